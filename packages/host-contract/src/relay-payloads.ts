@@ -1,0 +1,19 @@
+// What the host pushes to a window about a pod's relay traffic.
+
+export interface RelayOutputPayload {
+  podKey: string;
+  subId: string;
+  attemptId: string;
+  data: Uint8Array;
+}
+
+/** Status and agent-protocol events carry the core's JSON text unchanged. */
+export interface RelayJsonPayload {
+  podKey: string;
+  json: string;
+}
+
+export interface RelayPodDisconnectedPayload {
+  podKey: string;
+  generation: number;
+}
