@@ -31,6 +31,11 @@ export interface DesktopApi {
   onRealtimeState(handler: (state: unknown) => void): EndSubscription;
   onRealtimeStateSync(handler: (json: string) => void): EndSubscription;
   onPrimaryChanged(handler: () => void): EndSubscription;
+  /**
+   * Another window signed in or out, or changed the current organisation, in the core that all windows share:
+   * read the session again. The window that did it is not told.
+   */
+  onSessionChanged(handler: () => void): EndSubscription;
   onUpdaterSnapshot(handler: (snapshot: UpdaterSnapshot) => void): EndSubscription;
   onRelayOutput(handler: (payload: RelayOutputPayload) => void): EndSubscription;
   onRelayStatus(handler: (payload: RelayJsonPayload) => void): EndSubscription;
