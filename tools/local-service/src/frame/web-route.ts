@@ -1,0 +1,37 @@
+// Plain HTTP beside the Connect methods: pages for the browser, uploads and downloads.
+
+export interface WebRequest {
+  url: URL;
+  /** The `:named` pieces of the path. */
+  params: Record<string, string>;
+  headers: Headers;
+  body(): Promise<Uint8Array<ArrayBuffer>>;
+}
+
+export interface WebRoute {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  /** A path such as "/files/:id". */
+  path: string;
+  answer(request: WebRequest): Response | Promise<Response>;
+}
+
+export function htmlPage(title: string, body: string, status = 200): Response {
+  const document = `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escapeHtml(title)}</title><style>${STYLE}</style><main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;
+  return new Response(document, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+}
+
+const STYLE = `
+:root { color-scheme: light dark; font: 14px/1.5 system-ui, sans-serif }
+body { margin: 0 } main { max-width: 680px; margin: 48px auto; padding: 0 24px }
+h1 { font-size: 18px } a { color: light-dark(#1d5fd1, #7fb0ff) }
+article { border-top: 1px solid #8884; padding: 16px 0 } article p { margin: 8px 0; white-space: pre-line }
+small { opacity: .7 }
+.button { display: inline-block; padding: 6px 14px; border-radius: 6px; border: 0; font: inherit; cursor: pointer;
+  background: #1d5fd1; color: #fff; text-decoration: none }
+input { font: inherit; padding: 6px 8px; width: 280px } label { display: block; margin: 12px 0 }
+`;

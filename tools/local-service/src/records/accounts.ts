@@ -1,0 +1,43 @@
+// People, their organisations, and who belongs where: what every service asks about.
+import type { Store, StoredRecord } from '../frame/store.ts';
+
+export interface UserRecord extends StoredRecord {
+  email: string;
+  username: string;
+  name: string;
+  avatarUrl: string;
+  /** Salted hash; empty for people who only sign in through a provider. */
+  passwordHash: string;
+  isActive: boolean;
+  isSystemAdmin: boolean;
+  isEmailVerified: boolean;
+  lastLoginAt?: string;
+  defaultGitCredentialId?: bigint;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface OrganizationRecord extends StoredRecord {
+  name: string;
+  slug: string;
+  logoUrl: string;
+  subscriptionPlan: string;
+  subscriptionStatus: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** From the least right to the most. */
+export const ROLES = ['member', 'admin', 'owner'] as const;
+export type Role = (typeof ROLES)[number];
+
+export interface MembershipRecord extends StoredRecord {
+  userId: bigint;
+  orgId: bigint;
+  role: Role;
+  joinedAt: string;
+}
+
+export const users = (store: Store) => store.collection<UserRecord>('users');
+export const organizations = (store: Store) => store.collection<OrganizationRecord>('organizations');
+export const memberships = (store: Store) => store.collection<MembershipRecord>('memberships');
