@@ -1,0 +1,207 @@
+// One Connect call to the service over HTTP: used by the core's own bridges and by the host's proxy for windows.
+
+import * as http from 'node:http';
+import * as https from 'node:https';
+import { logEvent } from './core-log.ts';
+
+/** How long an attempt may take until the response's head has arrived. Reading the body has no limit. */
+export const DEFAULT_TIMEOUT_MS = 30_000;
+export const RETRY_BACKOFF_MS = 300;
+/** Counted in UTF-16 code units. */
+export const MAX_MESSAGE_LEN = 500;
+
+export interface ConnectRequest {
+  readonly headers: Readonly<Record<string, string>>;
+  readonly body: Uint8Array | string;
+}
+
+/** A response of any status whose head has arrived; the readers settle when the body has. */
+export interface ConnectResponse {
+  readonly status: number;
+  readonly statusText: string;
+  bytes(): Promise<Uint8Array>;
+  text(): Promise<string>;
+}
+
+/** What a caller of the transport knows about the service and the session at the start of a call. */
+export interface ConnectTarget {
+  /** The service's address, without a slash at its end. */
+  readonly apiUrl: string;
+  /** The bearer token; empty when signed out, and then the call carries none. */
+  readonly token: string;
+}
+
+// Connections are kept open between calls, one pool for the whole process.
+const plainAgent = new http.Agent({ keepAlive: true, maxFreeSockets: 16 });
+const secureAgent = new https.Agent({ keepAlive: true, maxFreeSockets: 16 });
+
+/**
+ * Posts a request, once more after 300 ms when the first attempt failed in a passing way. Gives the response whatever
+ * its status, and follows no redirection: a session's secrets go to the address they belong to and nowhere else.
+ */
+export async function connectFetch(
+  url: string,
+  request: ConnectRequest,
+  timeoutMs = DEFAULT_TIMEOUT_MS,
+): Promise<ConnectResponse> {
+  try {
+    return await attempt(url, request, timeoutMs);
+  } catch (failure) {
+    if (!isTransientNetworkError(failure)) {
+      logEvent('warn', 'net', `${rpcPath(url)}: ${failureName(failure)} — give up`);
+      throw failure;
+    }
+    logEvent('warn', 'net', `${rpcPath(url)}: ${failureName(failure)} — retry`);
+  }
+  await new Promise((resolve) => setTimeout(resolve, RETRY_BACKOFF_MS));
+  try {
+    return await attempt(url, request, timeoutMs);
+  } catch (failure) {
+    logEvent('warn', 'net', `${rpcPath(url)}: ${failureName(failure)} — give up`);
+    throw failure;
+  }
+}
+
+function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promise<ConnectResponse> {
+  return new Promise((resolve, reject) => {
+    const secure = url.startsWith('https:');
+    const body = typeof request.body === 'string' ? Buffer.from(request.body) : request.body;
+    const call = (secure ? https : http).request(url, {
+      method: 'POST',
+      agent: secure ? secureAgent : plainAgent,
+      headers: { ...request.headers, 'Content-Length': body.byteLength },
+    });
+    const timer = setTimeout(() => call.destroy(new ConnectTimeoutError(timeoutMs)), timeoutMs);
+    call.once('response', (message) => {
+      clearTimeout(timer);
+      resolve(responseOf(message));
+    });
+    call.on('error', (failure: NodeJS.ErrnoException) => {
+      clearTimeout(timer);
+      // The service may close an idle connection in the moment in which it is used again: nothing was served then.
+      if (call.reusedSocket && failure.code === 'ECONNRESET') failure.code = 'ESTALECONNECTION';
+      reject(failure);
+    });
+    call.end(body);
+  });
+}
+
+function responseOf(message: http.IncomingMessage): ConnectResponse {
+  // Read from the start, so that a connection that breaks before the caller asks has somebody to tell.
+  const body = new Promise<Buffer>((resolve, reject) => {
+    const chunks: Buffer[] = [];
+    message.on('data', (chunk: Buffer) => chunks.push(chunk));
+    message.once('end', () => resolve(chunks.length === 1 ? chunks[0]! : Buffer.concat(chunks)));
+    message.once('error', () => reject(new Error('The connection broke in the middle of the reply.')));
+  });
+  body.catch(() => {});
+  return {
+    status: message.statusCode ?? 0,
+    statusText: message.statusMessage ?? '',
+    bytes: () => body,
+    text: async () => (await body).toString('utf8'),
+  };
+}
+
+class ConnectTimeoutError extends Error {
+  override readonly name = 'TimeoutError';
+  constructor(timeoutMs: number) {
+    super(`The service did not answer within ${timeoutMs / 1000} seconds.`);
+  }
+}
+
+/** Failures in which the service cannot have seen the request, so that a second attempt never acts twice. */
+const TRANSIENT_CODES = new Set([
+  'ECONNREFUSED',
+  'EAI_AGAIN',
+  'ENOTFOUND',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'ENETDOWN',
+  'ESTALECONNECTION',
+]);
+
+/** Whether the failure of a first attempt deserves a second one. */
+export function isTransientNetworkError(failure: unknown): boolean {
+  // A host name with several addresses fails with all their failures at once.
+  if (failure instanceof AggregateError && failure.errors.length > 0) {
+    return failure.errors.every(isTransientNetworkError);
+  }
+  return failure instanceof Error && TRANSIENT_CODES.has((failure as NodeJS.ErrnoException).code ?? '');
+}
+
+function failureName(failure: unknown): string {
+  return failure instanceof Error ? failure.name : 'Error';
+}
+
+/** The path of an address for log messages, or "?" when it does not parse. */
+export function rpcPath(url: string): string {
+  return URL.parse(url)?.pathname ?? '?';
+}
+
+/**
+ * One binary Connect call. Gives the reply's bytes; fails with an error whose message is a `ServiceError`'s JSON text,
+ * of kind "http" for an error status and "network" when the service was not reached.
+ */
+export async function callConnect(
+  target: ConnectTarget,
+  service: string,
+  method: string,
+  body: Uint8Array,
+): Promise<Uint8Array> {
+  const name = `${service}/${method}`;
+  logEvent('debug', 'ipc-rpc', `${name} (${body.byteLength}B)`);
+  let response: ConnectResponse;
+  try {
+    response = await connectFetch(`${target.apiUrl}/${name}`, {
+      headers: connectHeaders('application/proto', target.token),
+      body,
+    });
+  } catch (failure) {
+    logEvent('warn', 'ipc-rpc', `${name} → network error`);
+    throw connectNetworkError(failure);
+  }
+  if (response.status < 200 || response.status > 299) {
+    logEvent('warn', 'ipc-rpc', `${name} → ${response.status}`);
+    throw await connectErrorFromResponse(response);
+  }
+  return response.bytes();
+}
+
+export function connectHeaders(contentType: string, token: string): Record<string, string> {
+  const headers: Record<string, string> = { 'Content-Type': contentType, 'Connect-Protocol-Version': '1' };
+  if (token) headers.Authorization = `Bearer ${token}`;
+  return headers;
+}
+
+/** The "http" form of a `ServiceErrorPayload`, as an error's message. */
+export async function connectErrorFromResponse(response: ConnectResponse): Promise<Error> {
+  const body = await response.text().catch(() => '');
+  let code: string | undefined;
+  let message = '';
+  try {
+    const parsed: unknown = JSON.parse(body);
+    if (parsed && typeof parsed === 'object') {
+      const fields = parsed as { code?: unknown; message?: unknown };
+      if (typeof fields.code === 'string') code = fields.code;
+      if (typeof fields.message === 'string') message = fields.message;
+    }
+  } catch {
+    // Not JSON: the text itself is the message.
+  }
+  message ||= body || response.statusText;
+  return new Error(
+    JSON.stringify({
+      kind: 'http',
+      status: response.status,
+      code,
+      message: message.slice(0, MAX_MESSAGE_LEN),
+    }),
+  );
+}
+
+/** The "network" form of a `ServiceErrorPayload`, as an error's message. */
+export function connectNetworkError(failure: unknown): Error {
+  const message = failure instanceof Error ? failure.message || failure.name : String(failure);
+  return new Error(JSON.stringify({ kind: 'network', message: message.slice(0, MAX_MESSAGE_LEN) }));
+}

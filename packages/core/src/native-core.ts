@@ -1,0 +1,87 @@
+// What the host relies on in the core: one instance a service address, its synchronous reads and its callbacks.
+// Windows reach further methods by name (`AppState` defines them all); this is the part that the host itself calls.
+
+/** Bytes from a window: byte arrays, or lists of byte values (0 to 255). */
+export type ByteValues = Uint8Array | readonly number[];
+
+/** The core calls back with an error first, which is always null; failures are reported by the calls themselves. */
+export type CoreCallback<Payload> = (error: null, payload: Payload) => void;
+
+export interface NativeCore {
+  /** The bearer token, or the empty text when signed out. */
+  authGetToken(): string;
+  /** The current organisation as JSON text with at least `slug`, or the empty text. */
+  authGetCurrentOrgJson(): string;
+
+  // Realtime events. ------------------------------------------------------------------------------------------
+  /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */
+  eventsSubscribeAll(callback: CoreCallback<string>): number;
+  /** Every change of the connection's state: "connecting", "connected", "reconnecting", "disconnected". */
+  eventsOnConnectionStateChange(callback: CoreCallback<string>): number;
+  eventsUnsubscribe(id: number): void;
+  /** Asks for the connection; it is made, and made again, in the background until `eventsDisconnect`. */
+  eventsConnect(): void;
+  eventsDisconnect(): void;
+  /** Tries now instead of waiting for the next attempt; does nothing while nobody asked for the connection. */
+  eventsNudge(): void;
+
+  // What the caches hold; bytes are encoded messages, empty when there is nothing. ------------------------------
+  appChannelMessagesJson(channelId: number): string;
+  appChannelUnreadCountsJson(): string;
+  appChannelMentionCountsJson(): string;
+  appChannelPodsJson(channelId: number): string;
+  appChannelReplacePods(request: ByteValues): void;
+  appGetPodProto(podKey: string): Uint8Array;
+  appRunnersProto(): Uint8Array;
+  appAvailableRunnersProto(): Uint8Array;
+  appCurrentRunnerProto(): Uint8Array;
+  appAutopilotControllersProto(): Uint8Array;
+  appAutopilotIterationsProto(controllerKey: string): Uint8Array;
+  appAutopilotThinkingJson(controllerKey: string): string;
+  appAutopilotThinkingHistoryJson(controllerKey: string): string;
+  appGetMeshNodeJson(podKey: string): string;
+
+  // Relay: one connection a pod, any number of subscribers. -----------------------------------------------------
+  /**
+   * Adds a subscriber to the pod's connection, which is made if there is none. Settles once the subscriber is bound;
+   * output may come earlier. The first output chunk of a subscriber is what the terminal shows now, empty when it
+   * shows nothing; from then on it gets every byte once, in order.
+   */
+  relaySubscribe(
+    podKey: string,
+    coreSubId: string,
+    url: string,
+    token: string,
+    onOutput: CoreCallback<Uint8Array>,
+    onStatus: CoreCallback<string>,
+    onAcp: CoreCallback<string>,
+    onBound: CoreCallback<number>,
+    leaseId: string,
+  ): Promise<void>;
+  /** Binds a pod's status and agent-protocol listeners again and gives the connection's new generation. */
+  relayBindPodListeners(
+    podKey: string,
+    onStatus: CoreCallback<string>,
+    onAcp: CoreCallback<string>,
+    leaseId: string,
+  ): Promise<number>;
+  /** Reports, as JSON text with `podKey` and `generation`, that a pod's connection has ended for good. */
+  relayOnPodDisconnected(callback: CoreCallback<string>): void;
+  relayUnsubscribe(podKey: string, coreSubId: string): Promise<void>;
+  relayDisconnect(podKey: string): Promise<void>;
+  relayDisconnectAll(): Promise<void>;
+  /** Terminal input: text or bytes. */
+  relaySend(podKey: string, data: string | ByteValues): Promise<void>;
+  relaySendResize(podKey: string, cols: number, rows: number): Promise<void>;
+  relayForceResize(podKey: string, cols: number, rows: number): Promise<void>;
+  /** A command to the pod's agent, as JSON text. */
+  relaySendAcpCommand(podKey: string, command: string): Promise<void>;
+  /** "none", "connecting", "connected", "disconnected" or "error". */
+  relayGetStatus(podKey: string): string;
+  relayIsRunnerDisconnected(podKey: string): boolean;
+  /** The terminal's size as columns and rows, or null while it is not known. */
+  relayGetPodSize(podKey: string): [cols: number, rows: number] | null;
+
+  /** Ends every connection, timer and listener. The session stays stored; the instance is of no use afterwards. */
+  dispose(): void;
+}
