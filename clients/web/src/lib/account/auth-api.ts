@@ -1,0 +1,140 @@
+// Accounts before anyone is signed in: registration, e-mail verification and password reset.
+
+import { getAuthConnectService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  ForgotPasswordRequestSchema,
+  type ForgotPasswordResponse,
+  ForgotPasswordResponseSchema,
+  RegisterRequestSchema,
+  RegisterResponseSchema,
+  ResendVerificationRequestSchema,
+  type ResendVerificationResponse,
+  ResendVerificationResponseSchema,
+  ResetPasswordRequestSchema,
+  type ResetPasswordResponse,
+  ResetPasswordResponseSchema,
+  type User,
+  VerifyEmailRequestSchema,
+  VerifyEmailResponseSchema,
+} from '@corvantile/schema/auth';
+import { call } from '@/lib/session/service-call.ts';
+
+export interface SessionUser {
+  id: number;
+  email: string;
+  username: string;
+  name?: string;
+  avatar_url?: string;
+  is_email_verified?: boolean;
+}
+
+export interface AuthSession {
+  token: string;
+  refresh_token: string;
+  expires_in: number;
+  user: SessionUser;
+  message?: string;
+}
+
+export interface RegisterInput {
+  email: string;
+  username: string;
+  password: string;
+  name?: string;
+}
+
+export function fromProtoSessionUser(user: User | undefined): SessionUser {
+  if (!user) return { id: 0, email: '', username: '' };
+  return {
+    id: Number(user.id),
+    email: user.email,
+    username: user.username,
+    name: user.name,
+    avatar_url: user.avatarUrl,
+    is_email_verified: user.isEmailVerified,
+  };
+}
+
+interface SessionReply {
+  token: string;
+  refreshToken: string;
+  expiresIn: bigint;
+  user?: User;
+  message?: string;
+}
+
+export function fromProtoSession(reply: SessionReply): AuthSession {
+  return {
+    token: reply.token,
+    refresh_token: reply.refreshToken,
+    expires_in: Number(reply.expiresIn),
+    user: fromProtoSessionUser(reply.user),
+    message: reply.message,
+  };
+}
+
+export async function register(input: RegisterInput): Promise<AuthSession> {
+  const service = getAuthConnectService();
+  return fromProtoSession(
+    await call(service, 'registerConnect', RegisterRequestSchema, { ...input }, RegisterResponseSchema),
+  );
+}
+
+export async function verifyEmail(token: string): Promise<AuthSession> {
+  const service = getAuthConnectService();
+  return fromProtoSession(
+    await call(service, 'verifyEmailConnect', VerifyEmailRequestSchema, { token }, VerifyEmailResponseSchema),
+  );
+}
+
+export function resendVerification(email: string): Promise<ResendVerificationResponse> {
+  return call(
+    getAuthConnectService(),
+    'resendVerificationConnect',
+    ResendVerificationRequestSchema,
+    { email },
+    ResendVerificationResponseSchema,
+  );
+}
+
+export function forgotPassword(email: string): Promise<ForgotPasswordResponse> {
+  return call(
+    getAuthConnectService(),
+    'forgotPasswordConnect',
+    ForgotPasswordRequestSchema,
+    { email },
+    ForgotPasswordResponseSchema,
+  );
+}
+
+export function resetPassword(token: string, newPassword: string): Promise<ResetPasswordResponse> {
+  return call(
+    getAuthConnectService(),
+    'resetPasswordConnect',
+    ResetPasswordRequestSchema,
+    { token, newPassword },
+    ResetPasswordResponseSchema,
+  );
+}
+
+type SessionWithoutExpiry = Omit<AuthSession, 'expires_in'>;
+
+function withoutExpiry({ token, refresh_token, user, message }: AuthSession): SessionWithoutExpiry {
+  return { token, refresh_token, user, message };
+}
+
+export const authApi = {
+  /** Without a username, the part of the e-mail address before the at-sign becomes it. */
+  async register(
+    data: Omit<RegisterInput, 'username'> & { username?: string },
+  ): Promise<SessionWithoutExpiry> {
+    const username = data.username ?? data.email.split('@', 1)[0] ?? '';
+    return withoutExpiry(await register({ ...data, username }));
+  },
+  async verifyEmail(token: string): Promise<SessionWithoutExpiry> {
+    return withoutExpiry(await verifyEmail(token));
+  },
+  resendVerification,
+  forgotPassword,
+  resetPassword,
+};

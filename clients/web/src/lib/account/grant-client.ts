@@ -1,0 +1,96 @@
+// Access to a single pod or repository, granted to a single person.
+
+import { getGrantService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreateGrantRequestSchema,
+  DeleteGrantRequestSchema,
+  type GrantUser,
+  ListGrantsRequestSchema,
+  ListGrantsResponseSchema,
+  type ResourceGrant,
+  ResourceGrantSchema,
+} from '@corvantile/schema/grant';
+import { call, callRaw, type Id, id64 } from '@/lib/session/service-call.ts';
+
+/** "pod" is named by its pod key, "repository" by its id as text. */
+export type GrantResourceType = 'pod' | 'repository';
+
+export interface GrantUserRecord {
+  id: number;
+  email: string;
+  username: string;
+  name?: string;
+}
+
+export interface GrantRecord {
+  id: number;
+  resource_type: string;
+  resource_id: string;
+  user_id: number;
+  granted_by: number;
+  created_at: string;
+  user?: GrantUserRecord;
+  granted_by_user?: GrantUserRecord;
+}
+
+export function fromProtoGrantUser(user: GrantUser | undefined): GrantUserRecord | undefined {
+  if (!user) return undefined;
+  const record: GrantUserRecord = { id: Number(user.id), email: user.email, username: user.username };
+  if (user.name) record.name = user.name;
+  return record;
+}
+
+export function fromProtoGrant(grant: ResourceGrant): GrantRecord {
+  return {
+    id: Number(grant.id),
+    resource_type: grant.resourceType,
+    resource_id: grant.resourceId,
+    user_id: Number(grant.userId),
+    granted_by: Number(grant.grantedBy),
+    created_at: grant.createdAt,
+    user: fromProtoGrantUser(grant.user),
+    granted_by_user: fromProtoGrantUser(grant.grantedByUser),
+  };
+}
+
+export async function listGrants(
+  orgSlug: string,
+  resourceType: GrantResourceType,
+  resourceId: string,
+): Promise<{ grants: GrantRecord[] }> {
+  const reply = await call(
+    getGrantService(),
+    'listGrantsConnect',
+    ListGrantsRequestSchema,
+    { orgSlug, resourceType, resourceId },
+    ListGrantsResponseSchema,
+  );
+  return { grants: reply.items.map(fromProtoGrant) };
+}
+
+export async function createGrant(
+  orgSlug: string,
+  resourceType: GrantResourceType,
+  resourceId: string,
+  userId: Id,
+): Promise<{ grant: GrantRecord }> {
+  const reply = await call(
+    getGrantService(),
+    'createGrantConnect',
+    CreateGrantRequestSchema,
+    { orgSlug, resourceType, resourceId, userId: id64(userId) },
+    ResourceGrantSchema,
+  );
+  return { grant: fromProtoGrant(reply) };
+}
+
+export async function deleteGrant(
+  orgSlug: string,
+  resourceType: GrantResourceType,
+  resourceId: string,
+  grantId: Id,
+): Promise<{ message: string }> {
+  const fields = { orgSlug, resourceType, resourceId, grantId: id64(grantId) };
+  await callRaw(getGrantService(), 'deleteGrantConnect', DeleteGrantRequestSchema, fields);
+  return { message: 'ok' };
+}

@@ -1,0 +1,148 @@
+// Invitations of people into an organisation.
+
+import { getInvitationService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  AcceptInvitationRequestSchema,
+  type AcceptInvitationResponse,
+  AcceptInvitationResponseSchema,
+  CreateInvitationRequestSchema,
+  GetInvitationByTokenRequestSchema,
+  type Invitation,
+  type InvitationInfo,
+  InvitationInfoSchema,
+  InvitationSchema,
+  ListInvitationsRequestSchema,
+  ListInvitationsResponseSchema,
+  ListPendingInvitationsRequestSchema,
+  ListPendingInvitationsResponseSchema,
+  ResendInvitationRequestSchema,
+  ResendInvitationResponseSchema,
+  RevokeInvitationRequestSchema,
+  RevokeInvitationResponseSchema,
+} from '@corvantile/schema/invitation';
+import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export type { Invitation };
+
+/** What the holder of an invitation link may see of it. */
+export interface InvitationInfoRecord {
+  email: string;
+  role: string;
+  organization_name: string;
+  organization_slug: string;
+  inviter_name: string;
+  expires_at: string;
+  is_expired: boolean;
+}
+
+export function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRecord {
+  return {
+    email: info.email,
+    role: info.role,
+    organization_name: info.organizationName,
+    organization_slug: info.organizationSlug,
+    inviter_name: info.inviterName,
+    expires_at: info.expiresAt,
+    is_expired: info.isExpired,
+  };
+}
+
+const unchanged = (invitation: Invitation): Invitation => invitation;
+
+export async function listInvitations(
+  orgSlug: string,
+  { offset, limit }: { offset?: number; limit?: number } = {},
+): Promise<Page<Invitation>> {
+  const reply = await call(
+    getInvitationService(),
+    'listInvitationsConnect',
+    ListInvitationsRequestSchema,
+    { orgSlug, offset, limit },
+    ListInvitationsResponseSchema,
+  );
+  return pageOf(reply, unchanged);
+}
+
+export function createInvitation(orgSlug: string, email: string, role: string): Promise<Invitation> {
+  return call(
+    getInvitationService(),
+    'createInvitationConnect',
+    CreateInvitationRequestSchema,
+    { orgSlug, email, role },
+    InvitationSchema,
+  );
+}
+
+export async function revokeInvitation(orgSlug: string, id: Id): Promise<void> {
+  await call(
+    getInvitationService(),
+    'revokeInvitationConnect',
+    RevokeInvitationRequestSchema,
+    { orgSlug, id: id64(id) },
+    RevokeInvitationResponseSchema,
+  );
+}
+
+export async function resendInvitation(orgSlug: string, id: Id): Promise<void> {
+  await call(
+    getInvitationService(),
+    'resendInvitationConnect',
+    ResendInvitationRequestSchema,
+    { orgSlug, id: id64(id) },
+    ResendInvitationResponseSchema,
+  );
+}
+
+export async function acceptInvitation(
+  token: string,
+): Promise<Pick<AcceptInvitationResponse, 'message' | 'organization'>> {
+  const { message, organization } = await call(
+    getInvitationService(),
+    'acceptInvitationConnect',
+    AcceptInvitationRequestSchema,
+    { token },
+    AcceptInvitationResponseSchema,
+  );
+  return { message, organization };
+}
+
+export async function listPendingInvitations(): Promise<Page<Invitation>> {
+  const reply = await call(
+    getInvitationService(),
+    'listPendingInvitationsConnect',
+    ListPendingInvitationsRequestSchema,
+    {},
+    ListPendingInvitationsResponseSchema,
+  );
+  return pageOf(reply, unchanged);
+}
+
+export function getInvitationByToken(token: string): Promise<InvitationInfo> {
+  return call(
+    getInvitationService(),
+    'getInvitationByTokenConnect',
+    GetInvitationByTokenRequestSchema,
+    { token },
+    InvitationInfoSchema,
+  );
+}
+
+export const invitationApi = {
+  async getByToken(token: string): Promise<{ invitation: InvitationInfoRecord }> {
+    return { invitation: fromProtoInvitationInfo(await getInvitationByToken(token)) };
+  },
+  async accept(token: string): Promise<{ organization?: CachedOrganization }> {
+    const { organization } = await acceptInvitation(token);
+    return { organization: organization && fromProtoOrganization(organization) };
+  },
+  async list(orgSlug = ''): Promise<{ invitations: Invitation[] }> {
+    return { invitations: (await listInvitations(orgSlug)).items };
+  },
+  create: createInvitation,
+  revoke: revokeInvitation,
+  resend: resendInvitation,
+  async listPending(): Promise<{ invitations: Invitation[] }> {
+    return { invitations: (await listPendingInvitations()).items };
+  },
+};

@@ -1,0 +1,131 @@
+// Organisations and their members.
+
+import { getOrgApiService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreateOrgRequestSchema,
+  CreatePersonalOrgRequestSchema,
+  DeleteOrgRequestSchema,
+  DeleteOrgResponseSchema,
+  GetOrgRequestSchema,
+  InviteMemberRequestSchema,
+  InviteMemberResponseSchema,
+  ListMembersRequestSchema,
+  ListMembersResponseSchema,
+  ListMyOrgsRequestSchema,
+  ListMyOrgsResponseSchema,
+  type Organization,
+  OrganizationSchema,
+  type OrgMember,
+  RemoveMemberRequestSchema,
+  RemoveMemberResponseSchema,
+  UpdateMemberRoleRequestSchema,
+  UpdateMemberRoleResponseSchema,
+  UpdateOrgRequestSchema,
+} from '@corvantile/schema/org';
+import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
+import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export type { OrgMember };
+
+const unchanged = <Message>(message: Message): Message => message;
+
+export async function listMyOrgs(): Promise<Page<Organization>> {
+  const service = getOrgApiService();
+  return pageOf(
+    await call(service, 'listMyOrgsConnect', ListMyOrgsRequestSchema, {}, ListMyOrgsResponseSchema),
+    unchanged,
+  );
+}
+
+export function createOrg(data: { name: string; slug: string; logoUrl?: string }): Promise<Organization> {
+  return call(getOrgApiService(), 'createOrgConnect', CreateOrgRequestSchema, data, OrganizationSchema);
+}
+
+export function createPersonalOrg(): Promise<Organization> {
+  const service = getOrgApiService();
+  return call(service, 'createPersonalOrgConnect', CreatePersonalOrgRequestSchema, {}, OrganizationSchema);
+}
+
+export function getOrg(orgSlug: string): Promise<Organization> {
+  return call(getOrgApiService(), 'getOrgConnect', GetOrgRequestSchema, { orgSlug }, OrganizationSchema);
+}
+
+export interface OrgChanges {
+  name?: string;
+  logoUrl?: string;
+}
+
+export function updateOrg(orgSlug: string, data: OrgChanges): Promise<Organization> {
+  const fields = { orgSlug, name: data.name, logoUrl: data.logoUrl };
+  return call(getOrgApiService(), 'updateOrgConnect', UpdateOrgRequestSchema, fields, OrganizationSchema);
+}
+
+export async function deleteOrg(orgSlug: string): Promise<void> {
+  const service = getOrgApiService();
+  await call(service, 'deleteOrgConnect', DeleteOrgRequestSchema, { orgSlug }, DeleteOrgResponseSchema);
+}
+
+export async function listMembers(
+  orgSlug: string,
+  { offset, limit }: { offset?: number; limit?: number } = {},
+): Promise<Page<OrgMember>> {
+  const reply = await call(
+    getOrgApiService(),
+    'listMembersConnect',
+    ListMembersRequestSchema,
+    { orgSlug, offset, limit },
+    ListMembersResponseSchema,
+  );
+  return pageOf(reply, unchanged);
+}
+
+export async function inviteMember(
+  orgSlug: string,
+  data: { email?: string; userId?: Id; role: string },
+): Promise<void> {
+  await call(
+    getOrgApiService(),
+    'inviteMemberConnect',
+    InviteMemberRequestSchema,
+    { orgSlug, email: data.email, userId: optionalId64(data.userId), role: data.role },
+    InviteMemberResponseSchema,
+  );
+}
+
+export async function removeMember(orgSlug: string, userId: Id): Promise<void> {
+  await call(
+    getOrgApiService(),
+    'removeMemberConnect',
+    RemoveMemberRequestSchema,
+    { orgSlug, userId: id64(userId) },
+    RemoveMemberResponseSchema,
+  );
+}
+
+export async function updateMemberRole(orgSlug: string, userId: Id, role: string): Promise<void> {
+  await call(
+    getOrgApiService(),
+    'updateMemberRoleConnect',
+    UpdateMemberRoleRequestSchema,
+    { orgSlug, userId: id64(userId), role },
+    UpdateMemberRoleResponseSchema,
+  );
+}
+
+const asRecord = (organization: Organization) => ({ organization: fromProtoOrganization(organization) });
+
+export const organizationApi = {
+  async list(): Promise<{ organizations: CachedOrganization[] }> {
+    return { organizations: (await listMyOrgs()).items.map(fromProtoOrganization) };
+  },
+  create: async (data: { name: string; slug: string }) =>
+    asRecord(await createOrg({ name: data.name, slug: data.slug })),
+  createPersonal: async () => asRecord(await createPersonalOrg()),
+  get: async (slug: string) => asRecord(await getOrg(slug)),
+  update: async (slug: string, data: OrgChanges) => asRecord(await updateOrg(slug, data)),
+  delete: deleteOrg,
+  listMembers: async (slug: string) => ({ members: (await listMembers(slug)).items }),
+  inviteMember,
+  removeMember,
+  updateMemberRole,
+};

@@ -1,0 +1,32 @@
+// Promotion codes for an organisation's plan. A refused code is a reply, not a failure.
+
+import { getPromoCodeService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  RedeemPromoCodeRequestSchema,
+  type RedeemPromoCodeResponse,
+  RedeemPromoCodeResponseSchema,
+  ValidatePromoCodeRequestSchema,
+  type ValidatePromoCodeResponse,
+  ValidatePromoCodeResponseSchema,
+} from '@corvantile/schema/promocode';
+import { call } from '@/lib/session/service-call.ts';
+
+export function validatePromoCode(orgSlug: string, code: string): Promise<ValidatePromoCodeResponse> {
+  return call(
+    getPromoCodeService(),
+    'validatePromoCodeConnect',
+    ValidatePromoCodeRequestSchema,
+    { orgSlug, code },
+    ValidatePromoCodeResponseSchema,
+  );
+}
+
+export function redeemPromoCode(orgSlug: string, code: string): Promise<RedeemPromoCodeResponse> {
+  return call(
+    getPromoCodeService(),
+    'redeemPromoCodeConnect',
+    RedeemPromoCodeRequestSchema,
+    { orgSlug, code },
+    RedeemPromoCodeResponseSchema,
+  );
+}

@@ -1,0 +1,66 @@
+// Single sign-on: which ways in an e-mail address has, and sign-in through a company directory.
+
+import { getSSOService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  DiscoverRequestSchema,
+  DiscoverResponseSchema,
+  LdapAuthRequestSchema,
+  type LdapAuthResponse,
+  LdapAuthResponseSchema,
+  type SsoConfig,
+} from '@corvantile/schema/sso';
+import { call } from '@/lib/session/service-call.ts';
+
+/** One way in for an e-mail address, as the sign-in screen reads it. */
+export interface SSOConfigRecord {
+  domain: string;
+  name: string;
+  protocol: string;
+  enforce_sso: boolean;
+  /** Where the sign-in starts in a browser; absent for a directory. */
+  provider_url?: string;
+}
+
+export function fromProtoSSOConfig(config: SsoConfig): SSOConfigRecord {
+  return {
+    domain: config.domain,
+    name: config.name,
+    protocol: config.protocol,
+    enforce_sso: config.enforceSso,
+    provider_url: config.providerUrl || undefined,
+  };
+}
+
+export async function discover(email: string): Promise<{ items: SSOConfigRecord[] }> {
+  const service = getSSOService();
+  const reply = await call(
+    service,
+    'discoverConnect',
+    DiscoverRequestSchema,
+    { email },
+    DiscoverResponseSchema,
+  );
+  return { items: reply.items.map(fromProtoSSOConfig) };
+}
+
+export function ldapAuth(domain: string, username: string, password: string): Promise<LdapAuthResponse> {
+  return call(
+    getSSOService(),
+    'ldapAuthConnect',
+    LdapAuthRequestSchema,
+    { domain, username, password },
+    LdapAuthResponseSchema,
+  );
+}
+
+export const ssoApi = {
+  discover,
+  ldapAuth: (domain: string, credentials: { username: string; password: string }) =>
+    ldapAuth(domain, credentials.username, credentials.password),
+};
+
+/** The address at which a redirecting single sign-on begins. */
+export function getSSOAuthURL(config: { provider_url?: string }, redirectUrl?: string): string {
+  const address = config.provider_url ?? '';
+  return redirectUrl ? `${address}?redirect=${encodeURIComponent(redirectUrl)}` : address;
+}

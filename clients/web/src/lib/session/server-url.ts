@@ -1,0 +1,12 @@
+// The address of the service that this window runs against. It never changes while the page lives.
+
+/** Empty outside the desktop host: addresses are then relative to the page's own origin. */
+export function getServerUrl(): string {
+  return window.desktopApi?.apiUrl ?? '';
+}
+
+export const getApiBaseUrl = getServerUrl;
+
+export function useServerUrl(): string {
+  return getServerUrl();
+}

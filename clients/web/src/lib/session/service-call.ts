@@ -1,0 +1,71 @@
+// One call of the service from a window: request message in, reply message out.
+
+import {
+  create,
+  type DescMessage,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+  toBinary,
+} from '@bufbuild/protobuf';
+import { coerceConnectResponse } from '@corvantile/desktop-adapter/invoke.ts';
+import type { AnyId } from '@corvantile/state/messages/encoded.ts';
+
+export type { AnyId as Id };
+
+/** A service object of the registry. Its byte operations are looked up by name, because most of them are
+ * supplied on demand. */
+export type ServiceObject = object;
+
+/** Sends a request through the service object's operation and gives the reply's bytes, for a state cache. */
+export async function callRaw<Request extends DescMessage>(
+  service: ServiceObject,
+  operation: string,
+  request: Request,
+  fields: MessageInitShape<Request>,
+): Promise<Uint8Array> {
+  const operations = service as Record<string, ((bytes: Uint8Array) => Promise<unknown>) | undefined>;
+  if (!operations[operation]) throw new Error(`The service object has no operation "${operation}".`);
+  return coerceConnectResponse(await operations[operation](toBinary(request, create(request, fields))));
+}
+
+/** Sends a request and decodes the reply. A failure keeps its service error. */
+export async function call<Request extends DescMessage, Reply extends DescMessage>(
+  service: ServiceObject,
+  operation: string,
+  request: Request,
+  fields: MessageInitShape<Request>,
+  reply: Reply,
+): Promise<MessageShape<Reply>> {
+  return fromBinary(reply, await callRaw(service, operation, request, fields));
+}
+
+/** An id as a request field holds it. */
+export function id64(id: AnyId): bigint {
+  return BigInt(id);
+}
+
+/** The same for a field that may stay unset. */
+export function optionalId64(id: AnyId | null | undefined): bigint | undefined {
+  return id === undefined || id === null ? undefined : BigInt(id);
+}
+
+/** One page of a list, with 64-bit totals as plain numbers. */
+export interface Page<Item> {
+  items: Item[];
+  total: number;
+  limit: number;
+  offset: number;
+}
+
+export function pageOf<Message, Item>(
+  reply: { items: Message[]; total: bigint; limit: number; offset: number },
+  convert: (message: Message) => Item,
+): Page<Item> {
+  return {
+    items: reply.items.map(convert),
+    total: Number(reply.total),
+    limit: reply.limit,
+    offset: reply.offset,
+  };
+}
