@@ -1,0 +1,56 @@
+// The button. "default" is the one main action of a view, "destructive" cannot be undone, "ghost" is for glyphs and toolbars.
+import { cva, type VariantProps } from 'class-variance-authority';
+import type { ComponentProps } from 'react';
+import { cn } from './class-names.ts';
+import { Spinner } from './Spinner.tsx';
+
+/** The look alone, for a link that reads as a button. */
+export const buttonLook = cva(
+  'focus-ring inline-flex shrink-0 cursor-default items-center justify-center gap-2 whitespace-nowrap rounded-md font-medium text-control transition-colors disabled:pointer-events-none disabled:opacity-50 [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
+  {
+    variants: {
+      variant: {
+        default: 'bg-primary text-primary-foreground hover:bg-primary-strong',
+        secondary: 'bg-secondary text-secondary-foreground hover:bg-muted',
+        destructive: 'bg-destructive-fill text-destructive-foreground hover:bg-destructive-fill/90',
+        outline: 'border border-input bg-background hover:bg-accent hover:text-accent-foreground',
+        ghost: 'hover:bg-accent hover:text-accent-foreground',
+        link: 'text-primary-text underline-offset-4 hover:underline',
+      },
+      size: {
+        default: 'h-9 px-4',
+        sm: 'h-8 px-3 text-xs',
+        lg: 'h-10 px-8',
+        icon: 'size-9',
+      },
+    },
+    defaultVariants: { variant: 'default', size: 'default' },
+  },
+);
+
+export interface ButtonProps extends ComponentProps<'button'>, VariantProps<typeof buttonLook> {
+  /** Shows a turning ring before the label and takes no clicks. */
+  loading?: boolean;
+}
+
+export function Button({
+  variant,
+  size,
+  loading = false,
+  disabled,
+  className,
+  children,
+  ...rest
+}: ButtonProps) {
+  return (
+    <button
+      {...rest}
+      disabled={disabled || loading}
+      aria-busy={loading || undefined}
+      className={cn(buttonLook({ variant, size }), className)}
+    >
+      {loading && <Spinner size="sm" />}
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,28 @@
+// A check box with two states.
+import { Check } from 'lucide-react';
+import { Checkbox as Primitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { cn } from './class-names.ts';
+
+export interface CheckboxProps
+  extends Omit<ComponentProps<typeof Primitive.Root>, 'checked' | 'onCheckedChange'> {
+  checked?: boolean;
+  onCheckedChange?: (checked: boolean) => void;
+}
+
+export function Checkbox({ className, onCheckedChange, ...rest }: CheckboxProps) {
+  return (
+    <Primitive.Root
+      {...rest}
+      onCheckedChange={(state) => onCheckedChange?.(state === true)}
+      className={cn(
+        'peer focus-ring size-4 shrink-0 rounded-sm border border-control bg-background disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=checked]:text-primary-foreground',
+        className,
+      )}
+    >
+      <Primitive.Indicator className="flex items-center justify-center">
+        <Check className="size-3" strokeWidth={3} />
+      </Primitive.Indicator>
+    </Primitive.Root>
+  );
+}

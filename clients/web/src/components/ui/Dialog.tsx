@@ -1,0 +1,74 @@
+// The modal dialog and its layout parts. It closes only when its caller, asked through `onOpenChange(false)`, says so.
+import { Dialog as Primitive } from 'radix-ui';
+import type { ComponentProps, ReactNode } from 'react';
+import { cn } from './class-names.ts';
+
+/** Dims the page; the panel is centred in it and scrolls with it when it is higher than the window. */
+export const overlayLook =
+  'fixed inset-0 z-50 grid animate-fade place-items-center overflow-y-auto bg-overlay p-4';
+export const panelLook =
+  'relative w-full max-w-lg rounded-md border bg-background text-foreground shadow-dialog outline-none';
+
+export interface DialogProps {
+  open: boolean;
+  onOpenChange?: (open: boolean) => void;
+  children?: ReactNode;
+}
+
+export function Dialog({ open, onOpenChange, children }: DialogProps) {
+  return (
+    <Primitive.Root open={open} onOpenChange={onOpenChange}>
+      {children}
+    </Primitive.Root>
+  );
+}
+
+export interface DialogContentProps extends Omit<ComponentProps<typeof Primitive.Content>, 'title'> {
+  /** The dialog's heading; without it the caller builds one from `DialogHeader` and `DialogTitle`. */
+  title?: string;
+  description?: string;
+}
+
+export function DialogContent({ title, description, className, children, ...rest }: DialogContentProps) {
+  return (
+    <Primitive.Portal>
+      <Primitive.Overlay className={overlayLook}>
+        <Primitive.Content
+          {...(title && !description ? { 'aria-describedby': undefined } : undefined)}
+          {...rest}
+          className={cn(panelLook, className)}
+        >
+          {title && (
+            <DialogHeader>
+              <DialogTitle>{title}</DialogTitle>
+              {description && <DialogDescription>{description}</DialogDescription>}
+            </DialogHeader>
+          )}
+          {children}
+        </Primitive.Content>
+      </Primitive.Overlay>
+    </Primitive.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...rest }: ComponentProps<'div'>) {
+  return <div {...rest} className={cn('px-6 pt-6 pb-2', className)} />;
+}
+
+export function DialogTitle({ className, ...rest }: ComponentProps<'h2'>) {
+  return <Primitive.Title {...rest} className={cn('font-semibold text-lg', className)} />;
+}
+
+export function DialogDescription({ className, ...rest }: ComponentProps<'p'>) {
+  return (
+    <Primitive.Description {...rest} className={cn('mt-1 text-control text-muted-foreground', className)} />
+  );
+}
+
+export function DialogBody({ className, ...rest }: ComponentProps<'div'>) {
+  return <div {...rest} className={cn('px-6 py-2', className)} />;
+}
+
+export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
+  return <div {...rest} className={cn('flex items-center justify-end gap-2 px-6 pt-3 pb-6', className)} />;
+}

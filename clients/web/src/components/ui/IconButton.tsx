@@ -1,0 +1,39 @@
+// A small button that shows only a glyph. Its label names it for assistive technology and stands in its tooltip.
+import type { ReactNode } from 'react';
+import { Button, type ButtonProps } from './Button.tsx';
+import { cn } from './class-names.ts';
+import { Tooltip, type TooltipSide } from './Tooltip.tsx';
+
+export interface IconButtonProps extends Omit<ButtonProps, 'size' | 'aria-label' | 'title'> {
+  label: string;
+  /** Keys as in "mod+k"; shown in the tooltip. */
+  shortcut?: string;
+  side?: TooltipSide;
+  /** "default" is 28 pixels square, "lg" 32. */
+  size?: 'default' | 'lg';
+  children: ReactNode;
+}
+
+export function IconButton({
+  label,
+  shortcut,
+  side = 'bottom',
+  size = 'default',
+  variant = 'ghost',
+  type = 'button',
+  className,
+  ...rest
+}: IconButtonProps) {
+  return (
+    <Tooltip content={label} shortcut={shortcut} side={side}>
+      <Button
+        {...rest}
+        type={type}
+        variant={variant}
+        size="icon"
+        aria-label={label}
+        className={cn(size === 'lg' ? 'size-8' : 'size-7', 'text-muted-foreground', className)}
+      />
+    </Tooltip>
+  );
+}

@@ -1,0 +1,174 @@
+// A box that opens under its trigger and stays in the window. Closes on Escape and on a press elsewhere.
+import {
+  type ComponentProps,
+  cloneElement,
+  createContext,
+  isValidElement,
+  type ReactElement,
+  type MouseEvent as ReactMouseEvent,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { cn } from './class-names.ts';
+import { placeUnder } from './popover-position.ts';
+
+export interface PopoverState {
+  open: boolean;
+  setOpen: (open: boolean) => void;
+  triggerRef: RefObject<HTMLElement | null>;
+}
+
+const PopoverContext = createContext<PopoverState | undefined>(undefined);
+
+export function usePopover(): PopoverState {
+  const state = useContext(PopoverContext);
+  if (!state) throw new Error('usePopover must be used within a Popover');
+  return state;
+}
+
+export interface PopoverProps {
+  open?: boolean;
+  onOpenChange?: (open: boolean) => void;
+  children?: ReactNode;
+}
+
+export function Popover({ open, onOpenChange, children }: PopoverProps) {
+  const [stored, setStored] = useState(false);
+  const triggerRef = useRef<HTMLElement>(null);
+  const setOpen = (next: boolean) => {
+    if (open === undefined) setStored(next);
+    onOpenChange?.(next);
+  };
+  return (
+    <PopoverContext value={{ open: open ?? stored, setOpen, triggerRef }}>
+      <div className="relative inline-block">{children}</div>
+    </PopoverContext>
+  );
+}
+
+export interface PopoverTriggerProps {
+  /** The single child itself becomes the trigger. */
+  asChild?: boolean;
+  children?: ReactNode;
+}
+
+interface TriggerChildProps {
+  ref?: Ref<HTMLElement>;
+  onClick?: (event: ReactMouseEvent<HTMLElement>) => void;
+}
+
+export function PopoverTrigger({ asChild, children }: PopoverTriggerProps) {
+  const { open, setOpen, triggerRef } = usePopover();
+  const state = { 'aria-haspopup': 'dialog', 'aria-expanded': open } as const;
+  if (asChild && isValidElement(children)) {
+    const child = children as ReactElement<TriggerChildProps>;
+    const { ref: childRef, onClick } = child.props;
+    return cloneElement(child, {
+      ...state,
+      ref: (element: HTMLElement | null) => {
+        triggerRef.current = element;
+        return fillRef(childRef, element);
+      },
+      onClick: (event: ReactMouseEvent<HTMLElement>) => {
+        setOpen(!open);
+        onClick?.(event);
+      },
+    });
+  }
+  return (
+    <button
+      {...state}
+      ref={(element) => {
+        triggerRef.current = element;
+      }}
+      type="button"
+      onClick={() => setOpen(!open)}
+      className="focus-ring rounded-md"
+    >
+      {children}
+    </button>
+  );
+}
+
+function fillRef(ref: Ref<HTMLElement> | undefined, element: HTMLElement | null) {
+  if (typeof ref === 'function') return ref(element);
+  if (ref) ref.current = element;
+}
+
+export interface PopoverContentProps extends ComponentProps<'div'> {
+  align?: 'start' | 'center' | 'end';
+  /** Pixels between the trigger and the box. */
+  sideOffset?: number;
+}
+
+export function PopoverContent(props: PopoverContentProps) {
+  const { open } = usePopover();
+  return open ? <OpenPopover {...props} /> : null;
+}
+
+function OpenPopover({ align = 'center', sideOffset = 4, className, style, ...rest }: PopoverContentProps) {
+  const { setOpen, triggerRef } = usePopover();
+  const boxRef = useRef<HTMLDivElement>(null);
+  const [position, setPosition] = useState<{ left: number; top: number }>();
+  const close = useRef(() => {});
+  close.current = () => setOpen(false);
+
+  useLayoutEffect(() => {
+    const place = () => {
+      const trigger = triggerRef.current?.getBoundingClientRect();
+      const box = boxRef.current;
+      if (trigger && box) {
+        setPosition(placeUnder(trigger, box.offsetWidth, window.innerWidth, { align, sideOffset }));
+      }
+    };
+    place();
+    window.addEventListener('resize', place);
+    window.addEventListener('scroll', place, true);
+    return () => {
+      window.removeEventListener('resize', place);
+      window.removeEventListener('scroll', place, true);
+    };
+  }, [align, sideOffset, triggerRef]);
+
+  useEffect(() => {
+    const closeOnPressOutside = (event: MouseEvent) => {
+      const target = event.target as Node;
+      if (!boxRef.current?.contains(target) && !triggerRef.current?.contains(target)) close.current();
+    };
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      // The key belongs to the popover: a dialog around it stays open.
+      event.stopPropagation();
+      close.current();
+      triggerRef.current?.focus();
+    };
+    document.addEventListener('mousedown', closeOnPressOutside);
+    window.addEventListener('keydown', closeOnEscape, true);
+    return () => {
+      document.removeEventListener('mousedown', closeOnPressOutside);
+      window.removeEventListener('keydown', closeOnEscape, true);
+    };
+  }, [triggerRef]);
+
+  // A dialog keeps focus and pointer to itself, so a popover of a dialog lives inside of it.
+  const dialog = triggerRef.current?.closest('[role=dialog], [role=alertdialog]');
+  return createPortal(
+    <div
+      {...rest}
+      ref={boxRef}
+      style={{ ...style, ...position, visibility: position ? undefined : 'hidden' }}
+      className={cn(
+        'fixed z-[60] min-w-32 animate-appear rounded-md border bg-popover p-4 text-popover-foreground shadow-popover',
+        className,
+      )}
+    />,
+    dialog ?? document.body,
+  );
+}

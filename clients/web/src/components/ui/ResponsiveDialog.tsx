@@ -1,0 +1,100 @@
+// A dialog for longer forms: a card over the dimmed window that scrolls by itself and stacks its actions in a narrow window.
+import { X } from 'lucide-react';
+import { Dialog as Primitive } from 'radix-ui';
+import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
+import { cn } from './class-names.ts';
+
+const neverChanges = () => () => {};
+
+/** True once the component is shown in a live window. */
+export function useIsMounted(): boolean {
+  return useSyncExternalStore(
+    neverChanges,
+    () => true,
+    () => false,
+  );
+}
+
+export interface ResponsiveDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  children?: ReactNode;
+}
+
+export function ResponsiveDialog({ open, onOpenChange, children }: ResponsiveDialogProps) {
+  const mounted = useIsMounted();
+  if (!open || !mounted) return null;
+  return (
+    <Primitive.Root open onOpenChange={onOpenChange}>
+      <Primitive.Portal>
+        <Primitive.Overlay
+          data-dialog-overlay=""
+          className="fixed inset-0 z-50 flex animate-fade items-center justify-center bg-black/50 p-4"
+        >
+          {children}
+        </Primitive.Overlay>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+}
+
+export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<typeof Primitive.Content>) {
+  return (
+    <Primitive.Content
+      aria-describedby={undefined}
+      {...rest}
+      className={cn(
+        'max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',
+        className,
+      )}
+    />
+  );
+}
+
+export interface ResponsiveDialogHeaderProps extends ComponentProps<'div'> {
+  onClose?: () => void;
+}
+
+export function ResponsiveDialogHeader({
+  onClose,
+  className,
+  children,
+  ...rest
+}: ResponsiveDialogHeaderProps) {
+  return (
+    <div {...rest} className={cn('mb-4 flex items-start justify-between gap-4', className)}>
+      <div className="min-w-0">{children}</div>
+      {onClose && (
+        <button
+          type="button"
+          onClick={onClose}
+          className="focus-ring rounded-sm opacity-70 hover:opacity-100"
+        >
+          <X className="size-5" />
+          <span className="sr-only">Close</span>
+        </button>
+      )}
+    </div>
+  );
+}
+
+export function ResponsiveDialogTitle({ className, ...rest }: ComponentProps<'h2'>) {
+  return <Primitive.Title {...rest} className={cn('font-semibold text-lg', className)} />;
+}
+
+export function ResponsiveDialogDescription({ className, ...rest }: ComponentProps<'p'>) {
+  return <p {...rest} className={cn('mt-1 text-control text-muted-foreground', className)} />;
+}
+
+export function ResponsiveDialogBody(props: ComponentProps<'div'>) {
+  return <div {...props} />;
+}
+
+export function ResponsiveDialogFooter({ className, ...rest }: ComponentProps<'div'>) {
+  return (
+    <div
+      {...rest}
+      className={cn('mt-4 flex flex-col-reverse gap-2 md:flex-row md:items-center md:justify-end', className)}
+    />
+  );
+}

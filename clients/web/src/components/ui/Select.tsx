@@ -1,0 +1,250 @@
+// A drop-down choice. The list opens under its trigger; the trigger shows the value's own text.
+import { Check, ChevronDown } from 'lucide-react';
+import {
+  type ComponentProps,
+  createContext,
+  type KeyboardEvent,
+  type RefObject,
+  useContext,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { cn } from './class-names.ts';
+import { fieldLook } from './Input.tsx';
+import { type ChosenValueOptions, useChosenValue } from './use-chosen-value.ts';
+
+export interface SelectState {
+  value: string;
+  choose: (value: string) => void;
+  open: boolean;
+  setOpen: (open: boolean) => void;
+  listId: string;
+  listRef: RefObject<HTMLDivElement | null>;
+  /** The row that the keyboard or the pointer is on, by its element's identifier. */
+  activeRow: string | undefined;
+  setActiveRow: (id: string | undefined) => void;
+}
+
+const SelectContext = createContext<SelectState | undefined>(undefined);
+
+export function useSelect(): SelectState {
+  const state = useContext(SelectContext);
+  if (!state) throw new Error('useSelect must be used within a Select');
+  return state;
+}
+
+export interface SelectProps extends ChosenValueOptions {
+  disabled?: boolean;
+  className?: string;
+  children?: React.ReactNode;
+}
+
+export function Select({ value, defaultValue, onValueChange, disabled, className, children }: SelectProps) {
+  const [current, setCurrent] = useChosenValue({ value, defaultValue, onValueChange });
+  const [open, setOpen] = useState(false);
+  const [activeRow, setActiveRow] = useState<string>();
+  const boxRef = useRef<HTMLDivElement>(null);
+  const listRef = useRef<HTMLDivElement>(null);
+  const listId = useId();
+
+  useEffect(() => {
+    if (!open) return;
+    const closeOnEscape = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      // The key belongs to the list: a dialog around the select stays open.
+      event.stopPropagation();
+      setOpen(false);
+    };
+    const closeOnPressOutside = (event: MouseEvent) => {
+      if (!boxRef.current?.contains(event.target as Node)) setOpen(false);
+    };
+    window.addEventListener('keydown', closeOnEscape, true);
+    // One turn later, so that the press that opened the list doesn't count.
+    const timer = setTimeout(() => window.addEventListener('mousedown', closeOnPressOutside), 0);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('keydown', closeOnEscape, true);
+      window.removeEventListener('mousedown', closeOnPressOutside);
+    };
+  }, [open]);
+
+  const choose = (next: string) => {
+    setCurrent(next);
+    setOpen(false);
+  };
+
+  return (
+    <SelectContext
+      value={{ value: current, choose, open, setOpen, listId, listRef, activeRow, setActiveRow }}
+    >
+      <div
+        ref={boxRef}
+        inert={disabled}
+        className={cn('relative w-full', disabled && 'pointer-events-none opacity-50', className)}
+      >
+        {children}
+      </div>
+    </SelectContext>
+  );
+}
+
+export function SelectTrigger({
+  className,
+  children,
+  onClick,
+  onKeyDown,
+  ...rest
+}: ComponentProps<'button'>) {
+  const { open, setOpen, listId, listRef, activeRow, setActiveRow } = useSelect();
+
+  const followKeys = (event: KeyboardEvent<HTMLButtonElement>) => {
+    onKeyDown?.(event);
+    if (event.defaultPrevented) return;
+    if (!open) {
+      if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
+      event.preventDefault();
+      setOpen(true);
+      return;
+    }
+    const rows = [
+      ...(listRef.current?.querySelectorAll<HTMLElement>('[role=option]:not([aria-disabled=true])') ?? []),
+    ];
+    const current = rows.findIndex((row) => row.id === activeRow);
+    if (event.key === 'Enter' || event.key === ' ') {
+      event.preventDefault();
+      if (current >= 0) rows[current]?.click();
+      return;
+    }
+    if (event.key === 'Tab') {
+      setOpen(false);
+      return;
+    }
+    const target = targetRow(event.key, current, rows);
+    if (!target) return;
+    event.preventDefault();
+    setActiveRow(target.id);
+    target.scrollIntoView?.({ block: 'nearest' });
+  };
+
+  return (
+    <button
+      {...rest}
+      type="button"
+      role="combobox"
+      aria-haspopup="listbox"
+      aria-expanded={open}
+      aria-controls={listId}
+      aria-activedescendant={open ? activeRow : undefined}
+      onClick={(event) => {
+        onClick?.(event);
+        setOpen(!open);
+      }}
+      onKeyDown={followKeys}
+      className={cn(
+        fieldLook,
+        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left focus:outline-2',
+        className,
+      )}
+    >
+      <span className="min-w-0 truncate">{children}</span>
+      <ChevronDown
+        className={cn('size-4 shrink-0 text-muted-foreground transition-transform', open && 'rotate-180')}
+      />
+    </button>
+  );
+}
+
+/** Where a key leads from the current row: the neighbour, an end of the list, or the next row that begins with the letter. */
+function targetRow(key: string, current: number, rows: HTMLElement[]): HTMLElement | undefined {
+  switch (key) {
+    case 'ArrowDown':
+      return rows[Math.min(current + 1, rows.length - 1)];
+    case 'ArrowUp':
+      return rows[Math.max(current - 1, 0)];
+    case 'Home':
+      return rows[0];
+    case 'End':
+      return rows.at(-1);
+  }
+  if (key.length !== 1) return undefined;
+  const fromNext = [...rows.slice(current + 1), ...rows.slice(0, current + 1)];
+  return fromNext.find((row) => row.textContent?.trim().toLowerCase().startsWith(key.toLowerCase()));
+}
+
+/** The current value as it is, or the placeholder while it is empty. */
+export function SelectValue({ placeholder }: { placeholder?: string }) {
+  const { value } = useSelect();
+  if (value) return value;
+  return <span className="text-muted-foreground">{placeholder}</span>;
+}
+
+export function SelectContent(props: ComponentProps<'div'>) {
+  const { open } = useSelect();
+  return open ? <SelectList {...props} /> : null;
+}
+
+function SelectList({ className, ...rest }: ComponentProps<'div'>) {
+  const { listId, listRef, setActiveRow } = useSelect();
+  // Opens on the row that is selected, else on the first.
+  useLayoutEffect(() => {
+    const list = listRef.current;
+    const row =
+      list?.querySelector('[role=option][aria-selected=true]') ??
+      list?.querySelector('[role=option]:not([aria-disabled=true])');
+    setActiveRow(row?.id);
+    row?.scrollIntoView?.({ block: 'nearest' });
+    return () => setActiveRow(undefined);
+  }, [listRef, setActiveRow]);
+  return (
+    <div
+      {...rest}
+      ref={listRef}
+      id={listId}
+      role="listbox"
+      className={cn(
+        'absolute top-full left-0 z-50 mt-1 max-h-60 w-full animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
+        className,
+      )}
+    />
+  );
+}
+
+export interface SelectItemProps extends ComponentProps<'div'> {
+  value: string;
+  disabled?: boolean;
+}
+
+export function SelectItem({ value, disabled, className, children, onClick, ...rest }: SelectItemProps) {
+  const { value: current, choose, activeRow, setActiveRow } = useSelect();
+  const id = useId();
+  const selected = current === value;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys belong to the trigger, which keeps the focus
+    // biome-ignore lint/a11y/useFocusableInteractive: the trigger points here by aria-activedescendant
+    <div
+      id={id}
+      {...rest}
+      role="option"
+      aria-selected={selected}
+      aria-disabled={disabled || undefined}
+      onPointerMove={() => !disabled && activeRow !== id && setActiveRow(id)}
+      onClick={(event) => {
+        if (disabled) return;
+        onClick?.(event);
+        choose(value);
+      }}
+      className={cn(
+        'flex min-h-8 cursor-default select-none items-center justify-between gap-2 rounded-sm px-2 py-1 text-control',
+        (selected || activeRow === id) && 'bg-accent text-accent-foreground',
+        disabled && 'pointer-events-none opacity-50',
+        className,
+      )}
+    >
+      <span className="min-w-0">{children}</span>
+      {selected && <Check className="size-4 shrink-0" />}
+    </div>
+  );
+}

@@ -1,0 +1,23 @@
+// A text field of several lines; looks and reports errors like `Input`.
+import { type ComponentProps, useId } from 'react';
+import { cn } from './class-names.ts';
+import { FieldError, fieldErrorLook, fieldLook } from './Input.tsx';
+
+export interface TextareaProps extends ComponentProps<'textarea'> {
+  error?: string;
+}
+
+export function Textarea({ error, className, ...rest }: TextareaProps) {
+  const errorId = useId();
+  return (
+    <div className="w-full">
+      <textarea
+        aria-invalid={error ? true : undefined}
+        aria-describedby={error ? errorId : undefined}
+        {...rest}
+        className={cn(fieldLook, 'block min-h-[60px] px-3 py-2', error && fieldErrorLook, className)}
+      />
+      {error && <FieldError id={errorId}>{error}</FieldError>}
+    </div>
+  );
+}

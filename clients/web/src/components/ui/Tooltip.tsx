@@ -1,0 +1,71 @@
+// A short text beside a control while the pointer or the focus rests on it. Wraps exactly one element.
+import { Tooltip as Primitive } from 'radix-ui';
+import { createContext, type ReactElement, type ReactNode, useContext } from 'react';
+import { cn } from './class-names.ts';
+import { Kbd } from './Kbd.tsx';
+
+export type TooltipSide = 'top' | 'right' | 'bottom' | 'left';
+
+/** True below a provider. A tooltip outside of one brings its own, so that any control can be drawn alone. */
+const ProvidedContext = createContext(false);
+
+export function TooltipProvider({
+  delayDuration = 500,
+  children,
+}: {
+  /** Milliseconds that the pointer rests before the first tooltip opens; the next one follows at once. */
+  delayDuration?: number;
+  children: ReactNode;
+}) {
+  return (
+    <ProvidedContext.Provider value={true}>
+      <Primitive.Provider delayDuration={delayDuration} skipDelayDuration={200}>
+        {children}
+      </Primitive.Provider>
+    </ProvidedContext.Provider>
+  );
+}
+
+export interface TooltipProps {
+  content: ReactNode;
+  /** Keys as in "mod+k". */
+  shortcut?: string;
+  side?: TooltipSide;
+  align?: 'start' | 'center' | 'end';
+  className?: string;
+  /** One element that takes a reference and pointer handlers. */
+  children: ReactElement;
+}
+
+export function Tooltip({
+  content,
+  shortcut,
+  side = 'top',
+  align = 'center',
+  className,
+  children,
+}: TooltipProps) {
+  const provided = useContext(ProvidedContext);
+  if (!content) return children;
+  const tooltip = (
+    <Primitive.Root disableHoverableContent>
+      <Primitive.Trigger asChild>{children}</Primitive.Trigger>
+      <Primitive.Portal>
+        <Primitive.Content
+          side={side}
+          align={align}
+          sideOffset={6}
+          collisionPadding={8}
+          className={cn(
+            'z-[70] flex max-w-80 select-none items-center gap-2 break-words rounded-md bg-tooltip px-2 py-1 text-tooltip-foreground text-xs',
+            className,
+          )}
+        >
+          {content}
+          {shortcut && <Kbd shortcut={shortcut} />}
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+  return provided ? tooltip : <TooltipProvider>{tooltip}</TooltipProvider>;
+}

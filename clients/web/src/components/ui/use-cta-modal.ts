@@ -1,0 +1,23 @@
+// The open state of a dialog that a call to action opens; `commit` closes it before its result is taken in.
+import { useCallback, useRef, useState } from 'react';
+
+export interface CtaModal {
+  isOpen: boolean;
+  open: () => void;
+  close: () => void;
+  /** Closes, then runs `onCommit`; a failure of it reaches the caller. */
+  commit: () => Promise<void>;
+}
+
+export function useCtaModal(onCommit?: () => unknown): CtaModal {
+  const [isOpen, setIsOpen] = useState(false);
+  const latest = useRef(onCommit);
+  latest.current = onCommit;
+  const open = useCallback(() => setIsOpen(true), []);
+  const close = useCallback(() => setIsOpen(false), []);
+  const commit = useCallback(async () => {
+    setIsOpen(false);
+    await latest.current?.();
+  }, []);
+  return { isOpen, open, close, commit };
+}

@@ -1,0 +1,37 @@
+// Loads the texts of the window's language and follows a change of it. Nothing beneath it exists until the first texts are there.
+import { type ReactNode, useEffect, useState } from 'react';
+import { loadMessages } from './load-messages.ts';
+import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT } from './locales.ts';
+import type { MessageTree } from './message-text.ts';
+import { IntlProvider } from './translations.tsx';
+
+export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
+  const [locale, setLocale] = useState(getSavedLocale);
+  const [messages, setMessages] = useState<MessageTree>();
+
+  useEffect(() => {
+    const follow = (event: Event) => {
+      const code: unknown = (event as CustomEvent).detail;
+      if (isValidLocale(code)) setLocale(code);
+    };
+    window.addEventListener(LOCALE_CHANGE_EVENT, follow);
+    return () => window.removeEventListener(LOCALE_CHANGE_EVENT, follow);
+  }, []);
+
+  useEffect(() => {
+    let wanted = true;
+    void loadMessages(locale).then((tree) => {
+      if (wanted) setMessages(tree);
+    });
+    return () => {
+      wanted = false;
+    };
+  }, [locale]);
+
+  if (!messages) return null;
+  return (
+    <IntlProvider locale={locale} messages={messages}>
+      {children}
+    </IntlProvider>
+  );
+}

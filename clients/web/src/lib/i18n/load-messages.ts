@@ -1,0 +1,54 @@
+// Loads the message catalogs of a language, each file once and only when its language is shown.
+import { defaultLocale } from './locales.ts';
+import { deepMergeMessages, type MessageTree } from './message-text.ts';
+
+/** Catalogs that screens of the application read. */
+const SCREEN_NAMESPACES = [
+  'app',
+  'auth',
+  'blockstore',
+  'channels',
+  'common',
+  'extensions',
+  'ide',
+  'infra',
+  'loops',
+  'repositories',
+  'runners',
+  'settings',
+] as const;
+
+export const MESSAGE_NAMESPACES = [...SCREEN_NAMESPACES, 'content', 'docs', 'landing'] as const;
+export type MessageNamespace = (typeof MESSAGE_NAMESPACES)[number];
+
+const catalogs = import.meta.glob<MessageTree>('../../messages/*/*.json', { import: 'default' });
+
+async function loadCatalog(locale: string, namespace: MessageNamespace): Promise<MessageTree> {
+  const load = catalogs[`../../messages/${locale}/${namespace}.json`];
+  if (!load) return {};
+  try {
+    return await load();
+  } catch (error) {
+    console.error(`The texts "${namespace}" of the language "${locale}" could not be loaded:`, error);
+    return {};
+  }
+}
+
+/** The texts of a language. Never rejects: a catalog that is missing or fails to load is empty. */
+export async function loadLocaleMessages(
+  locale: string,
+  namespaces: readonly MessageNamespace[] = MESSAGE_NAMESPACES,
+): Promise<MessageTree> {
+  const loaded = await Promise.all(namespaces.map((namespace) => loadCatalog(locale, namespace)));
+  return Object.assign({}, ...loaded);
+}
+
+/** What a window shows: the language's texts, and English where one is missing. */
+export async function loadMessages(locale: string): Promise<MessageTree> {
+  if (locale === defaultLocale) return loadLocaleMessages(locale, SCREEN_NAMESPACES);
+  const [fallback, chosen] = await Promise.all([
+    loadLocaleMessages(defaultLocale, SCREEN_NAMESPACES),
+    loadLocaleMessages(locale, SCREEN_NAMESPACES),
+  ]);
+  return deepMergeMessages(fallback, chosen);
+}

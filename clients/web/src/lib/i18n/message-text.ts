@@ -1,0 +1,62 @@
+// How a text is found in the catalogs and how values are put into it.
+
+/** Groups and texts, nested to any depth. Members that are neither are never found. */
+export interface MessageTree {
+  [member: string]: unknown;
+}
+
+export type MessageValues = Record<string, unknown>;
+
+function isGroup(value: unknown): value is MessageTree {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The value at a dotted path, of whatever type. */
+export function getNestedRaw(tree: unknown, path: string): unknown {
+  let value = tree;
+  for (const segment of path.split('.')) {
+    if (typeof value !== 'object' || value === null || !Object.hasOwn(value, segment)) return undefined;
+    value = (value as MessageTree)[segment];
+  }
+  return value;
+}
+
+export function getNestedString(tree: unknown, path: string): string | undefined {
+  const value = getNestedRaw(tree, path);
+  return typeof value === 'string' ? value : undefined;
+}
+
+/** A plural block "{count, plural, one {# loop} other {# loops}}", or a placeholder "{name}". */
+const MARKERS =
+  /\{(?<count>\w+),\s*plural,\s*(?:one\s*\{(?<one>[^}]*)\}\s*)?other\s*\{(?<other>[^}]*)\}\s*\}|\{(?<name>\w+)\}/g;
+
+interface MarkerGroups {
+  count?: string;
+  one?: string;
+  other?: string;
+  name?: string;
+}
+
+/**
+ * Puts values into a text, in one pass: a value that looks like a marker stays as it is. Without a values object the
+ * text is returned unchanged; a missing value leaves its placeholder standing.
+ */
+export function interpolateMessage(template: string, values?: MessageValues): string {
+  if (!values) return template;
+  return template.replace(MARKERS, (marker, ...rest) => {
+    const { count, one, other = '', name } = rest.at(-1) as MarkerGroups;
+    if (name !== undefined) return String(values[name] ?? marker);
+    const amount = Number(values[count ?? ''] ?? 0);
+    return (amount === 1 && one ? one : other).replaceAll('#', () => String(amount));
+  });
+}
+
+/** A new tree: `override` laid over `base`, group by group. */
+export function deepMergeMessages(base: MessageTree, override: MessageTree): MessageTree {
+  const merged: MessageTree = { ...base };
+  for (const [member, value] of Object.entries(override)) {
+    const below = Object.hasOwn(base, member) ? base[member] : undefined;
+    merged[member] = isGroup(below) && isGroup(value) ? deepMergeMessages(below, value) : value;
+  }
+  return merged;
+}

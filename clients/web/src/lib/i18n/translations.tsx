@@ -1,0 +1,59 @@
+// Gives every screen its texts: `const t = useTranslations(); t('ide.activities.workspace')`.
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { defaultLocale, type Locale } from './locales.ts';
+import {
+  getNestedRaw,
+  getNestedString,
+  interpolateMessage,
+  type MessageTree,
+  type MessageValues,
+} from './message-text.ts';
+
+export interface IntlContextValue {
+  locale: Locale;
+  messages: MessageTree;
+}
+
+export const IntlContext = createContext<IntlContextValue>({ locale: defaultLocale, messages: {} });
+
+export interface IntlProviderProps extends IntlContextValue {
+  children?: ReactNode;
+}
+
+export function IntlProvider({ locale, messages, children }: IntlProviderProps) {
+  const value = useMemo(() => ({ locale, messages }), [locale, messages]);
+  return <IntlContext value={value}>{children}</IntlContext>;
+}
+
+export function useLocale(): Locale {
+  return useContext(IntlContext).locale;
+}
+
+export interface Translator {
+  /** The text at the key with its values put in; the key's full path when there is none. */
+  (key: string, values?: MessageValues): string;
+  rich: (key: string, values?: MessageValues) => string;
+  /** The text as the catalog has it. */
+  raw: (key: string) => string;
+  has: (key: string) => boolean;
+}
+
+export function createTranslator(messages: MessageTree, namespace = ''): Translator {
+  const scope = namespace ? getNestedRaw(messages, namespace) : messages;
+  const translate = (key: string, values?: MessageValues) => {
+    const text = getNestedString(scope, key);
+    if (text === undefined) return namespace ? `${namespace}.${key}` : key;
+    return interpolateMessage(text, values);
+  };
+  return Object.assign(translate, {
+    rich: translate,
+    raw: (key: string) => getNestedString(scope, key) ?? key,
+    has: (key: string) => getNestedString(scope, key) !== undefined,
+  });
+}
+
+/** Keeps its identity until the texts change, so effects may depend on it. */
+export function useTranslations(namespace?: string): Translator {
+  const { messages } = useContext(IntlContext);
+  return useMemo(() => createTranslator(messages, namespace), [messages, namespace]);
+}

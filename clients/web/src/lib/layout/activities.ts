@@ -1,0 +1,58 @@
+// The activities of an organisation, in the order of the activity bar.
+
+export const ACTIVITIES = [
+  {
+    id: 'channels',
+    label: 'Channels',
+    icon: 'message-square',
+    group: 'comm',
+    mobileVisible: true,
+    mobileOrder: 1,
+  },
+  { id: 'blocks', label: 'Blocks', icon: 'blocks', group: 'comm', mobileVisible: false },
+  { id: 'mesh', label: 'Mesh', icon: 'network', group: 'comm', mobileVisible: true, mobileOrder: 2 },
+  {
+    id: 'workspace',
+    label: 'Workspace',
+    icon: 'terminal',
+    group: 'build',
+    mobileVisible: true,
+    mobileOrder: 3,
+  },
+  { id: 'tickets', label: 'Tickets', icon: 'ticket', group: 'build', mobileVisible: true, mobileOrder: 4 },
+  { id: 'loops', label: 'Loops', icon: 'repeat', group: 'build', mobileVisible: false },
+  { id: 'infra', label: 'Infra', icon: 'layers', group: 'ops', mobileVisible: false },
+  { id: 'settings', label: 'Settings', icon: 'settings', group: 'system', mobileVisible: false },
+] as const satisfies readonly ActivityEntry[];
+
+interface ActivityEntry {
+  id: string;
+  /** English name; screens show the catalog text "ide.activities.<id>". */
+  label: string;
+  icon: string;
+  /** The activity bar draws a divider where the group changes. */
+  group: string;
+  mobileVisible: boolean;
+  mobileOrder?: number;
+}
+
+/** The last two are reached by address only; the activity bar has no entry for them. */
+export type ActivityId = (typeof ACTIVITIES)[number]['id'] | 'repositories' | 'runners';
+
+export interface Activity extends ActivityEntry {
+  id: (typeof ACTIVITIES)[number]['id'];
+}
+
+const LAST = 99;
+
+/** The tabs of the narrow shell, in its own order. */
+export function getMobileActivities(): Activity[] {
+  const activities: readonly Activity[] = ACTIVITIES;
+  return activities
+    .filter((activity) => activity.mobileVisible)
+    .sort((a, b) => (a.mobileOrder ?? LAST) - (b.mobileOrder ?? LAST));
+}
+
+export function getMoreMenuActivities(): Activity[] {
+  return ACTIVITIES.filter((activity) => !activity.mobileVisible);
+}

@@ -1,0 +1,90 @@
+// The one way in which screens navigate. A window's location stands in its address behind "#".
+import { useMemo, useRef } from 'react';
+import { useLocation, useNavigate, useParams as useRouteParams } from 'react-router';
+
+/** Accepted for callers' sake, without effect. */
+export interface NavigationOptions {
+  scroll?: boolean;
+}
+
+export interface Router {
+  /** An absolute path with an optional query, or a query alone ("?tab=runners"), which keeps the current path. */
+  push: (url: string, options?: NavigationOptions) => void;
+  replace: (url: string, options?: NavigationOptions) => void;
+  back: () => void;
+  forward: () => void;
+  /** Reloads the current location. */
+  refresh: () => void;
+  prefetch: (url: string) => void;
+}
+
+type Navigate = (url: string, options: { replace: boolean }) => void;
+
+function currentPath(): string {
+  return window.location.hash.slice(1).split(/[?#]/, 1)[0] || '/';
+}
+
+/** The whole location that `url` means on the current route. */
+function locationOf(url: string): string {
+  if (!url.startsWith('?')) return url;
+  return url === '?' ? currentPath() : currentPath() + url;
+}
+
+/**
+ * Adds a history entry for `url`. The router ignores whoever navigates while it is still mounting; then the address is
+ * set directly, and the router follows it.
+ */
+export function pushWithHashFallback(navigate: Navigate): (url: string) => void {
+  return (url) => {
+    const location = locationOf(url);
+    navigate(location, { replace: false });
+    if (window.location.hash !== `#${location}`) window.location.hash = location;
+  };
+}
+
+/** Like `pushWithHashFallback`, in place of the current history entry. */
+export function replaceWithHashFallback(navigate: Navigate): (url: string) => void {
+  return (url) => {
+    const location = locationOf(url);
+    navigate(location, { replace: true });
+    if (window.location.hash === `#${location}`) return;
+    const oldURL = window.location.href;
+    window.history.replaceState(window.history.state, '', `#${location}`);
+    // The router listens to history events; rewriting an entry by hand sends none.
+    window.dispatchEvent(new PopStateEvent('popstate', { state: window.history.state }));
+    window.dispatchEvent(new HashChangeEvent('hashchange', { oldURL, newURL: window.location.href }));
+  };
+}
+
+/** Keeps its identity for the component's life, so effects may depend on it. */
+export function useRouter(): Router {
+  const navigate = useNavigate();
+  const latest = useRef(navigate);
+  latest.current = navigate;
+  return useMemo(() => {
+    const go: Navigate = (url, options) => void latest.current(url, options);
+    return {
+      push: pushWithHashFallback(go),
+      replace: replaceWithHashFallback(go),
+      back: () => void latest.current(-1),
+      forward: () => void latest.current(1),
+      refresh: () => void latest.current(0),
+      prefetch: () => {},
+    };
+  }, []);
+}
+
+export function usePathname(): string {
+  return useLocation().pathname;
+}
+
+/** The query of the current location, for reading. */
+export function useSearchParams(): URLSearchParams {
+  const { search } = useLocation();
+  return useMemo(() => new URLSearchParams(search), [search]);
+}
+
+/** The named segments of the current route: `org`, `slug`, `id`, `podKey`, `token`. */
+export function useParams(): Readonly<Record<string, string | undefined>> {
+  return useRouteParams();
+}
