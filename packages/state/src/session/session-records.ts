@@ -1,0 +1,111 @@
+// The signed-in user and the organisations, as records, and their way into the messages of the session.
+import { create, toBinary } from '@bufbuild/protobuf';
+import { type User, UserSchema } from '@corvantile/schema/auth';
+import {
+  ApplySessionRequestSchema,
+  SetCurrentOrgRequestSchema,
+  SetOrganizationsRequestSchema,
+} from '@corvantile/schema/auth_state';
+import { type Organization, OrganizationSchema } from '@corvantile/schema/org';
+
+export interface CachedUser {
+  id: number;
+  email: string;
+  username: string;
+  name?: string;
+  avatar_url?: string;
+}
+
+export interface CachedOrganization {
+  id: number;
+  name: string;
+  slug: string;
+  logo_url?: string;
+  subscription_plan?: string;
+  subscription_status?: string;
+  /** The user's role in it: "owner", "admin" or "member". */
+  role?: string;
+  created_at?: string;
+  updated_at?: string;
+}
+
+export function userFromProto(user: User): CachedUser {
+  return {
+    id: Number(user.id),
+    email: user.email,
+    username: user.username,
+    name: user.name,
+    avatar_url: user.avatarUrl,
+  };
+}
+
+export function userToProto(user: CachedUser): User {
+  return create(UserSchema, {
+    id: BigInt(user.id),
+    email: user.email,
+    username: user.username,
+    name: user.name,
+    avatarUrl: user.avatar_url,
+  });
+}
+
+export function fromProtoOrganization(org: Organization): CachedOrganization;
+export function fromProtoOrganization(org: Organization | undefined): CachedOrganization | undefined;
+export function fromProtoOrganization(org: Organization | undefined): CachedOrganization | undefined {
+  if (!org) return undefined;
+  return {
+    id: Number(org.id),
+    name: org.name,
+    slug: org.slug,
+    logo_url: org.logoUrl,
+    subscription_plan: org.subscriptionPlan,
+    subscription_status: org.subscriptionStatus,
+    role: org.role,
+    created_at: org.createdAt,
+    updated_at: org.updatedAt,
+  };
+}
+
+export function orgToProto(org: CachedOrganization): Organization {
+  return create(OrganizationSchema, {
+    id: BigInt(org.id),
+    name: org.name,
+    slug: org.slug,
+    logoUrl: org.logo_url,
+    subscriptionPlan: org.subscription_plan ?? '',
+    subscriptionStatus: org.subscription_status ?? '',
+    role: org.role,
+    createdAt: org.created_at ?? '',
+    updatedAt: org.updated_at ?? '',
+  });
+}
+
+export function encodeApplySession(
+  token: string,
+  user: CachedUser,
+  refreshToken?: string | null,
+): Uint8Array {
+  return toBinary(
+    ApplySessionRequestSchema,
+    create(ApplySessionRequestSchema, {
+      token,
+      refreshToken: refreshToken ?? '',
+      user: userToProto(user),
+    }),
+  );
+}
+
+export function encodeSetOrganizations(records: readonly CachedOrganization[]): Uint8Array {
+  return toBinary(
+    SetOrganizationsRequestSchema,
+    create(SetOrganizationsRequestSchema, { items: records.map(orgToProto) }),
+  );
+}
+
+/** Without a record: no organisation is current. */
+export function encodeSetCurrentOrg(record: CachedOrganization | null): Uint8Array {
+  return toBinary(
+    SetCurrentOrgRequestSchema,
+    create(SetCurrentOrgRequestSchema, { org: record ? orgToProto(record) : undefined }),
+  );
+}
