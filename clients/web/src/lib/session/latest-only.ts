@@ -1,5 +1,5 @@
 // Drops replies that nobody wants any more: a newer request has started, the organisation is another one, or the
-// screen has gone. Ask for a `StillWanted` before the request, call it when the reply is there.
+// screen has gone. Take a turn before the request, ask it when the reply is there.
 
 import { useEffect, useRef } from 'react';
 import { currentOrgSlug } from './auth-store.ts';
@@ -13,31 +13,39 @@ export function whileOrgStays(): StillWanted {
   return () => currentOrgSlug() === slug;
 }
 
-/** For requests of which only the newest counts (and only while the organisation stays the same). */
+/** One request among several of which only the newest counts. */
+export interface Turn {
+  /** The reply may be applied: no newer request has started, and the organisation is still the same. */
+  wanted: StillWanted;
+  /** No newer request has started, so this one ends the loading state, whatever became of its reply. */
+  newest(): boolean;
+}
+
 export interface LatestOnly {
-  /** Starts a request; every earlier one is no longer wanted. */
-  start(): StillWanted;
-  /** Follows the newest request without replacing it, as a further page does. */
-  join(): StillWanted;
+  /** Starts a request; the replies of all earlier ones are dropped. */
+  start(): Turn;
+  /** Goes along with the newest request without replacing it, as a further page does. */
+  join(): Turn;
   /** Nothing that runs is wanted any more. */
   dropAll(): void;
 }
 
 export function latestOnly(): LatestOnly {
-  let newest = 0;
-  const join = (): StillWanted => {
-    const number = newest;
+  let current = 0;
+  const join = (): Turn => {
+    const number = current;
     const sameOrg = whileOrgStays();
-    return () => newest === number && sameOrg();
+    const newest = () => current === number;
+    return { newest, wanted: () => newest() && sameOrg() };
   };
   return {
     join,
     start() {
-      newest += 1;
+      current += 1;
       return join();
     },
     dropAll() {
-      newest += 1;
+      current += 1;
     },
   };
 }

@@ -17,6 +17,14 @@ export type { AnyId as Id };
  * supplied on demand. */
 export type ServiceObject = object;
 
+/** The bytes of a message made of these fields; those that are not given stay unset. */
+export function encode<Message extends DescMessage>(
+  message: Message,
+  fields: MessageInitShape<Message>,
+): Uint8Array {
+  return toBinary(message, create(message, fields));
+}
+
 /** Sends a request through the service object's operation and gives the reply's bytes, for a state cache. */
 export async function callRaw<Request extends DescMessage>(
   service: ServiceObject,
@@ -26,7 +34,7 @@ export async function callRaw<Request extends DescMessage>(
 ): Promise<Uint8Array> {
   const operations = service as Record<string, ((bytes: Uint8Array) => Promise<unknown>) | undefined>;
   if (!operations[operation]) throw new Error(`The service object has no operation "${operation}".`);
-  return coerceConnectResponse(await operations[operation](toBinary(request, create(request, fields))));
+  return coerceConnectResponse(await operations[operation](encode(request, fields)));
 }
 
 /** Sends a request and decodes the reply. A failure keeps its service error. */

@@ -1,0 +1,187 @@
+// Every call of the pod service.
+
+import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreatePodRequestSchema,
+  CreatePodResponseSchema,
+  GetPodConnectionRequestSchema,
+  GetPodRequestSchema,
+  ListPodsRequestSchema,
+  ListPodsResponseSchema,
+  type PodConnectionInfo,
+  PodConnectionInfoSchema,
+  PodSchema,
+  TerminatePodRequestSchema,
+  TerminatePodResponseSchema,
+  UpdatePodAliasRequestSchema,
+  UpdatePodAliasResponseSchema,
+  UpdatePodPerpetualRequestSchema,
+  UpdatePodPerpetualResponseSchema,
+} from '@corvantile/schema/pod';
+import { type CachedPod, podToCache } from '@corvantile/state/pod/pod-records.ts';
+import { call, callRaw, type Id, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export interface ListPodsOptions {
+  /** One status, or several separated by commas. */
+  status?: string;
+  created_by_id?: Id;
+  runner_id?: Id;
+  limit?: number;
+  offset?: number;
+}
+
+export interface CreatePodInput {
+  agent_slug: string;
+  runner_id?: Id;
+  ticket_slug?: string;
+  alias?: string;
+  agentfile_layer?: string;
+  repository_id?: Id;
+  credential_profile_id?: Id;
+  cols?: number;
+  rows?: number;
+  /** The pod whose work the new one goes on with. */
+  source_pod_key?: string;
+  resume_agent_session?: boolean;
+  perpetual?: boolean;
+}
+
+export interface CreatePodResult {
+  /** Absent when the service created nothing. */
+  pod?: CachedPod;
+  warning: string;
+}
+
+/** How to reach a pod's terminal. The local fields are there only when its runner offers a relay of its own. */
+export interface CachedPodConnection {
+  relay_url: string;
+  token: string;
+  pod_key: string;
+  local_relay_url?: string;
+  local_token?: string;
+  local_relay_node_id?: string;
+}
+
+function listFields(orgSlug: string, options: ListPodsOptions) {
+  return {
+    orgSlug,
+    status: options.status,
+    createdById: optionalId64(options.created_by_id),
+    runnerId: optionalId64(options.runner_id),
+    limit: options.limit,
+    offset: options.offset,
+  };
+}
+
+export async function listPods(orgSlug: string, options: ListPodsOptions = {}): Promise<Page<CachedPod>> {
+  const reply = await call(
+    getPodService(),
+    'list_pods_connect',
+    ListPodsRequestSchema,
+    listFields(orgSlug, options),
+    ListPodsResponseSchema,
+  );
+  return pageOf(reply, podToCache);
+}
+
+/** The reply's bytes, for the pod state. */
+export function listPodsRaw(orgSlug: string, options: ListPodsOptions = {}): Promise<Uint8Array> {
+  return callRaw(getPodService(), 'list_pods_connect', ListPodsRequestSchema, listFields(orgSlug, options));
+}
+
+export async function getPod(orgSlug: string, podKey: string): Promise<CachedPod> {
+  const service = getPodService();
+  return podToCache(
+    await call(service, 'get_pod_connect', GetPodRequestSchema, { orgSlug, podKey }, PodSchema),
+  );
+}
+
+export async function createPod(orgSlug: string, input: CreatePodInput): Promise<CreatePodResult> {
+  const reply = await call(
+    getPodService(),
+    'create_pod_connect',
+    CreatePodRequestSchema,
+    {
+      orgSlug,
+      agentSlug: input.agent_slug,
+      runnerId: optionalId64(input.runner_id),
+      ticketSlug: input.ticket_slug,
+      alias: input.alias,
+      agentfileLayer: input.agentfile_layer,
+      repositoryId: optionalId64(input.repository_id),
+      credentialProfileId: optionalId64(input.credential_profile_id),
+      cols: input.cols ?? 0,
+      rows: input.rows ?? 0,
+      sourcePodKey: input.source_pod_key,
+      resumeAgentSession: input.resume_agent_session,
+      perpetual: input.perpetual,
+    },
+    CreatePodResponseSchema,
+  );
+  return { pod: reply.pod && podToCache(reply.pod), warning: reply.warning };
+}
+
+export async function terminatePod(orgSlug: string, podKey: string): Promise<string> {
+  const reply = await call(
+    getPodService(),
+    'terminate_pod_connect',
+    TerminatePodRequestSchema,
+    { orgSlug, podKey },
+    TerminatePodResponseSchema,
+  );
+  return reply.message;
+}
+
+/** Null removes the alias; without one, nothing changes. */
+export async function updatePodAlias(
+  orgSlug: string,
+  podKey: string,
+  alias?: string | null,
+): Promise<string> {
+  const reply = await call(
+    getPodService(),
+    'update_pod_alias_connect',
+    UpdatePodAliasRequestSchema,
+    { orgSlug, podKey, alias: alias === null ? '' : alias },
+    UpdatePodAliasResponseSchema,
+  );
+  return reply.message;
+}
+
+export async function updatePodPerpetual(
+  orgSlug: string,
+  podKey: string,
+  perpetual: boolean,
+): Promise<string> {
+  const reply = await call(
+    getPodService(),
+    'update_pod_perpetual_connect',
+    UpdatePodPerpetualRequestSchema,
+    { orgSlug, podKey, perpetual },
+    UpdatePodPerpetualResponseSchema,
+  );
+  return reply.message;
+}
+
+export function connectionToCache(info: PodConnectionInfo): CachedPodConnection {
+  const connection: CachedPodConnection = {
+    relay_url: info.relayUrl,
+    token: info.token,
+    pod_key: info.podKey,
+  };
+  if (info.localRelayUrl) connection.local_relay_url = info.localRelayUrl;
+  if (info.localToken) connection.local_token = info.localToken;
+  if (info.localRelayNodeId) connection.local_relay_node_id = info.localRelayNodeId;
+  return connection;
+}
+
+export async function getPodConnection(orgSlug: string, podKey: string): Promise<CachedPodConnection> {
+  const reply = await call(
+    getPodService(),
+    'get_pod_connection_connect',
+    GetPodConnectionRequestSchema,
+    { orgSlug, podKey },
+    PodConnectionInfoSchema,
+  );
+  return connectionToCache(reply);
+}

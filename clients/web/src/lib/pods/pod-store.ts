@@ -1,0 +1,323 @@
+// The window's pods: the sidebar's pages, single pods, and what people change about them. The pods themselves lie in
+// the pod state, which realtime snapshots change too; `_tick` says when to read it again.
+
+import { fromBinary } from '@bufbuild/protobuf';
+import { ensurePlatformReady, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { ListPodsResponseSchema } from '@corvantile/schema/pod';
+import {
+  ApplyAgentStatusEventRequestSchema,
+  ApplyPodAliasEventRequestSchema,
+  ApplyPodStatusEventRequestSchema,
+  ApplyPodTitleEventRequestSchema,
+  InsertCreatedPodRequestSchema,
+  MarkPodTerminatedRequestSchema,
+  PatchPodPerpetualRequestSchema,
+} from '@corvantile/schema/pod_state';
+import { type CachedPod, podToProtoPod } from '@corvantile/state/pod/pod-records.ts';
+import { useMemo } from 'react';
+import { create } from 'zustand';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { encode } from '@/lib/session/service-call.ts';
+import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
+
+export type SidebarFilter = 'mine' | 'org' | 'completed';
+
+export interface PodInitProgress {
+  phase: string;
+  progress: number;
+  message: string;
+}
+
+export interface PodState {
+  _tick: number;
+  loading: boolean;
+  error: string | null;
+  /** How far the start of a pod has come, by pod key. */
+  initProgress: Record<string, PodInitProgress>;
+  podTotal: number;
+  podHasMore: boolean;
+  loadingMore: boolean;
+  currentSidebarFilter: SidebarFilter;
+  /** Pods received for the filter so far, those that were listed already included. */
+  sidebarLoadedCount: number;
+
+  fetchPods(filters?: { status?: string }): Promise<void>;
+  fetchPod(podKey: string): Promise<void>;
+  fetchSidebarPods(filter: SidebarFilter, options?: { silent?: boolean }): Promise<void>;
+  loadMorePods(): Promise<void>;
+  terminatePod(podKey: string): Promise<void>;
+  upsertPod(pod: CachedPod): void;
+  updatePodAlias(podKey: string, alias: string | null): Promise<void>;
+  updatePodPerpetual(podKey: string, perpetual: boolean): Promise<void>;
+  updatePodStatus(
+    podKey: string,
+    status: string,
+    agentStatus?: string | null,
+    errorCode?: string | null,
+    errorMessage?: string | null,
+  ): void;
+  updateAgentStatus(podKey: string, agentStatus: string): void;
+  updatePodTitle(podKey: string, title: string): void;
+  updatePodAliasFromEvent(podKey: string, alias: string | null): void;
+  updatePodPerpetualFromEvent(podKey: string, perpetual: boolean): void;
+  updatePodInitProgress(podKey: string, phase: string, progress: number, message: string): void;
+  clearInitProgress(podKey: string): void;
+  clearError(): void;
+}
+
+export const SIDEBAR_STATUS_MAP: Readonly<Record<SidebarFilter, string>> = {
+  mine: 'running,initializing',
+  org: 'running,initializing',
+  completed: 'terminated,failed,paused,completed,error',
+};
+
+export const SIDEBAR_PAGE_SIZE = 20;
+
+export function sidebarStatusParam(filter: string): string | undefined {
+  return Object.hasOwn(SIDEBAR_STATUS_MAP, filter) ? SIDEBAR_STATUS_MAP[filter as SidebarFilter] : undefined;
+}
+
+export function applyPodStatusEvent(
+  podKey: string,
+  status: string,
+  agentStatus?: string | null,
+  errorCode?: string | null,
+  errorMessage?: string | null,
+): void {
+  getPodState().apply_pod_status_event(
+    encode(ApplyPodStatusEventRequestSchema, {
+      podKey,
+      status,
+      agentStatus: agentStatus ?? undefined,
+      errorCode: errorCode ?? undefined,
+      errorMessage: errorMessage ?? undefined,
+    }),
+  );
+}
+
+export function applyPodTitleEvent(podKey: string, title: string): void {
+  getPodState().apply_pod_title_event(encode(ApplyPodTitleEventRequestSchema, { podKey, title }));
+}
+
+export function applyAgentStatusEvent(podKey: string, agentStatus: string): void {
+  getPodState().apply_agent_status_event(encode(ApplyAgentStatusEventRequestSchema, { podKey, agentStatus }));
+}
+
+export function applyPodAliasEvent(podKey: string, alias: string | null): void {
+  const fields = { podKey, alias: alias ?? undefined };
+  getPodState().apply_pod_alias_event(encode(ApplyPodAliasEventRequestSchema, fields));
+}
+
+function patchPodPerpetual(podKey: string, perpetual: boolean): void {
+  getPodState().patch_pod_perpetual(encode(PatchPodPerpetualRequestSchema, { podKey, perpetual }));
+}
+
+function insertPod(pod: CachedPod): void {
+  const fields = { pod: podToProtoPod(pod), clientTimestampMs: BigInt(Date.now()) };
+  getPodState().insert_created_pod(encode(InsertCreatedPodRequestSchema, fields));
+}
+
+/** One page of the sidebar's pods, as the service sends it. */
+function requestSidebarPage(filter: SidebarFilter, offset: number): Promise<Uint8Array> {
+  return listPodsRaw(currentOrgSlug(), {
+    status: sidebarStatusParam(filter),
+    created_by_id: filter === 'mine' ? readCurrentUser()?.id : undefined,
+    limit: SIDEBAR_PAGE_SIZE,
+    offset,
+  });
+}
+
+function readPage(reply: Uint8Array): { total: number; count: number } {
+  const { total, items } = fromBinary(ListPodsResponseSchema, reply);
+  return { total: Number(total), count: items.length };
+}
+
+export const usePodStore = create<PodState>()((set, get) => {
+  const sidebarPages = latestOnly();
+  const visibleLoads = latestOnly();
+  const podFetches = new Map<string, Promise<void>>();
+  const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+
+  const fetchAndInsert = async (podKey: string) => {
+    try {
+      await ensurePlatformReady();
+      const wanted = whileOrgStays();
+      const pod = await getPod(currentOrgSlug(), podKey);
+      if (!wanted()) return;
+      insertPod(pod);
+      tick();
+    } catch (error) {
+      console.warn('[PodStore] fetchPod failed for', podKey, error);
+      throw error;
+    }
+  };
+
+  return {
+    _tick: 0,
+    loading: false,
+    error: null,
+    initProgress: {},
+    podTotal: 0,
+    podHasMore: false,
+    loadingMore: false,
+    currentSidebarFilter: 'mine',
+    sidebarLoadedCount: 0,
+
+    async fetchPods(filters) {
+      await ensurePlatformReady();
+      set({ error: null });
+      const wanted = whileOrgStays();
+      try {
+        const reply = await listPodsRaw(currentOrgSlug(), { status: filters?.status });
+        if (!wanted()) return;
+        getPodState().apply_fetched_pods(reply);
+        tick();
+      } catch (error) {
+        if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch pods') });
+      }
+    },
+
+    fetchPod(podKey) {
+      const running = podFetches.get(podKey);
+      if (running) return running;
+      const fetch = fetchAndInsert(podKey).finally(() => podFetches.delete(podKey));
+      podFetches.set(podKey, fetch);
+      return fetch;
+    },
+
+    async fetchSidebarPods(filter, { silent = false } = {}) {
+      const page = sidebarPages.start();
+      const visibleLoad = silent ? undefined : visibleLoads.start();
+      await ensurePlatformReady();
+      if (!silent) set({ error: null, currentSidebarFilter: filter, loading: true });
+      const wanted = () => page.wanted() && get().currentSidebarFilter === filter;
+      try {
+        const reply = await requestSidebarPage(filter, 0);
+        if (!wanted()) return;
+        const { total, count } = readPage(reply);
+        getPodState().apply_fetched_pods(reply);
+        set((state) => ({
+          podTotal: total,
+          podHasMore: count < total,
+          sidebarLoadedCount: count,
+          _tick: state._tick + 1,
+        }));
+      } catch (error) {
+        if (!silent && wanted()) set({ error: errorMessageOr(error, 'Failed to fetch pods') });
+      } finally {
+        if (visibleLoad?.newest()) set({ loading: false });
+      }
+    },
+
+    async loadMorePods() {
+      const { podHasMore, loadingMore, currentSidebarFilter: filter, sidebarLoadedCount: offset } = get();
+      if (!podHasMore || loadingMore) return;
+      const page = sidebarPages.join();
+      const wanted = () =>
+        page.wanted() && get().currentSidebarFilter === filter && get().sidebarLoadedCount === offset;
+      set({ loadingMore: true });
+      try {
+        await ensurePlatformReady();
+        const reply = await requestSidebarPage(filter, offset);
+        if (!wanted()) return;
+        const { total, count } = readPage(reply);
+        getPodState().apply_appended_pods(reply);
+        set((state) => ({
+          podTotal: total,
+          podHasMore: offset + count < total,
+          sidebarLoadedCount: offset + count,
+          _tick: state._tick + 1,
+        }));
+      } catch (error) {
+        if (wanted()) set({ error: errorMessageOr(error, 'Failed to load more pods') });
+      } finally {
+        set({ loadingMore: false });
+      }
+    },
+
+    async terminatePod(podKey) {
+      try {
+        await terminatePod(currentOrgSlug(), podKey);
+        getPodState().mark_pod_terminated(encode(MarkPodTerminatedRequestSchema, { podKey }));
+      } catch (error) {
+        if (!isAlreadyGone(error)) {
+          set({ error: errorMessageOr(error, 'Failed to terminate pod') });
+          throw error;
+        }
+      }
+      tick();
+    },
+
+    upsertPod(pod) {
+      insertPod(pod);
+      tick();
+    },
+
+    async updatePodAlias(podKey, alias) {
+      try {
+        await ensurePlatformReady();
+        await updatePodAlias(currentOrgSlug(), podKey, alias);
+        applyPodAliasEvent(podKey, alias);
+      } catch (error) {
+        console.warn('[PodStore] updatePodAlias failed, reverting', error);
+        throw error;
+      } finally {
+        tick();
+      }
+    },
+
+    async updatePodPerpetual(podKey, perpetual) {
+      try {
+        await ensurePlatformReady();
+        await updatePodPerpetual(currentOrgSlug(), podKey, perpetual);
+      } catch (error) {
+        set({ error: errorMessageOr(error, 'Failed to update perpetual') });
+        throw error;
+      }
+      patchPodPerpetual(podKey, perpetual);
+      tick();
+    },
+
+    updatePodStatus(...event) {
+      applyPodStatusEvent(...event);
+      tick();
+    },
+    updateAgentStatus(podKey, agentStatus) {
+      applyAgentStatusEvent(podKey, agentStatus);
+      tick();
+    },
+    updatePodTitle(podKey, title) {
+      applyPodTitleEvent(podKey, title);
+      tick();
+    },
+    updatePodAliasFromEvent(podKey, alias) {
+      applyPodAliasEvent(podKey, alias);
+      tick();
+    },
+    updatePodPerpetualFromEvent(podKey, perpetual) {
+      patchPodPerpetual(podKey, perpetual);
+      tick();
+    },
+
+    updatePodInitProgress: (podKey, phase, progress, message) =>
+      set((state) => ({ initProgress: { ...state.initProgress, [podKey]: { phase, progress, message } } })),
+    clearInitProgress: (podKey) =>
+      set((state) => {
+        const { [podKey]: _removed, ...initProgress } = state.initProgress;
+        return { initProgress };
+      }),
+    clearError: () => set({ error: null }),
+  };
+});
+
+reconnectRegistry.register({
+  name: 'pod:sidebar',
+  priority: 'immediate',
+  fn: () => {
+    const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+    void fetchSidebarPods(currentSidebarFilter, { silent: true });
+  },
+});

@@ -1,0 +1,145 @@
+// The organisation's runners, as this window last heard of them.
+
+import { getRunnerState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  PatchCachedRunnerRequestSchema,
+  RemoveCachedRunnerRequestSchema,
+  SetCurrentRunnerRequestSchema,
+} from '@corvantile/schema/runner_state';
+import { type CachedRunner, runnerToProtoRunner } from '@corvantile/state/runner/runner-records.ts';
+import { create } from 'zustand';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { encode, type Id, id64 } from '@/lib/session/service-call.ts';
+import {
+  type CreateRunnerTokenInput,
+  createRunnerToken,
+  deleteRunner,
+  getRunnerRaw,
+  listAvailableRunnersRaw,
+  listRunnersRaw,
+  type UpdateRunnerInput,
+  updateRunner,
+} from './runner-client.ts';
+
+export interface RunnerState {
+  _tick: number;
+  loading: boolean;
+  /** A list was fetched at least once. */
+  fetched: boolean;
+  error: string | null;
+
+  fetchRunners(status?: string): Promise<void>;
+  fetchAvailableRunners(): Promise<void>;
+  fetchRunner(id: Id): Promise<void>;
+  updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
+  deleteRunner(id: Id): Promise<void>;
+  /** Gives the registration token. */
+  createToken(input?: CreateRunnerTokenInput): Promise<string>;
+  setCurrentRunner(runner: CachedRunner | null): void;
+  clearError(): void;
+}
+
+export const useRunnerStore = create<RunnerState>()((set) => {
+  const lists = latestOnly();
+  const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  const keepError = (error: unknown, fallback: string) => set({ error: errorMessageOr(error, fallback) });
+
+  return {
+    _tick: 0,
+    loading: false,
+    fetched: false,
+    error: null,
+
+    async fetchRunners(status) {
+      const turn = lists.start();
+      set({ loading: true, error: null });
+      try {
+        const reply = await listRunnersRaw(currentOrgSlug(), { status });
+        if (!turn.wanted()) return;
+        getRunnerState().apply_fetched_runners(reply);
+        set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+      } catch (error) {
+        if (turn.wanted()) keepError(error, 'Failed to fetch runners');
+      } finally {
+        if (turn.newest()) set({ loading: false });
+      }
+    },
+
+    async fetchAvailableRunners() {
+      const wanted = whileOrgStays();
+      try {
+        const reply = await listAvailableRunnersRaw(currentOrgSlug());
+        if (!wanted()) return;
+        getRunnerState().apply_fetched_available_runners(reply);
+        tick();
+      } catch (error) {
+        if (wanted()) keepError(error, 'Failed to fetch available runners');
+      }
+    },
+
+    async fetchRunner(id) {
+      const wanted = whileOrgStays();
+      try {
+        const reply = await getRunnerRaw(currentOrgSlug(), id);
+        if (!wanted()) return;
+        getRunnerState().apply_fetched_current_runner(reply);
+        tick();
+      } catch (error) {
+        if (wanted()) keepError(error, 'Failed to fetch runner');
+      }
+    },
+
+    async updateRunner(id, input) {
+      const wanted = whileOrgStays();
+      try {
+        const runner = await updateRunner(currentOrgSlug(), id, input);
+        if (wanted()) {
+          const patch = encode(PatchCachedRunnerRequestSchema, { runner: runnerToProtoRunner(runner) });
+          getRunnerState().patch_cached_runner(patch);
+          tick();
+        }
+        return runner;
+      } catch (error) {
+        keepError(error, 'Failed to update runner');
+        throw error;
+      }
+    },
+
+    async deleteRunner(id) {
+      try {
+        await deleteRunner(currentOrgSlug(), id);
+        getRunnerState().remove_cached_runner(encode(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }));
+        tick();
+      } catch (error) {
+        keepError(error, 'Failed to delete runner');
+        throw error;
+      }
+    },
+
+    async createToken(input = {}) {
+      try {
+        return (await createRunnerToken(currentOrgSlug(), input)).token;
+      } catch (error) {
+        keepError(error, 'Failed to create token');
+        throw error;
+      }
+    },
+
+    setCurrentRunner(runner) {
+      const fields = { runner: runner ? runnerToProtoRunner(runner) : undefined };
+      getRunnerState().set_current_runner_proto(encode(SetCurrentRunnerRequestSchema, fields));
+      tick();
+    },
+
+    clearError: () => set({ error: null }),
+  };
+});
+
+reconnectRegistry.register({
+  name: 'runner:list',
+  priority: 'immediate',
+  fn: () => void useRunnerStore.getState().fetchRunners(),
+});
