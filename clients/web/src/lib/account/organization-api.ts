@@ -15,7 +15,7 @@ import {
   ListMyOrgsResponseSchema,
   type Organization,
   OrganizationSchema,
-  type OrgMember,
+  type OrganizationMember,
   RemoveMemberRequestSchema,
   RemoveMemberResponseSchema,
   UpdateMemberRoleRequestSchema,
@@ -25,7 +25,7 @@ import {
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
 import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
-export type { OrgMember };
+export type { OrganizationMember };
 
 const unchanged = <Message>(message: Message): Message => message;
 
@@ -68,7 +68,7 @@ export async function deleteOrg(orgSlug: string): Promise<void> {
 export async function listMembers(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
-): Promise<Page<OrgMember>> {
+): Promise<Page<OrganizationMember>> {
   const reply = await call(
     getOrgApiService(),
     'listMembersConnect',

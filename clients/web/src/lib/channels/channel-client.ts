@@ -1,0 +1,483 @@
+// Every call of the channel service, and `channelApi` for the screens that manage one channel.
+
+import { getChannelService, getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  ArchiveChannelRequestSchema,
+  ArchiveChannelResponseSchema,
+  ChannelMessageSchema,
+  ChannelSchema,
+  CreateChannelRequestSchema,
+  DeleteChannelMessageRequestSchema,
+  DeleteChannelMessageResponseSchema,
+  EditChannelMessageRequestSchema,
+  GetChannelRequestSchema,
+  GetChannelUnreadCountsRequestSchema,
+  GetChannelUnreadCountsResponseSchema,
+  GetMessageReadByRequestSchema,
+  GetMessageReadByResponseSchema,
+  InviteChannelMembersRequestSchema,
+  InviteChannelMembersResponseSchema,
+  JoinChannelPodRequestSchema,
+  JoinChannelPodResponseSchema,
+  JoinChannelRequestSchema,
+  JoinChannelResponseSchema,
+  LeaveChannelPodRequestSchema,
+  LeaveChannelPodResponseSchema,
+  LeaveChannelRequestSchema,
+  LeaveChannelResponseSchema,
+  ListChannelMembersRequestSchema,
+  ListChannelMembersResponseSchema,
+  ListChannelMessagesRequestSchema,
+  ListChannelPodsRequestSchema,
+  ListChannelsRequestSchema,
+  MarkChannelReadRequestSchema,
+  MarkChannelReadResponseSchema,
+  MarkChannelUnreadRequestSchema,
+  MarkChannelUnreadResponseSchema,
+  MuteChannelRequestSchema,
+  MuteChannelResponseSchema,
+  PinChannelRequestSchema,
+  PinChannelResponseSchema,
+  RemoveChannelMemberRequestSchema,
+  RemoveChannelMemberResponseSchema,
+  SearchChannelMessagesRequestSchema,
+  SearchChannelMessagesResponseSchema,
+  SendChannelMessageRequestSchema,
+  UnarchiveChannelRequestSchema,
+  UnarchiveChannelResponseSchema,
+  UpdateChannelRequestSchema,
+} from '@corvantile/schema/channel';
+import {
+  InsertChannelRequestSchema,
+  RemoveChannelMemberRequestSchema as RemoveFromStateRequestSchema,
+} from '@corvantile/schema/channel_state';
+import {
+  type CachedChannel,
+  type CachedChannelMember,
+  type CachedChannelMessage,
+  type CachedChannelPod,
+  channelDataToProtoChannel,
+  channelFromProto,
+  memberFromProto,
+  messageFromProto,
+} from '@corvantile/state/channel/channel-records.ts';
+import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { call, callRaw, encode, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
+
+/** Who a mention in a message means. */
+export interface MentionRef {
+  entity_type: 'user' | 'pod';
+  /** A user id as text, or a pod key. */
+  entity_key: string;
+}
+
+export interface ChannelMessagePayload {
+  /** The text as typed. */
+  source: string;
+  /** By the mention's text in the source. */
+  mentions?: Record<string, MentionRef>;
+  attachment_key?: string;
+}
+
+/** What a message may carry beyond its text. */
+export interface SendMessagePayload extends ChannelMessagePayload {
+  content?: unknown;
+  pod_key?: string;
+  reply_to?: Id;
+}
+
+export interface ListChannelsOptions {
+  includeArchived?: boolean;
+  repositoryId?: Id;
+  ticketSlug?: string;
+}
+
+export interface CreateChannelInput {
+  name: string;
+  description?: string;
+  document?: string;
+  repository_id?: Id;
+  ticket_slug?: string;
+  /** "public" or "private". */
+  visibility?: string;
+  member_ids?: Id[];
+}
+
+export interface ChannelChanges {
+  name?: string;
+  description?: string;
+  document?: string;
+}
+
+/** The read state of every channel, keyed by the channel id as text. */
+export interface UnreadSummary {
+  unread: Record<string, number>;
+  mentions: Record<string, number>;
+  /** The last message read. */
+  lastRead: Record<string, number>;
+  manuallyUnread: Record<string, boolean>;
+}
+
+export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = {}): Promise<Uint8Array> {
+  return callRaw(getChannelService(), 'listChannelsConnect', ListChannelsRequestSchema, {
+    orgSlug,
+    includeArchived: options.includeArchived,
+    repositoryId: optionalId64(options.repositoryId),
+    ticketSlug: options.ticketSlug,
+  });
+}
+
+export async function getChannel(orgSlug: string, id: Id): Promise<CachedChannel> {
+  const fields = { orgSlug, id: id64(id) };
+  return channelFromProto(
+    await call(getChannelService(), 'getChannelConnect', GetChannelRequestSchema, fields, ChannelSchema),
+  );
+}
+
+export function getChannelRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
+  const fields = { orgSlug, id: id64(id) };
+  return callRaw(getChannelService(), 'getChannelConnect', GetChannelRequestSchema, fields);
+}
+
+export async function createChannel(orgSlug: string, input: CreateChannelInput): Promise<CachedChannel> {
+  const reply = await call(
+    getChannelService(),
+    'createChannelConnect',
+    CreateChannelRequestSchema,
+    {
+      orgSlug,
+      name: input.name,
+      description: input.description,
+      document: input.document,
+      repositoryId: optionalId64(input.repository_id),
+      ticketSlug: input.ticket_slug,
+      visibility: input.visibility,
+      memberIds: (input.member_ids ?? []).map(id64),
+    },
+    ChannelSchema,
+  );
+  return channelFromProto(reply);
+}
+
+export async function updateChannel(orgSlug: string, id: Id, data: ChannelChanges): Promise<CachedChannel> {
+  const { name, description, document } = data;
+  const reply = await call(
+    getChannelService(),
+    'updateChannelConnect',
+    UpdateChannelRequestSchema,
+    { orgSlug, id: id64(id), name, description, document },
+    ChannelSchema,
+  );
+  return channelFromProto(reply);
+}
+
+export async function archiveChannel(orgSlug: string, id: Id): Promise<string> {
+  const reply = await call(
+    getChannelService(),
+    'archiveChannelConnect',
+    ArchiveChannelRequestSchema,
+    { orgSlug, id: id64(id) },
+    ArchiveChannelResponseSchema,
+  );
+  return reply.message;
+}
+
+export async function unarchiveChannel(orgSlug: string, id: Id): Promise<string> {
+  const reply = await call(
+    getChannelService(),
+    'unarchiveChannelConnect',
+    UnarchiveChannelRequestSchema,
+    { orgSlug, id: id64(id) },
+    UnarchiveChannelResponseSchema,
+  );
+  return reply.message;
+}
+
+/** The newest page, or with `beforeId` the page of messages older than that one. */
+export function listChannelMessagesRaw(
+  orgSlug: string,
+  channelId: Id,
+  { beforeId, limit }: { beforeId?: Id; limit?: number } = {},
+): Promise<Uint8Array> {
+  const fields = { orgSlug, channelId: id64(channelId), beforeId: optionalId64(beforeId), limit };
+  return callRaw(
+    getChannelService(),
+    'listChannelMessagesConnect',
+    ListChannelMessagesRequestSchema,
+    fields,
+  );
+}
+
+export async function searchChannelMessages(
+  orgSlug: string,
+  channelId: Id,
+  query: string,
+  limit?: number,
+): Promise<CachedChannelMessage[]> {
+  const reply = await call(
+    getChannelService(),
+    'searchChannelMessagesConnect',
+    SearchChannelMessagesRequestSchema,
+    { orgSlug, channelId: id64(channelId), query, limit },
+    SearchChannelMessagesResponseSchema,
+  );
+  return reply.items.map(messageFromProto);
+}
+
+function textFields(payload: ChannelMessagePayload & { content?: unknown }) {
+  const mentions = Object.entries(payload.mentions ?? {}).map(([text, mention]) => [
+    text,
+    { entityType: mention.entity_type, entityKey: mention.entity_key },
+  ]);
+  return {
+    source: payload.source,
+    mentions: Object.fromEntries(mentions),
+    contentJson: payload.content === undefined ? undefined : JSON.stringify(payload.content),
+    attachmentKey: payload.attachment_key,
+  };
+}
+
+/** Gives the message as the service stored it. */
+export async function sendChannelMessage(
+  orgSlug: string,
+  channelId: Id,
+  payload: SendMessagePayload,
+): Promise<CachedChannelMessage> {
+  const reply = await call(
+    getChannelService(),
+    'sendChannelMessageConnect',
+    SendChannelMessageRequestSchema,
+    {
+      orgSlug,
+      channelId: id64(channelId),
+      ...textFields(payload),
+      podKey: payload.pod_key,
+      replyTo: optionalId64(payload.reply_to),
+    },
+    ChannelMessageSchema,
+  );
+  return messageFromProto(reply);
+}
+
+export async function editChannelMessage(
+  orgSlug: string,
+  channelId: Id,
+  messageId: Id,
+  payload: ChannelMessagePayload & { content?: unknown },
+): Promise<CachedChannelMessage> {
+  const reply = await call(
+    getChannelService(),
+    'editChannelMessageConnect',
+    EditChannelMessageRequestSchema,
+    { orgSlug, channelId: id64(channelId), messageId: id64(messageId), ...textFields(payload) },
+    ChannelMessageSchema,
+  );
+  return messageFromProto(reply);
+}
+
+export async function deleteChannelMessage(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
+  await call(
+    getChannelService(),
+    'deleteChannelMessageConnect',
+    DeleteChannelMessageRequestSchema,
+    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
+    DeleteChannelMessageResponseSchema,
+  );
+}
+
+export async function markChannelRead(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
+  await call(
+    getChannelService(),
+    'markChannelReadConnect',
+    MarkChannelReadRequestSchema,
+    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
+    MarkChannelReadResponseSchema,
+  );
+}
+
+function toNumbers(counts: Record<string, bigint>): Record<string, number> {
+  return Object.fromEntries(Object.entries(counts).map(([channelId, count]) => [channelId, Number(count)]));
+}
+
+export async function getChannelUnreadCounts(orgSlug: string): Promise<UnreadSummary> {
+  const reply = await call(
+    getChannelService(),
+    'getChannelUnreadCountsConnect',
+    GetChannelUnreadCountsRequestSchema,
+    { orgSlug },
+    GetChannelUnreadCountsResponseSchema,
+  );
+  return {
+    unread: toNumbers(reply.unread),
+    mentions: toNumbers(reply.mentions),
+    lastRead: toNumbers(reply.lastRead),
+    manuallyUnread: reply.manuallyUnread,
+  };
+}
+
+export async function markChannelUnread(orgSlug: string, channelId: Id): Promise<void> {
+  await call(
+    getChannelService(),
+    'markChannelUnreadConnect',
+    MarkChannelUnreadRequestSchema,
+    { orgSlug, channelId: id64(channelId) },
+    MarkChannelUnreadResponseSchema,
+  );
+}
+
+/** Ids of the people who have read the message. */
+export async function getMessageReadBy(orgSlug: string, channelId: Id, messageId: Id): Promise<number[]> {
+  const reply = await call(
+    getChannelService(),
+    'getMessageReadByConnect',
+    GetMessageReadByRequestSchema,
+    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
+    GetMessageReadByResponseSchema,
+  );
+  return reply.userIds.map(Number);
+}
+
+export async function muteChannel(orgSlug: string, id: Id, muted: boolean): Promise<void> {
+  await call(
+    getChannelService(),
+    'muteChannelConnect',
+    MuteChannelRequestSchema,
+    { orgSlug, id: id64(id), muted },
+    MuteChannelResponseSchema,
+  );
+}
+
+export async function pinChannel(orgSlug: string, id: Id, pinned: boolean): Promise<void> {
+  await call(
+    getChannelService(),
+    'pinChannelConnect',
+    PinChannelRequestSchema,
+    { orgSlug, id: id64(id), pinned },
+    PinChannelResponseSchema,
+  );
+}
+
+export async function listChannelMembers(
+  orgSlug: string,
+  id: Id,
+  { limit, offset }: { limit?: number; offset?: number } = {},
+): Promise<{ members: CachedChannelMember[]; total: number }> {
+  const reply = await call(
+    getChannelService(),
+    'listChannelMembersConnect',
+    ListChannelMembersRequestSchema,
+    { orgSlug, id: id64(id), limit, offset },
+    ListChannelMembersResponseSchema,
+  );
+  return { members: reply.items.map(memberFromProto), total: Number(reply.total) };
+}
+
+export function listChannelMembersRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
+  const fields = { orgSlug, id: id64(id) };
+  return callRaw(getChannelService(), 'listChannelMembersConnect', ListChannelMembersRequestSchema, fields);
+}
+
+export async function joinChannel(orgSlug: string, id: Id): Promise<void> {
+  const fields = { orgSlug, id: id64(id) };
+  const service = getChannelService();
+  await call(service, 'joinChannelConnect', JoinChannelRequestSchema, fields, JoinChannelResponseSchema);
+}
+
+export async function leaveChannel(orgSlug: string, id: Id): Promise<void> {
+  const fields = { orgSlug, id: id64(id) };
+  const service = getChannelService();
+  await call(service, 'leaveChannelConnect', LeaveChannelRequestSchema, fields, LeaveChannelResponseSchema);
+}
+
+export async function inviteChannelMembers(orgSlug: string, id: Id, userIds: Id[]): Promise<void> {
+  await call(
+    getChannelService(),
+    'inviteChannelMembersConnect',
+    InviteChannelMembersRequestSchema,
+    { orgSlug, id: id64(id), userIds: userIds.map(id64) },
+    InviteChannelMembersResponseSchema,
+  );
+}
+
+export async function removeChannelMember(orgSlug: string, id: Id, userId: Id): Promise<void> {
+  await call(
+    getChannelService(),
+    'removeChannelMemberConnect',
+    RemoveChannelMemberRequestSchema,
+    { orgSlug, id: id64(id), userId: id64(userId) },
+    RemoveChannelMemberResponseSchema,
+  );
+}
+
+export function listChannelPodsRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
+  const fields = { orgSlug, id: id64(id) };
+  return callRaw(getChannelService(), 'listChannelPodsConnect', ListChannelPodsRequestSchema, fields);
+}
+
+export async function joinChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
+  await call(
+    getChannelService(),
+    'joinChannelPodConnect',
+    JoinChannelPodRequestSchema,
+    { orgSlug, id: id64(id), podKey },
+    JoinChannelPodResponseSchema,
+  );
+}
+
+export async function leaveChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
+  await call(
+    getChannelService(),
+    'leaveChannelPodConnect',
+    LeaveChannelPodRequestSchema,
+    { orgSlug, id: id64(id), podKey },
+    LeaveChannelPodResponseSchema,
+  );
+}
+
+interface Done {
+  message: 'ok';
+}
+
+async function done(work: Promise<unknown>): Promise<Done> {
+  await work;
+  return { message: 'ok' };
+}
+
+/** For the current organisation. What it learns about a channel goes into the channel state; tick the store. */
+export const channelApi = {
+  async update(id: Id, data: ChannelChanges): Promise<{ channel: CachedChannel }> {
+    const channel = await updateChannel(currentOrgSlug(), id, data);
+    const request = encode(InsertChannelRequestSchema, { channel: channelDataToProtoChannel(channel) });
+    getChannelState().insert_channel(request);
+    return { channel };
+  },
+  archive: (id: Id) => done(archiveChannel(currentOrgSlug(), id)),
+  unarchive: (id: Id) => done(unarchiveChannel(currentOrgSlug(), id)),
+  async searchMessages(id: Id, q: string, limit = 20): Promise<{ messages: CachedChannelMessage[] }> {
+    return { messages: await searchChannelMessages(currentOrgSlug(), id, q, limit) };
+  },
+  async getPods(id: Id): Promise<{ pods: CachedChannelPod[]; total: number }> {
+    const reply = await listChannelPodsRaw(currentOrgSlug(), id);
+    getChannelState().apply_fetched_pods(id64(id), reply);
+    const pods = parseJsonList(getChannelState().channel_pods_json(id64(id))) as CachedChannelPod[];
+    return { pods, total: pods.length };
+  },
+  joinPod: (id: Id, podKey: string) => done(joinChannelPod(currentOrgSlug(), id, podKey)),
+  leavePod: (id: Id, podKey: string) => done(leaveChannelPod(currentOrgSlug(), id, podKey)),
+  inviteMembers: (id: Id, userIds: Id[]) => done(inviteChannelMembers(currentOrgSlug(), id, userIds)),
+  async removeMember(id: Id, userId: Id): Promise<Done> {
+    await removeChannelMember(currentOrgSlug(), id, userId);
+    const fields = { channelId: id64(id), userId: id64(userId) };
+    getChannelState().remove_channel_member(encode(RemoveFromStateRequestSchema, fields));
+    return { message: 'ok' };
+  },
+  async listMembers(id: Id): Promise<{ members: CachedChannelMember[]; total: number }> {
+    const reply = await listChannelMembersRaw(currentOrgSlug(), id);
+    getChannelState().apply_fetched_members(id64(id), reply);
+    const members = parseJsonList(
+      getChannelState().channel_members_json(id64(id)),
+    ) as CachedChannelMember[];
+    return { members, total: members.length };
+  },
+};

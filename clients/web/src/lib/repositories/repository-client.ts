@@ -1,0 +1,323 @@
+// Every call of the repository service that a window makes: repositories, their webhooks and merge requests.
+
+import { getRepositoryService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreateRepositoryRequestSchema,
+  DeleteRepositoryRequestSchema,
+  DeleteRepositoryResponseSchema,
+  DeleteRepositoryWebhookRequestSchema,
+  DeleteRepositoryWebhookResponseSchema,
+  GetRepositoryRequestSchema,
+  GetRepositoryWebhookSecretRequestSchema,
+  GetRepositoryWebhookStatusRequestSchema,
+  ListRepositoriesRequestSchema,
+  ListRepositoriesResponseSchema,
+  ListRepositoryMergeRequestsRequestSchema,
+  ListRepositoryMergeRequestsResponseSchema,
+  MarkRepositoryWebhookConfiguredRequestSchema,
+  MarkRepositoryWebhookConfiguredResponseSchema,
+  type MergeRequest,
+  RegisterRepositoryWebhookRequestSchema,
+  RegisterRepositoryWebhookResponseSchema,
+  RepositorySchema,
+  UpdateRepositoryRequestSchema,
+  type WebhookResult,
+  type WebhookSecret,
+  WebhookSecretSchema,
+  type WebhookStatus,
+  WebhookStatusSchema,
+} from '@corvantile/schema/repository';
+import { type CachedRepository, repositoryToCache } from '@corvantile/state/repository/repository-records.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { call, callRaw, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export interface PageOptions {
+  offset?: number;
+  limit?: number;
+}
+
+export interface CreateRepositoryInput {
+  provider_type?: string;
+  provider_base_url?: string;
+  http_clone_url?: string;
+  ssh_clone_url?: string;
+  external_id?: string;
+  name?: string;
+  slug?: string;
+  default_branch?: string;
+  ticket_prefix?: string;
+  visibility?: string;
+}
+
+export interface UpdateRepositoryInput {
+  name?: string;
+  default_branch?: string;
+  ticket_prefix?: string;
+  is_active?: boolean;
+  http_clone_url?: string;
+  ssh_clone_url?: string;
+}
+
+export interface WebhookStatusRecord {
+  registered: boolean;
+  webhook_id: string;
+  webhook_url: string;
+  events: string[];
+  is_active: boolean;
+  needs_manual_setup: boolean;
+  last_error: string;
+  registered_at: string;
+}
+
+/** For the user to paste into the git host. */
+export interface WebhookSecretRecord {
+  webhook_url: string;
+  webhook_secret: string;
+  events: string[];
+}
+
+export interface WebhookResultRecord {
+  repo_id: number;
+  registered: boolean;
+  webhook_id: string;
+  needs_manual_setup: boolean;
+  manual_webhook_url: string;
+  manual_webhook_secret: string;
+  error: string;
+}
+
+export interface MergeRequestRecord {
+  id: number;
+  mr_iid: number;
+  title: string;
+  state: string;
+  mr_url: string;
+  source_branch: string;
+  target_branch: string;
+  pipeline_status: string;
+  pipeline_url: string;
+}
+
+export function fromProtoWebhookStatus(status: WebhookStatus): WebhookStatusRecord {
+  return {
+    registered: status.registered,
+    webhook_id: status.webhookId,
+    webhook_url: status.webhookUrl,
+    events: status.events,
+    is_active: status.isActive,
+    needs_manual_setup: status.needsManualSetup,
+    last_error: status.lastError,
+    registered_at: status.registeredAt,
+  };
+}
+
+export function fromProtoWebhookSecret(secret: WebhookSecret): WebhookSecretRecord {
+  return { webhook_url: secret.webhookUrl, webhook_secret: secret.webhookSecret, events: secret.events };
+}
+
+export function fromProtoWebhookResult(result: WebhookResult): WebhookResultRecord {
+  return {
+    repo_id: Number(result.repoId),
+    registered: result.registered,
+    webhook_id: result.webhookId,
+    needs_manual_setup: result.needsManualSetup,
+    manual_webhook_url: result.manualWebhookUrl,
+    manual_webhook_secret: result.manualWebhookSecret,
+    error: result.errorMessage,
+  };
+}
+
+export function fromProtoMergeRequest(request: MergeRequest): MergeRequestRecord {
+  return {
+    id: Number(request.id),
+    mr_iid: request.mrIid,
+    title: request.title,
+    state: request.state,
+    mr_url: request.mrUrl,
+    source_branch: request.sourceBranch,
+    target_branch: request.targetBranch,
+    pipeline_status: request.pipelineStatus,
+    pipeline_url: request.pipelineUrl,
+  };
+}
+
+export async function listRepositories(
+  orgSlug: string,
+  { offset, limit }: PageOptions = {},
+): Promise<Page<CachedRepository>> {
+  const reply = await call(
+    getRepositoryService(),
+    'listRepositoriesConnect',
+    ListRepositoriesRequestSchema,
+    { orgSlug, offset, limit },
+    ListRepositoriesResponseSchema,
+  );
+  return pageOf(reply, repositoryToCache);
+}
+
+export function listRepositoriesRaw(
+  orgSlug: string,
+  { offset, limit }: PageOptions = {},
+): Promise<Uint8Array> {
+  const fields = { orgSlug, offset, limit };
+  return callRaw(getRepositoryService(), 'listRepositoriesConnect', ListRepositoriesRequestSchema, fields);
+}
+
+export async function getRepository(orgSlug: string, id: Id): Promise<CachedRepository> {
+  const reply = await call(
+    getRepositoryService(),
+    'getRepositoryConnect',
+    GetRepositoryRequestSchema,
+    { orgSlug, id: id64(id) },
+    RepositorySchema,
+  );
+  return repositoryToCache(reply);
+}
+
+export async function createRepository(
+  orgSlug: string,
+  input: CreateRepositoryInput,
+): Promise<CachedRepository> {
+  const reply = await call(
+    getRepositoryService(),
+    'createRepositoryConnect',
+    CreateRepositoryRequestSchema,
+    {
+      orgSlug,
+      providerType: input.provider_type,
+      providerBaseUrl: input.provider_base_url,
+      httpCloneUrl: input.http_clone_url,
+      sshCloneUrl: input.ssh_clone_url,
+      externalId: input.external_id,
+      name: input.name,
+      slug: input.slug,
+      defaultBranch: input.default_branch,
+      ticketPrefix: input.ticket_prefix,
+      visibility: input.visibility,
+    },
+    RepositorySchema,
+  );
+  return repositoryToCache(reply);
+}
+
+export async function updateRepository(
+  orgSlug: string,
+  id: Id,
+  input: UpdateRepositoryInput,
+): Promise<CachedRepository> {
+  const reply = await call(
+    getRepositoryService(),
+    'updateRepositoryConnect',
+    UpdateRepositoryRequestSchema,
+    {
+      orgSlug,
+      id: id64(id),
+      name: input.name,
+      defaultBranch: input.default_branch,
+      ticketPrefix: input.ticket_prefix,
+      isActive: input.is_active,
+      httpCloneUrl: input.http_clone_url,
+      sshCloneUrl: input.ssh_clone_url,
+    },
+    RepositorySchema,
+  );
+  return repositoryToCache(reply);
+}
+
+export async function deleteRepository(orgSlug: string, id: Id): Promise<void> {
+  await call(
+    getRepositoryService(),
+    'deleteRepositoryConnect',
+    DeleteRepositoryRequestSchema,
+    { orgSlug, id: id64(id) },
+    DeleteRepositoryResponseSchema,
+  );
+}
+
+export async function listRepositoryMergeRequests(
+  orgSlug: string,
+  id: Id,
+  { branch, state }: { branch?: string; state?: string } = {},
+): Promise<Page<MergeRequestRecord>> {
+  const reply = await call(
+    getRepositoryService(),
+    'listRepositoryMergeRequestsConnect',
+    ListRepositoryMergeRequestsRequestSchema,
+    { orgSlug, id: id64(id), branch, state },
+    ListRepositoryMergeRequestsResponseSchema,
+  );
+  return pageOf(reply, fromProtoMergeRequest);
+}
+
+export async function registerRepositoryWebhook(
+  orgSlug: string,
+  id: Id,
+): Promise<WebhookResultRecord | undefined> {
+  const { result } = await call(
+    getRepositoryService(),
+    'registerRepositoryWebhookConnect',
+    RegisterRepositoryWebhookRequestSchema,
+    { orgSlug, id: id64(id) },
+    RegisterRepositoryWebhookResponseSchema,
+  );
+  return result && fromProtoWebhookResult(result);
+}
+
+export async function deleteRepositoryWebhook(orgSlug: string, id: Id): Promise<void> {
+  await call(
+    getRepositoryService(),
+    'deleteRepositoryWebhookConnect',
+    DeleteRepositoryWebhookRequestSchema,
+    { orgSlug, id: id64(id) },
+    DeleteRepositoryWebhookResponseSchema,
+  );
+}
+
+export async function getRepositoryWebhookStatus(orgSlug: string, id: Id): Promise<WebhookStatusRecord> {
+  const reply = await call(
+    getRepositoryService(),
+    'getRepositoryWebhookStatusConnect',
+    GetRepositoryWebhookStatusRequestSchema,
+    { orgSlug, id: id64(id) },
+    WebhookStatusSchema,
+  );
+  return fromProtoWebhookStatus(reply);
+}
+
+export async function getRepositoryWebhookSecret(orgSlug: string, id: Id): Promise<WebhookSecretRecord> {
+  const reply = await call(
+    getRepositoryService(),
+    'getRepositoryWebhookSecretConnect',
+    GetRepositoryWebhookSecretRequestSchema,
+    { orgSlug, id: id64(id) },
+    WebhookSecretSchema,
+  );
+  return fromProtoWebhookSecret(reply);
+}
+
+export async function markRepositoryWebhookConfigured(orgSlug: string, id: Id): Promise<void> {
+  await call(
+    getRepositoryService(),
+    'markRepositoryWebhookConfiguredConnect',
+    MarkRepositoryWebhookConfiguredRequestSchema,
+    { orgSlug, id: id64(id) },
+    MarkRepositoryWebhookConfiguredResponseSchema,
+  );
+}
+
+/** The same calls for the current organisation. */
+export const repositoryApi = {
+  list: () => listRepositories(currentOrgSlug()),
+  listRaw: () => listRepositoriesRaw(currentOrgSlug()),
+  get: (id: Id) => getRepository(currentOrgSlug(), id),
+  create: (data: CreateRepositoryInput) => createRepository(currentOrgSlug(), data),
+  update: (id: Id, data: UpdateRepositoryInput) => updateRepository(currentOrgSlug(), id, data),
+  delete: (id: Id) => deleteRepository(currentOrgSlug(), id),
+  getWebhookStatus: (id: Id) => getRepositoryWebhookStatus(currentOrgSlug(), id),
+  registerWebhook: (id: Id) => registerRepositoryWebhook(currentOrgSlug(), id),
+  getWebhookSecret: (id: Id) => getRepositoryWebhookSecret(currentOrgSlug(), id),
+  deleteWebhook: (id: Id) => deleteRepositoryWebhook(currentOrgSlug(), id),
+  markWebhookConfigured: (id: Id) => markRepositoryWebhookConfigured(currentOrgSlug(), id),
+  listMergeRequests: (repoId: Id, branch?: string) =>
+    listRepositoryMergeRequests(currentOrgSlug(), repoId, { branch }),
+};

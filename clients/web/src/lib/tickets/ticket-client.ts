@@ -1,0 +1,213 @@
+// Every call of the ticket service that a window makes.
+
+import { getTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreateLabelRequestSchema,
+  CreateTicketRequestSchema,
+  DeleteLabelRequestSchema,
+  DeleteTicketRequestSchema,
+  GetBoardRequestSchema,
+  GetSubTicketsRequestSchema,
+  GetTicketRequestSchema,
+  LabelSchema,
+  ListLabelsRequestSchema,
+  ListTicketsRequestSchema,
+  ListTicketsResponseSchema,
+  TicketSchema,
+  UpdateTicketRequestSchema,
+  UpdateTicketStatusRequestSchema,
+} from '@corvantile/schema/ticket';
+import {
+  type CachedLabel,
+  type CachedTicket,
+  labelToCache,
+  ticketToCache,
+} from '@corvantile/state/ticket/ticket-records.ts';
+import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export interface ListTicketsOptions {
+  repository_id?: Id;
+  status?: string;
+  priority?: string;
+  assignee_id?: Id;
+  labels?: string[];
+  query?: string;
+  offset?: number;
+  limit?: number;
+}
+
+export interface CreateTicketInput {
+  title: string;
+  content?: string;
+  status?: string;
+  priority?: string;
+  repository_id?: Id;
+  assignee_ids?: Id[];
+  labels?: string[];
+  parent_ticket_slug?: string;
+  due_date?: string;
+}
+
+export interface UpdateTicketInput {
+  title?: string;
+  content?: string;
+  status?: string;
+  priority?: string;
+  /** 0 takes the ticket out of its repository. */
+  repository_id?: Id;
+  assignee_ids?: Id[];
+  labels?: string[];
+  due_date?: string;
+}
+
+export async function listTickets(
+  orgSlug: string,
+  options: ListTicketsOptions = {},
+): Promise<Page<CachedTicket>> {
+  const reply = await call(
+    getTicketService(),
+    'list_tickets_connect',
+    ListTicketsRequestSchema,
+    {
+      orgSlug,
+      repositoryId: optionalId64(options.repository_id),
+      status: options.status,
+      priority: options.priority,
+      assigneeId: optionalId64(options.assignee_id),
+      labels: options.labels ?? [],
+      query: options.query,
+      offset: options.offset,
+      limit: options.limit,
+    },
+    ListTicketsResponseSchema,
+  );
+  return pageOf(reply, ticketToCache);
+}
+
+export interface TicketPageOptions {
+  status?: string;
+  offset?: number;
+  limit?: number;
+  repositoryId?: Id;
+}
+
+export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {}): Promise<Uint8Array> {
+  return callRaw(getTicketService(), 'list_tickets_connect', ListTicketsRequestSchema, {
+    orgSlug,
+    status: options.status,
+    offset: options.offset,
+    limit: options.limit,
+    repositoryId: optionalId64(options.repositoryId),
+  });
+}
+
+export async function getTicket(orgSlug: string, ticketSlug: string): Promise<CachedTicket> {
+  const fields = { orgSlug, ticketSlug };
+  return ticketToCache(
+    await call(getTicketService(), 'get_ticket_connect', GetTicketRequestSchema, fields, TicketSchema),
+  );
+}
+
+export function getTicketRaw(orgSlug: string, ticketSlug: string): Promise<Uint8Array> {
+  return callRaw(getTicketService(), 'get_ticket_connect', GetTicketRequestSchema, { orgSlug, ticketSlug });
+}
+
+export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {
+  const reply = await call(
+    getTicketService(),
+    'create_ticket_connect',
+    CreateTicketRequestSchema,
+    {
+      orgSlug,
+      title: input.title,
+      content: input.content,
+      status: input.status,
+      priority: input.priority,
+      repositoryId: optionalId64(input.repository_id),
+      assigneeIds: (input.assignee_ids ?? []).map(id64),
+      labels: input.labels ?? [],
+      parentTicketSlug: input.parent_ticket_slug,
+      dueDate: input.due_date,
+    },
+    TicketSchema,
+  );
+  return ticketToCache(reply);
+}
+
+export async function updateTicket(
+  orgSlug: string,
+  ticketSlug: string,
+  input: UpdateTicketInput,
+): Promise<CachedTicket> {
+  const reply = await call(
+    getTicketService(),
+    'update_ticket_connect',
+    UpdateTicketRequestSchema,
+    {
+      orgSlug,
+      ticketSlug,
+      title: input.title,
+      content: input.content,
+      status: input.status,
+      priority: input.priority,
+      repositoryId: optionalId64(input.repository_id),
+      assigneeIds: (input.assignee_ids ?? []).map(id64),
+      labels: input.labels ?? [],
+      dueDate: input.due_date,
+    },
+    TicketSchema,
+  );
+  return ticketToCache(reply);
+}
+
+export async function deleteTicket(orgSlug: string, ticketSlug: string): Promise<void> {
+  const fields = { orgSlug, ticketSlug };
+  await callRaw(getTicketService(), 'delete_ticket_connect', DeleteTicketRequestSchema, fields);
+}
+
+export async function updateTicketStatus(orgSlug: string, ticketSlug: string, status: string): Promise<void> {
+  const fields = { orgSlug, ticketSlug, status };
+  await callRaw(getTicketService(), 'update_ticket_status_connect', UpdateTicketStatusRequestSchema, fields);
+}
+
+export function getBoardRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
+  const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
+  return callRaw(getTicketService(), 'get_board_connect', GetBoardRequestSchema, fields);
+}
+
+export async function getSubTickets(orgSlug: string, ticketSlug: string): Promise<CachedTicket[]> {
+  const reply = await call(
+    getTicketService(),
+    'get_sub_tickets_connect',
+    GetSubTicketsRequestSchema,
+    { orgSlug, ticketSlug },
+    ListTicketsResponseSchema,
+  );
+  return reply.items.map(ticketToCache);
+}
+
+export function listLabelsRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
+  const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
+  return callRaw(getTicketService(), 'list_labels_connect', ListLabelsRequestSchema, fields);
+}
+
+export async function createLabel(
+  orgSlug: string,
+  name: string,
+  color: string,
+  options: { repository_id?: Id } = {},
+): Promise<CachedLabel> {
+  const reply = await call(
+    getTicketService(),
+    'create_label_connect',
+    CreateLabelRequestSchema,
+    { orgSlug, name, color, repositoryId: optionalId64(options.repository_id) },
+    LabelSchema,
+  );
+  return labelToCache(reply);
+}
+
+export async function deleteLabel(orgSlug: string, id: Id): Promise<void> {
+  const fields = { orgSlug, id: id64(id) };
+  await callRaw(getTicketService(), 'delete_label_connect', DeleteLabelRequestSchema, fields);
+}
