@@ -27,22 +27,18 @@ export type { Invitation };
 
 /** What the holder of an invitation link may see of it. */
 export interface InvitationInfoRecord {
-  email: string;
-  role: string;
   organization_name: string;
-  organization_slug: string;
   inviter_name: string;
+  role: string;
   expires_at: string;
   is_expired: boolean;
 }
 
 export function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRecord {
   return {
-    email: info.email,
-    role: info.role,
     organization_name: info.organizationName,
-    organization_slug: info.organizationSlug,
     inviter_name: info.inviterName,
+    role: info.role,
     expires_at: info.expiresAt,
     is_expired: info.isExpired,
   };

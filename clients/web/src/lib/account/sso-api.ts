@@ -7,7 +7,7 @@ import {
   LdapAuthRequestSchema,
   type LdapAuthResponse,
   LdapAuthResponseSchema,
-  type SsoConfig,
+  type SSOConfig,
 } from '@corvantile/schema/sso';
 import { call } from '@/lib/session/service-call.ts';
 
@@ -21,7 +21,7 @@ export interface SSOConfigRecord {
   provider_url?: string;
 }
 
-export function fromProtoSSOConfig(config: SsoConfig): SSOConfigRecord {
+export function fromProtoSSOConfig(config: SSOConfig): SSOConfigRecord {
   return {
     domain: config.domain,
     name: config.name,
@@ -62,5 +62,6 @@ export const ssoApi = {
 /** The address at which a redirecting single sign-on begins. */
 export function getSSOAuthURL(config: { provider_url?: string }, redirectUrl?: string): string {
   const address = config.provider_url ?? '';
-  return redirectUrl ? `${address}?redirect=${encodeURIComponent(redirectUrl)}` : address;
+  if (!redirectUrl) return address;
+  return `${address}${address.includes('?') ? '&' : '?'}redirect=${encodeURIComponent(redirectUrl)}`;
 }

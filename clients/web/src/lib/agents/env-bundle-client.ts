@@ -1,0 +1,82 @@
+// The user's environment bundles: named sets of variables for an agent. Messages are handed through as they are.
+
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { getEnvBundleService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CreateEnvBundleRequestSchema,
+  DeleteEnvBundleRequestSchema,
+  DeleteEnvBundleResponseSchema,
+  type EnvBundle,
+  EnvBundleSchema,
+  ListEnvBundlesRequestSchema,
+  ListEnvBundlesResponseSchema,
+  SetPrimaryEnvBundleRequestSchema,
+  SetPrimaryEnvBundleResponseSchema,
+  UpdateEnvBundleRequestSchema,
+} from '@corvantile/schema/env_bundle';
+import { call } from '@/lib/session/service-call.ts';
+
+export type { EnvBundle };
+export type EnvBundleKind = 'credential' | 'runtime';
+
+type Fields<Message> = Omit<Message, '$typeName' | '$unknown'>;
+
+/** Leave `description` out when it is empty. */
+export type CreateEnvBundleInput = Fields<MessageInitShape<typeof CreateEnvBundleRequestSchema>>;
+
+/** Variables change only with `hasData`. */
+export type UpdateEnvBundleInput = Omit<Fields<MessageInitShape<typeof UpdateEnvBundleRequestSchema>>, 'id'>;
+
+export async function listEnvBundles(
+  filter: { kind?: EnvBundleKind; agentSlug?: string } = {},
+): Promise<{ items: EnvBundle[]; total: number }> {
+  const reply = await call(
+    getEnvBundleService(),
+    'listEnvBundlesConnect',
+    ListEnvBundlesRequestSchema,
+    { kind: filter.kind, agentSlug: filter.agentSlug },
+    ListEnvBundlesResponseSchema,
+  );
+  return { items: reply.items, total: Number(reply.total) };
+}
+
+export function createEnvBundle(input: CreateEnvBundleInput): Promise<EnvBundle> {
+  return call(
+    getEnvBundleService(),
+    'createEnvBundleConnect',
+    CreateEnvBundleRequestSchema,
+    { ...input },
+    EnvBundleSchema,
+  );
+}
+
+export function updateEnvBundle(id: bigint, input: UpdateEnvBundleInput): Promise<EnvBundle> {
+  return call(
+    getEnvBundleService(),
+    'updateEnvBundleConnect',
+    UpdateEnvBundleRequestSchema,
+    { ...input, id },
+    EnvBundleSchema,
+  );
+}
+
+export async function deleteEnvBundle(id: bigint): Promise<void> {
+  await call(
+    getEnvBundleService(),
+    'deleteEnvBundleConnect',
+    DeleteEnvBundleRequestSchema,
+    { id },
+    DeleteEnvBundleResponseSchema,
+  );
+}
+
+/** Makes it the primary bundle of its agent and kind; the former one loses the mark. */
+export async function setPrimaryEnvBundle(id: bigint): Promise<void> {
+  await call(
+    getEnvBundleService(),
+    'setPrimaryEnvBundleConnect',
+    SetPrimaryEnvBundleRequestSchema,
+    { id },
+    SetPrimaryEnvBundleResponseSchema,
+  );
+}

@@ -1,0 +1,228 @@
+// What belongs to a ticket: its relations, commits and comments. Nothing of it is cached.
+
+import { getTicketRelationsService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  type Comment,
+  CommentSchema,
+  CreateCommentRequestSchema,
+  DeleteCommentRequestSchema,
+  DeleteCommentResponseSchema,
+  ListCommentsRequestSchema,
+  ListCommentsResponseSchema,
+  ListCommitsRequestSchema,
+  ListCommitsResponseSchema,
+  ListRelationsRequestSchema,
+  ListRelationsResponseSchema,
+  type TicketCommit,
+  type TicketRelation,
+  type TicketSummary,
+  UpdateCommentRequestSchema,
+} from '@corvantile/schema/ticket_relations';
+import { nonEmpty, optionalNumber } from '@corvantile/state/messages/ids.ts';
+import { call, type Id, id64, optionalId64, pageOf } from '@/lib/session/service-call.ts';
+
+export interface TicketSummaryRecord {
+  id: number;
+  slug: string;
+  title: string;
+}
+
+export interface TicketRelationRecord {
+  id: number;
+  source_ticket_id: number;
+  target_ticket_id: number;
+  /** "blocks", "blocked_by", "relates_to" or "duplicates". */
+  relation_type: string;
+  created_at?: string;
+  source_ticket?: TicketSummaryRecord;
+  target_ticket?: TicketSummaryRecord;
+}
+
+export interface TicketCommitRecord {
+  id: number;
+  ticket_id: number;
+  commit_sha: string;
+  commit_message?: string;
+  commit_url?: string;
+  author_name?: string;
+  author_email?: string;
+  committed_at?: string;
+  created_at?: string;
+}
+
+export interface CommentMentionRecord {
+  user_id: number;
+  username: string;
+}
+
+export interface TicketCommentRecord {
+  id: number;
+  ticket_id: number;
+  user_id: number;
+  content: string;
+  /** The comment that this one answers. */
+  parent_id?: number;
+  mentions: CommentMentionRecord[];
+  created_at?: string;
+  updated_at?: string;
+  user?: { id: number; username: string; name?: string; avatar_url?: string };
+  /** Absent without replies. */
+  replies?: TicketCommentRecord[];
+}
+
+export interface CommentInput {
+  content: string;
+  mentions?: { user_id: Id; username: string }[];
+}
+
+function fromProtoSummary(ticket: TicketSummary): TicketSummaryRecord {
+  return { id: Number(ticket.id), slug: ticket.slug, title: ticket.title };
+}
+
+export function fromProtoRelation(relation: TicketRelation): TicketRelationRecord {
+  return {
+    id: Number(relation.id),
+    source_ticket_id: Number(relation.sourceTicketId),
+    target_ticket_id: Number(relation.targetTicketId),
+    relation_type: relation.relationType,
+    created_at: nonEmpty(relation.createdAt),
+    source_ticket: relation.sourceTicket && fromProtoSummary(relation.sourceTicket),
+    target_ticket: relation.targetTicket && fromProtoSummary(relation.targetTicket),
+  };
+}
+
+export function fromProtoCommit(commit: TicketCommit): TicketCommitRecord {
+  return {
+    id: Number(commit.id),
+    ticket_id: Number(commit.ticketId),
+    commit_sha: commit.commitSha,
+    commit_message: nonEmpty(commit.commitMessage),
+    commit_url: nonEmpty(commit.commitUrl),
+    author_name: nonEmpty(commit.authorName),
+    author_email: nonEmpty(commit.authorEmail),
+    committed_at: nonEmpty(commit.committedAt),
+    created_at: nonEmpty(commit.createdAt),
+  };
+}
+
+export function fromProtoComment(comment: Comment): TicketCommentRecord {
+  const { user, replies } = comment;
+  return {
+    id: Number(comment.id),
+    ticket_id: Number(comment.ticketId),
+    user_id: Number(comment.userId),
+    content: comment.content,
+    parent_id: optionalNumber(comment.parentId),
+    mentions: comment.mentions.map(({ userId, username }) => ({ user_id: Number(userId), username })),
+    created_at: nonEmpty(comment.createdAt),
+    updated_at: nonEmpty(comment.updatedAt),
+    user: user && {
+      id: Number(user.id),
+      username: user.username,
+      name: nonEmpty(user.name),
+      avatar_url: nonEmpty(user.avatarUrl),
+    },
+    replies: replies.length > 0 ? replies.map(fromProtoComment) : undefined,
+  };
+}
+
+export async function listRelations(
+  orgSlug: string,
+  ticketSlug: string,
+): Promise<{ relations: TicketRelationRecord[] }> {
+  const reply = await call(
+    getTicketRelationsService(),
+    'list_relations_connect',
+    ListRelationsRequestSchema,
+    { orgSlug, ticketSlug },
+    ListRelationsResponseSchema,
+  );
+  return { relations: reply.items.map(fromProtoRelation) };
+}
+
+export async function listCommits(
+  orgSlug: string,
+  ticketSlug: string,
+): Promise<{ commits: TicketCommitRecord[] }> {
+  const reply = await call(
+    getTicketRelationsService(),
+    'list_commits_connect',
+    ListCommitsRequestSchema,
+    { orgSlug, ticketSlug },
+    ListCommitsResponseSchema,
+  );
+  return { commits: reply.items.map(fromProtoCommit) };
+}
+
+export async function listComments(
+  orgSlug: string,
+  ticketSlug: string,
+  { limit, offset }: { limit?: number; offset?: number } = {},
+): Promise<{ comments: TicketCommentRecord[]; total: number; limit: number; offset: number }> {
+  const reply = await call(
+    getTicketRelationsService(),
+    'list_comments_connect',
+    ListCommentsRequestSchema,
+    { orgSlug, ticketSlug, limit, offset },
+    ListCommentsResponseSchema,
+  );
+  const { items, ...page } = pageOf(reply, fromProtoComment);
+  return { comments: items, ...page };
+}
+
+const mentionFields = (mentions: CommentInput['mentions'] = []) =>
+  mentions.map(({ user_id, username }) => ({ userId: id64(user_id), username }));
+
+export async function createComment(
+  orgSlug: string,
+  ticketSlug: string,
+  input: CommentInput & { parent_id?: Id },
+): Promise<TicketCommentRecord> {
+  const reply = await call(
+    getTicketRelationsService(),
+    'create_comment_connect',
+    CreateCommentRequestSchema,
+    {
+      orgSlug,
+      ticketSlug,
+      content: input.content,
+      parentId: optionalId64(input.parent_id),
+      mentions: mentionFields(input.mentions),
+    },
+    CommentSchema,
+  );
+  return fromProtoComment(reply);
+}
+
+/** The mentions replace the former ones. */
+export async function updateComment(
+  orgSlug: string,
+  ticketSlug: string,
+  commentId: Id,
+  input: CommentInput,
+): Promise<TicketCommentRecord> {
+  const reply = await call(
+    getTicketRelationsService(),
+    'update_comment_connect',
+    UpdateCommentRequestSchema,
+    {
+      orgSlug,
+      ticketSlug,
+      commentId: id64(commentId),
+      content: input.content,
+      mentions: mentionFields(input.mentions),
+    },
+    CommentSchema,
+  );
+  return fromProtoComment(reply);
+}
+
+export async function deleteComment(orgSlug: string, ticketSlug: string, commentId: Id): Promise<void> {
+  await call(
+    getTicketRelationsService(),
+    'delete_comment_connect',
+    DeleteCommentRequestSchema,
+    { orgSlug, ticketSlug, commentId: id64(commentId) },
+    DeleteCommentResponseSchema,
+  );
+}
