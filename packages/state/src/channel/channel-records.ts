@@ -341,7 +341,8 @@ export function memberFromProto(member: ChannelMember | ChannelMemberEntry): Cac
   };
 }
 
-export const memberToCache: (member: ChannelMemberEntry) => CachedChannelMember = memberFromProto;
+/** The state's member entries have the same fields. */
+export const memberToCache = memberFromProto;
 
 export function cacheToStateMember(member: CachedChannelMember): ChannelMemberEntry {
   return create(ChannelMemberEntrySchema, {

@@ -1,0 +1,262 @@
+// The organisation's autopilot controllers, and the iterations and the thinking of each.
+import { create, toBinary } from '@bufbuild/protobuf';
+import {
+  AutopilotControllerSchema,
+  GetIterationsResponseSchema,
+  ListAutopilotControllersResponseSchema,
+} from '@corvantile/schema/autopilot';
+import {
+  AppendIterationRequestSchema,
+  InsertControllerRequestSchema,
+  PatchControllerRequestSchema,
+  RemoveControllerRequestSchema,
+  ReplaceCachedControllersRequestSchema,
+  ReplaceCachedIterationsRequestSchema,
+  SetCurrentControllerRequestSchema,
+  UpdateThinkingRequestSchema,
+} from '@corvantile/schema/autopilot_state';
+import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { parseJsonObject } from '../messages/json-text.ts';
+import { derivedList, oncePerRecord } from '../records/derived-list.ts';
+import { RecordList } from '../records/record-list.ts';
+import { keepIfSame } from '../records/same-record.ts';
+import {
+  ACTIVE_AUTOPILOT_PHASES,
+  type CachedAutopilotController,
+  type CachedAutopilotIteration,
+  type CachedAutopilotThinking,
+} from './autopilot-records.ts';
+import {
+  cacheToControllerSnapshot,
+  cacheToIterationSnapshot,
+  controllerToCache,
+  controllerView,
+  iterationToCache,
+  iterationView,
+  type StoredController,
+  type StoredIteration,
+  snapshotToController,
+  snapshotToIteration,
+} from './autopilot-state-records.ts';
+
+const NO_ITERATIONS: readonly StoredIteration[] = [];
+
+const iterationViews = oncePerRecord((iterations: readonly StoredIteration[]) =>
+  iterations.map(iterationView),
+);
+
+interface Thinking {
+  text: string;
+  record: CachedAutopilotThinking | null;
+}
+
+export class AutopilotCache {
+  readonly #controllers = new RecordList<StoredController, string>(
+    (controller) => controller.autopilot_controller_key,
+  );
+  readonly #controllerViews = derivedList(controllerView);
+  readonly #iterations = new Map<string, readonly StoredIteration[]>();
+  readonly #thinking = new Map<string, Thinking>();
+  readonly #thinkingHistory = new Map<string, string>();
+  #current: StoredController | null = null;
+
+  /** Lists and records are the same objects until something changes. */
+  get controllers(): readonly CachedAutopilotController[] {
+    return this.#controllerViews(this.#controllers.items);
+  }
+
+  /** The pod's first controller in an active phase. */
+  activeController(podKey: string): CachedAutopilotController | undefined {
+    return this.controllers.find(
+      (controller) => controller.pod_key === podKey && ACTIVE_AUTOPILOT_PHASES.includes(controller.phase),
+    );
+  }
+
+  /** Oldest first. */
+  iterations(controllerKey: string): readonly CachedAutopilotIteration[] {
+    return iterationViews(this.#iterationsOf(controllerKey));
+  }
+
+  thinking(controllerKey: string): CachedAutopilotThinking | null {
+    return this.#thinking.get(controllerKey)?.record ?? null;
+  }
+
+  controllersJson(): string {
+    return JSON.stringify(this.#controllers.items);
+  }
+
+  currentControllerJson(): string | null {
+    return this.#current && JSON.stringify(this.#current);
+  }
+
+  /** The pod's first controller in any phase. */
+  getControllerByPodKeyJson(podKey: string): string | null {
+    const controller = this.#controllers.items.find((candidate) => candidate.pod_key === podKey);
+    return controller ? JSON.stringify(controller) : null;
+  }
+
+  getIterationsJson(controllerKey: string): string | null {
+    const iterations = this.#iterations.get(controllerKey);
+    return iterations ? JSON.stringify(iterations) : null;
+  }
+
+  /** As received. */
+  getThinkingJson(controllerKey: string): string | null {
+    return this.#thinking.get(controllerKey)?.text ?? null;
+  }
+
+  getThinkingHistoryJson(controllerKey: string): string | null {
+    return this.#thinkingHistory.get(controllerKey) ?? null;
+  }
+
+  controllersBytes(): Uint8Array {
+    return toBinary(
+      ReplaceCachedControllersRequestSchema,
+      create(ReplaceCachedControllersRequestSchema, {
+        controllers: this.#controllers.items.map(cacheToControllerSnapshot),
+      }),
+    );
+  }
+
+  currentControllerBytes(): Uint8Array {
+    return currentControllerMessage(this.#current);
+  }
+
+  controllerByPodKeyBytes(podKey: string): Uint8Array {
+    return currentControllerMessage(
+      this.#controllers.items.find(
+        (controller) =>
+          controller.pod_key === podKey && ACTIVE_AUTOPILOT_PHASES.includes(controller.phase ?? ''),
+      ),
+    );
+  }
+
+  iterationsBytes(controllerKey: string): Uint8Array {
+    return toBinary(
+      ReplaceCachedIterationsRequestSchema,
+      create(ReplaceCachedIterationsRequestSchema, {
+        autopilotControllerKey: controllerKey,
+        iterations: this.#iterationsOf(controllerKey).map(cacheToIterationSnapshot),
+      }),
+    );
+  }
+
+  setCurrentController(request: EncodedMessage): void {
+    const { controller } = decodeMessage(SetCurrentControllerRequestSchema, request);
+    this.#current = controller ? snapshotToController(controller) : null;
+  }
+
+  insertController(request: EncodedMessage): void {
+    const { controller } = decodeMessage(InsertControllerRequestSchema, request);
+    if (controller) this.#merge(snapshotToController(controller));
+  }
+
+  patchController(request: EncodedMessage): void {
+    const { autopilotControllerKey, controller } = decodeMessage(PatchControllerRequestSchema, request);
+    if (!controller) return;
+    this.#controllers.update(autopilotControllerKey, (old) => ({
+      ...old,
+      ...snapshotToController(controller),
+    }));
+  }
+
+  /** The current controller stays even when it is the one removed. */
+  removeController(request: EncodedMessage): void {
+    this.#controllers.remove(decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey);
+  }
+
+  appendIteration(request: EncodedMessage): void {
+    const { autopilotControllerKey, iteration } = decodeMessage(AppendIterationRequestSchema, request);
+    if (!iteration) return;
+    this.#iterations.set(autopilotControllerKey, [
+      ...this.#iterationsOf(autopilotControllerKey),
+      snapshotToIteration(iteration),
+    ]);
+  }
+
+  updateThinking(request: EncodedMessage): void {
+    const { autopilotControllerKey, thinkingJson } = decodeMessage(UpdateThinkingRequestSchema, request);
+    this.#setThinking(autopilotControllerKey, thinkingJson);
+  }
+
+  applyFetchedControllers(reply: EncodedMessage): void {
+    this.#controllers.replaceAll(
+      decodeMessage(ListAutopilotControllersResponseSchema, reply).items.map(controllerToCache),
+    );
+  }
+
+  applyFetchedIterations(controllerKey: string, reply: EncodedMessage): void {
+    this.#setIterations(
+      controllerKey,
+      decodeMessage(GetIterationsResponseSchema, reply).items.map((iteration) =>
+        iterationToCache(iteration, controllerKey),
+      ),
+    );
+  }
+
+  applyFetchedCurrentController(reply: EncodedMessage): void {
+    const controller = controllerToCache(decodeMessage(AutopilotControllerSchema, reply));
+    this.#merge(controller);
+    this.#current = controller;
+  }
+
+  /** The core's newer state: all controllers, and what belongs to the one with the key, where given. */
+  applySnapshot(
+    controllers: EncodedMessage,
+    controllerKey: string,
+    iterations: EncodedMessage,
+    thinkingJson: string,
+    thinkingHistoryJson: string,
+  ): void {
+    this.#controllers.replaceAll(
+      decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers.map(snapshotToController),
+    );
+    if (!controllerKey) return;
+    if (iterations.length > 0) {
+      this.#setIterations(
+        controllerKey,
+        decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations.map(snapshotToIteration),
+      );
+    }
+    if (thinkingJson) this.#setThinking(controllerKey, thinkingJson);
+    if (thinkingHistoryJson) this.#thinkingHistory.set(controllerKey, thinkingHistoryJson);
+  }
+
+  clear(): void {
+    this.#controllers.clear();
+    this.#iterations.clear();
+    this.#thinking.clear();
+    this.#thinkingHistory.clear();
+    this.#current = null;
+  }
+
+  /** Fields that the record's form doesn't have keep their values. */
+  #merge(record: StoredController): void {
+    const key = record.autopilot_controller_key;
+    if (!this.#controllers.update(key, (old) => ({ ...old, ...record }))) this.#controllers.append([record]);
+  }
+
+  #iterationsOf(controllerKey: string): readonly StoredIteration[] {
+    return this.#iterations.get(controllerKey) ?? NO_ITERATIONS;
+  }
+
+  #setIterations(controllerKey: string, iterations: readonly StoredIteration[]): void {
+    this.#iterations.set(controllerKey, keepIfSame(this.#iterationsOf(controllerKey), iterations));
+  }
+
+  #setThinking(controllerKey: string, text: string): void {
+    if (this.#thinking.get(controllerKey)?.text === text) return;
+    this.#thinking.set(controllerKey, {
+      text,
+      record: (parseJsonObject(text) as CachedAutopilotThinking | undefined) ?? null,
+    });
+  }
+}
+
+function currentControllerMessage(controller: StoredController | null | undefined): Uint8Array {
+  if (!controller) return NO_BYTES;
+  return toBinary(
+    SetCurrentControllerRequestSchema,
+    create(SetCurrentControllerRequestSchema, { controller: cacheToControllerSnapshot(controller) }),
+  );
+}

@@ -1,0 +1,451 @@
+// Channels, their messages, members and pods, and what the user has read of them.
+import { create, toBinary } from '@bufbuild/protobuf';
+import {
+  ChannelSchema,
+  ListChannelMembersResponseSchema,
+  ListChannelMessagesResponseSchema,
+  ListChannelPodsResponseSchema,
+  ListChannelsResponseSchema,
+} from '@corvantile/schema/channel';
+import {
+  ApplyChannelMessageEditedEventRequestSchema,
+  ApplyIncomingChannelMessageRequestSchema,
+  InsertChannelMessageRequestSchema,
+  InsertChannelRequestSchema,
+  MessagePreviewSchema,
+  PatchChannelMemberCountRequestSchema,
+  RemoveChannelMemberRequestSchema,
+  ReplaceCachedChannelMessagesRequestSchema,
+  ReplaceCachedChannelsRequestSchema,
+  ReplaceChannelMembersRequestSchema,
+  ReplaceChannelPodsRequestSchema,
+  ReplaceChannelUnreadCountsRequestSchema,
+} from '@corvantile/schema/channel_state';
+import { type AnyId, decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { nonEmpty } from '../messages/ids.ts';
+import { isJsonObject, parseJson } from '../messages/json-text.ts';
+import type { CacheHolder } from '../records/cache-holder.ts';
+import { RecordList } from '../records/record-list.ts';
+import { keepIfSame } from '../records/same-record.ts';
+import { ChannelMessages, type MessagesView, NO_MESSAGES } from './channel-messages.ts';
+import {
+  type CachedChannel,
+  type CachedChannelMember,
+  type CachedChannelPod,
+  cacheToStateChannel,
+  cacheToStateMember,
+  cacheToStateMessage,
+  cacheToStatePod,
+  channelPodToCache,
+  channelToListRecord,
+  memberToCache,
+  messageToCache,
+  type ProjectedChannelMessage,
+} from './channel-records.ts';
+
+/** Counts by channel id. */
+export type ChannelCounts = Readonly<Record<number, number>>;
+
+const PREVIEW_LENGTH = 80;
+
+function without(counts: ChannelCounts, channelId: number): ChannelCounts {
+  if (!(channelId in counts)) return counts;
+  const { [channelId]: _removed, ...others } = counts;
+  return others;
+}
+
+function countsFromMap(map: { [id: string]: number | bigint }): ChannelCounts {
+  return Object.fromEntries(Object.entries(map).map(([id, count]) => [id, Number(count)]));
+}
+
+export class ChannelCache {
+  readonly #holder: CacheHolder;
+  readonly #channels = new RecordList<CachedChannel, number>((channel) => channel.id);
+  readonly #messages = new Map<number, ChannelMessages>();
+  readonly #members = new Map<number, readonly CachedChannelMember[]>();
+  readonly #pods = new Map<number, readonly CachedChannelPod[]>();
+  readonly #lastRead = new Map<number, number>();
+  #unread: ChannelCounts = {};
+  #mentions: ChannelCounts = {};
+  #markedUnread: ReadonlySet<number> = new Set();
+  #currentChannelId: number | null = null;
+  #currentUserId: number | null = null;
+
+  constructor(holder: CacheHolder) {
+    this.#holder = holder;
+  }
+
+  // Reading. Lists and counts are the same objects until something changes. --------------------------------------
+
+  get channels(): readonly CachedChannel[] {
+    return this.#channels.items;
+  }
+
+  get currentChannel(): CachedChannel | undefined {
+    return this.#currentChannelId === null ? undefined : this.#channels.find(this.#currentChannelId);
+  }
+
+  get currentChannelId(): number | null {
+    return this.#currentChannelId;
+  }
+
+  get currentUserId(): number | null {
+    return this.#currentUserId;
+  }
+
+  get unreadCounts(): ChannelCounts {
+    return this.#unread;
+  }
+
+  get mentionCounts(): ChannelCounts {
+    return this.#mentions;
+  }
+
+  /** Channels that the user marked unread by hand. */
+  get markedUnread(): ReadonlySet<number> {
+    return this.#markedUnread;
+  }
+
+  channel(channelId: AnyId): CachedChannel | undefined {
+    return this.#channels.find(Number(channelId));
+  }
+
+  messages(channelId: AnyId): MessagesView {
+    return this.#messages.get(Number(channelId))?.view ?? NO_MESSAGES;
+  }
+
+  members(channelId: AnyId): readonly CachedChannelMember[] {
+    return this.#members.get(Number(channelId)) ?? [];
+  }
+
+  pods(channelId: AnyId): readonly CachedChannelPod[] {
+    return this.#pods.get(Number(channelId)) ?? [];
+  }
+
+  /** Over the listed channels only. */
+  totalUnreadCount(): number {
+    let total = 0;
+    for (const channel of this.#channels.items) total += this.#unread[channel.id] ?? 0;
+    return total;
+  }
+
+  /** -1 when it was never fetched; 0 when nothing has been read yet. */
+  getLastReadId(channelId: AnyId): number {
+    return this.#lastRead.get(Number(channelId)) ?? -1;
+  }
+
+  channelsJson(): string {
+    return JSON.stringify(this.channels);
+  }
+
+  /** `messages` (their content as JSON text) and `has_more`. */
+  messagesJson(channelId: AnyId): string {
+    return this.#messages.get(Number(channelId))?.json ?? '{"messages":[],"has_more":false}';
+  }
+
+  membersJson(channelId: AnyId): string {
+    return JSON.stringify(this.members(channelId));
+  }
+
+  podsJson(channelId: AnyId): string {
+    return JSON.stringify(this.pods(channelId));
+  }
+
+  unreadCountsJson(): string {
+    return JSON.stringify(this.#unread);
+  }
+
+  mentionCountsJson(): string {
+    return JSON.stringify(this.#mentions);
+  }
+
+  channelsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceCachedChannelsRequestSchema,
+      create(ReplaceCachedChannelsRequestSchema, { channels: this.channels.map(cacheToStateChannel) }),
+    );
+  }
+
+  currentChannelBytes(): Uint8Array {
+    const channel = this.currentChannel;
+    if (!channel) return NO_BYTES;
+    return toBinary(
+      InsertChannelRequestSchema,
+      create(InsertChannelRequestSchema, { channel: cacheToStateChannel(channel) }),
+    );
+  }
+
+  messagesBytes(channelId: AnyId): Uint8Array {
+    const known = this.#messages.get(Number(channelId));
+    return toBinary(
+      ReplaceCachedChannelMessagesRequestSchema,
+      create(ReplaceCachedChannelMessagesRequestSchema, {
+        channelId: BigInt(channelId),
+        hasMore: known?.hasMore ?? false,
+        messages: known?.projected.map(cacheToStateMessage) ?? [],
+      }),
+    );
+  }
+
+  /** A preview of the newest message that is known. */
+  lastMessageBytes(channelId: AnyId): Uint8Array {
+    const message = this.#messages.get(Number(channelId))?.projected.at(-1);
+    if (!message) return NO_BYTES;
+    const { sender_user: user, sender_pod_info: pod } = message;
+    return toBinary(
+      MessagePreviewSchema,
+      create(MessagePreviewSchema, {
+        messageId: BigInt(message.id),
+        senderName: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
+        contentPreview: (message.body ?? '').slice(0, PREVIEW_LENGTH),
+        messageType: nonEmpty(message.message_type),
+        timestamp: message.created_at ?? '',
+      }),
+    );
+  }
+
+  membersBytes(channelId: AnyId): Uint8Array {
+    return toBinary(
+      ReplaceChannelMembersRequestSchema,
+      create(ReplaceChannelMembersRequestSchema, {
+        channelId: BigInt(channelId),
+        members: this.members(channelId).map(cacheToStateMember),
+      }),
+    );
+  }
+
+  podsBytes(channelId: AnyId): Uint8Array {
+    return toBinary(
+      ReplaceChannelPodsRequestSchema,
+      create(ReplaceChannelPodsRequestSchema, {
+        channelId: BigInt(channelId),
+        pods: this.pods(channelId).map(cacheToStatePod),
+      }),
+    );
+  }
+
+  /** Counts and marks; mentions and cursors have reads of their own. */
+  unreadCountsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceChannelUnreadCountsRequestSchema,
+      create(ReplaceChannelUnreadCountsRequestSchema, {
+        counts: { ...this.#unread },
+        manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
+      }),
+    );
+  }
+
+  // Replies of the service. ---------------------------------------------------------------------------------------
+
+  applyFetchedChannels(reply: EncodedMessage): void {
+    const fetched = decodeMessage(ListChannelsResponseSchema, reply).items.map(channelToListRecord);
+    if (this.#holder === 'window') {
+      this.#channels.replaceAll(fetched);
+      return;
+    }
+    for (const channel of fetched) this.#channels.upsert(channel, 'last');
+  }
+
+  applyFetchedChannel(reply: EncodedMessage): void {
+    this.#channels.upsert(channelToListRecord(decodeMessage(ChannelSchema, reply)), 'first');
+  }
+
+  applyFetchedMessages(channelId: AnyId, reply: EncodedMessage): void {
+    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
+    const page = items.map(messageToCache);
+    const messages = this.#messagesOf(channelId);
+    if (this.#holder === 'window') messages.replaceAll(page, hasMore);
+    else messages.merge(page, hasMore, 'newest');
+  }
+
+  applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage): void {
+    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
+    const page = items.map(messageToCache);
+    const messages = this.#messagesOf(channelId);
+    if (this.#holder === 'window') messages.prepend(page, hasMore);
+    else messages.merge(page, hasMore, 'older');
+  }
+
+  applyFetchedMembers(channelId: AnyId, reply: EncodedMessage): void {
+    this.#setMembers(
+      channelId,
+      decodeMessage(ListChannelMembersResponseSchema, reply).items.map(memberToCache),
+    );
+  }
+
+  applyFetchedPods(channelId: AnyId, reply: EncodedMessage): void {
+    this.#setPods(
+      channelId,
+      decodeMessage(ListChannelPodsResponseSchema, reply).items.map(channelPodToCache),
+    );
+  }
+
+  // Requests of the channel state. --------------------------------------------------------------------------------
+
+  insertChannel(request: EncodedMessage): void {
+    const { channel } = decodeMessage(InsertChannelRequestSchema, request);
+    if (channel) this.#channels.upsert(channelToListRecord(channel), 'first');
+  }
+
+  replaceMembers(request: EncodedMessage): void {
+    const { channelId, members } = decodeMessage(ReplaceChannelMembersRequestSchema, request);
+    this.#setMembers(channelId, members.map(memberToCache));
+  }
+
+  replacePods(request: EncodedMessage): void {
+    const { channelId, pods } = decodeMessage(ReplaceChannelPodsRequestSchema, request);
+    this.#setPods(channelId, pods.map(channelPodToCache));
+  }
+
+  removeMember(request: EncodedMessage): void {
+    const { channelId, userId } = decodeMessage(RemoveChannelMemberRequestSchema, request);
+    this.#setMembers(
+      channelId,
+      this.members(channelId).filter((member) => member.user_id !== Number(userId)),
+    );
+  }
+
+  patchMemberCount(request: EncodedMessage): void {
+    const { channelId, delta } = decodeMessage(PatchChannelMemberCountRequestSchema, request);
+    this.#channels.update(Number(channelId), (channel) => ({
+      ...channel,
+      member_count: Math.max(0, (channel.member_count ?? 0) + delta),
+    }));
+  }
+
+  insertMessage(request: EncodedMessage): void {
+    const { channelId, message } = decodeMessage(InsertChannelMessageRequestSchema, request);
+    if (message) this.#messagesOf(channelId).append(messageToCache(message));
+  }
+
+  /** Whether the message was new. */
+  applyIncomingMessage(request: EncodedMessage): boolean {
+    const { channelId, message } = decodeMessage(ApplyIncomingChannelMessageRequestSchema, request);
+    return message ? this.#messagesOf(channelId).append(messageToCache(message)) : false;
+  }
+
+  applyMessageEdited(request: EncodedMessage): void {
+    const edit = decodeMessage(ApplyChannelMessageEditedEventRequestSchema, request);
+    this.#messages.get(Number(edit.channelId))?.update(Number(edit.messageId), {
+      body: edit.body,
+      content_json: nonEmpty(edit.content),
+      edited_at: nonEmpty(edit.editedAt),
+    });
+  }
+
+  /** Counts and marks are replaced whole; cursors only move forward, and those not named stay. */
+  replaceUnreadCounts(request: EncodedMessage): void {
+    const summary = decodeMessage(ReplaceChannelUnreadCountsRequestSchema, request);
+    this.#unread = keepIfSame(this.#unread, countsFromMap(summary.counts));
+    this.#mentions = keepIfSame(this.#mentions, countsFromMap(summary.mentions));
+    for (const [channelId, messageId] of Object.entries(summary.lastRead)) {
+      const known = this.#lastRead.get(Number(channelId));
+      if (known === undefined || Number(messageId) > known) {
+        this.#lastRead.set(Number(channelId), Number(messageId));
+      }
+    }
+    this.#markedUnread = new Set(
+      Object.entries(summary.manuallyUnread)
+        .filter(([, marked]) => marked)
+        .map(([channelId]) => Number(channelId)),
+    );
+  }
+
+  // Single changes. -----------------------------------------------------------------------------------------------
+
+  setCurrentUser(userId: AnyId | null): void {
+    this.#currentUserId = userId === null ? null : Number(userId);
+  }
+
+  setCurrentChannel(channelId: AnyId | null): void {
+    this.#currentChannelId = channelId === null ? null : Number(channelId);
+  }
+
+  /** The JSON of the channel that is current now, if it is listed. */
+  selectChannel(channelId: AnyId | null): string | null {
+    this.setCurrentChannel(channelId);
+    const channel = this.currentChannel;
+    return channel ? JSON.stringify(channel) : null;
+  }
+
+  incrementUnread(channelId: AnyId): void {
+    const id = Number(channelId);
+    this.#unread = { ...this.#unread, [id]: (this.#unread[id] ?? 0) + 1 };
+  }
+
+  /** In the core, whoever reads a channel has seen its mentions as well: no window tells it so separately. */
+  clearUnread(channelId: AnyId): void {
+    const id = Number(channelId);
+    this.#unread = without(this.#unread, id);
+    if (this.#markedUnread.has(id)) {
+      this.#markedUnread = new Set([...this.#markedUnread].filter((marked) => marked !== id));
+    }
+    if (this.#holder === 'core') this.clearMentions(id);
+  }
+
+  clearMentions(channelId: AnyId): void {
+    this.#mentions = without(this.#mentions, Number(channelId));
+  }
+
+  /** Only ever forward. */
+  advanceLastRead(channelId: AnyId, messageId: AnyId): void {
+    const id = Number(channelId);
+    if (Number(messageId) > (this.#lastRead.get(id) ?? 0)) this.#lastRead.set(id, Number(messageId));
+  }
+
+  removeMessage(channelId: AnyId, messageId: AnyId): void {
+    this.#messages.get(Number(channelId))?.remove(Number(messageId));
+  }
+
+  // The core's newer state, in a window. --------------------------------------------------------------------------
+
+  /** `json`: a list of messages, or an object that holds it as `messages`. */
+  setMessages(channelId: AnyId, json: string, hasMore: boolean): void {
+    const value = parseJson(json);
+    const list = isJsonObject(value) ? value.messages : value;
+    this.#messagesOf(channelId).replaceAll(
+      Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],
+      hasMore,
+    );
+  }
+
+  setUnreadCounts(json: string): void {
+    const counts = parseJson(json);
+    if (isJsonObject(counts)) this.#unread = keepIfSame(this.#unread, counts as ChannelCounts);
+  }
+
+  setMentionCounts(json: string): void {
+    const counts = parseJson(json);
+    if (isJsonObject(counts)) this.#mentions = keepIfSame(this.#mentions, counts as ChannelCounts);
+  }
+
+  clear(): void {
+    this.#channels.clear();
+    this.#messages.clear();
+    this.#members.clear();
+    this.#pods.clear();
+    this.#lastRead.clear();
+    this.#unread = {};
+    this.#mentions = {};
+    this.#markedUnread = new Set();
+    this.#currentChannelId = null;
+  }
+
+  #messagesOf(channelId: AnyId): ChannelMessages {
+    const id = Number(channelId);
+    let messages = this.#messages.get(id);
+    if (!messages) {
+      messages = new ChannelMessages();
+      this.#messages.set(id, messages);
+    }
+    return messages;
+  }
+
+  #setMembers(channelId: AnyId, members: readonly CachedChannelMember[]): void {
+    this.#members.set(Number(channelId), keepIfSame(this.members(channelId), members));
+  }
+
+  #setPods(channelId: AnyId, pods: readonly CachedChannelPod[]): void {
+    this.#pods.set(Number(channelId), keepIfSame(this.pods(channelId), pods));
+  }
+}

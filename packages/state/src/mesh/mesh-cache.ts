@@ -1,0 +1,73 @@
+// The organisation's mesh as last fetched, patched node by node, and the node that is selected in it.
+import { toBinary } from '@bufbuild/protobuf';
+import { MeshTopologySchema } from '@corvantile/schema/mesh';
+import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
+import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { parseJsonObject } from '../messages/json-text.ts';
+import { keepIfSame } from '../records/same-record.ts';
+import {
+  type CachedMeshNode,
+  type CachedMeshTopology,
+  topologyToCache,
+  topologyToProto,
+} from './mesh-records.ts';
+
+export class MeshCache {
+  #topology: CachedMeshTopology | null = null;
+  #selectedNode: string | null = null;
+
+  /** The same object until something changes. */
+  get topology(): CachedMeshTopology | null {
+    return this.#topology;
+  }
+
+  /** A pod key. It outlives the topology that it was selected in. */
+  get selectedNode(): string | null {
+    return this.#selectedNode;
+  }
+
+  node(podKey: string): CachedMeshNode | undefined {
+    return this.#topology?.nodes.find((node) => node.pod_key === podKey);
+  }
+
+  /** The empty text when there is no such node. */
+  getNodeJson(podKey: string): string {
+    const node = this.node(podKey);
+    return node ? JSON.stringify(node) : '';
+  }
+
+  topologyBytes(): Uint8Array {
+    return this.#topology ? toBinary(MeshTopologySchema, topologyToProto(this.#topology)) : NO_BYTES;
+  }
+
+  replaceTopology(request: EncodedMessage): void {
+    const { topology } = decodeMessage(ReplaceTopologyRequestSchema, request);
+    this.#topology = keepIfSame(this.#topology, topology ? topologyToCache(topology) : null);
+  }
+
+  /** Takes over status and agent status of the node that the text describes. Broken text changes nothing. */
+  updateNode(nodeJson: string): void {
+    const patch = parseJsonObject(nodeJson);
+    if (typeof patch?.pod_key !== 'string') return;
+    const status: Partial<CachedMeshNode> = {};
+    if (typeof patch.status === 'string') status.status = patch.status;
+    if (typeof patch.agent_status === 'string') status.agent_status = patch.agent_status;
+    this.patchNode(patch.pod_key, status);
+  }
+
+  patchNode(podKey: string, patch: Partial<CachedMeshNode>): void {
+    const topology = this.#topology;
+    const position = topology?.nodes.findIndex((node) => node.pod_key === podKey) ?? -1;
+    if (!topology || position < 0) return;
+    const nodes = topology.nodes.with(position, { ...topology.nodes[position]!, ...patch });
+    this.#topology = keepIfSame(topology, { ...topology, nodes });
+  }
+
+  selectNode(podKey: string | null | undefined): void {
+    this.#selectedNode = podKey || null;
+  }
+
+  clearTopology(): void {
+    this.#topology = null;
+  }
+}

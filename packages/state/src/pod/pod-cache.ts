@@ -1,0 +1,149 @@
+// The pods that a window lists, or that the core knows.
+import { create, toBinary } from '@bufbuild/protobuf';
+import { ListPodsResponseSchema, PodSchema } from '@corvantile/schema/pod';
+import {
+  ApplyAgentStatusEventRequestSchema,
+  ApplyPodAliasEventRequestSchema,
+  ApplyPodStatusEventRequestSchema,
+  ApplyPodTitleEventRequestSchema,
+  InsertCreatedPodRequestSchema,
+  MarkPodTerminatedRequestSchema,
+  PatchPodPerpetualRequestSchema,
+  ReplaceCachedPodsRequestSchema,
+} from '@corvantile/schema/pod_state';
+import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import type { CacheHolder } from '../records/cache-holder.ts';
+import { RecordList } from '../records/record-list.ts';
+import { type CachedPod, podToCache, podToProtoPod } from './pod-records.ts';
+
+export class PodCache {
+  readonly #holder: CacheHolder;
+  readonly #pods = new RecordList<CachedPod, string>((pod) => pod.pod_key);
+
+  constructor(holder: CacheHolder) {
+    this.#holder = holder;
+  }
+
+  /** In the order of the last fetch, created pods first. The same array until something changes. */
+  get pods(): readonly CachedPod[] {
+    return this.#pods.items;
+  }
+
+  pod(podKey: string): CachedPod | undefined {
+    return this.#pods.find(podKey);
+  }
+
+  podsJson(): string {
+    return JSON.stringify(this.pods);
+  }
+
+  getPodJson(podKey: string): string | null {
+    const pod = this.pod(podKey);
+    return pod ? JSON.stringify(pod) : null;
+  }
+
+  podsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceCachedPodsRequestSchema,
+      create(ReplaceCachedPodsRequestSchema, { pods: this.pods.map(podToProtoPod) }),
+    );
+  }
+
+  getPodBytes(podKey: string): Uint8Array {
+    const pod = this.pod(podKey);
+    return pod ? toBinary(PodSchema, podToProtoPod(pod)) : NO_BYTES;
+  }
+
+  /** A first page. The core keeps the pods that the page doesn't name: they are on other windows' pages. */
+  applyFetchedPods(reply: EncodedMessage): void {
+    const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
+    if (this.#holder === 'window') {
+      this.#pods.replaceAll(pods);
+      return;
+    }
+    for (const pod of pods) this.#pods.upsert(pod, 'last');
+  }
+
+  /** A further page. What is listed already stays as it is in a window; the core takes the newer record. */
+  applyAppendedPods(reply: EncodedMessage): void {
+    const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
+    if (this.#holder === 'window') {
+      this.#pods.append(pods.filter((pod) => !this.#pods.has(pod.pod_key)));
+      return;
+    }
+    for (const pod of pods) this.#pods.upsert(pod, 'last');
+  }
+
+  /** False when the request holds no pod. */
+  insertCreated(request: EncodedMessage): boolean {
+    const { pod } = decodeMessage(InsertCreatedPodRequestSchema, request);
+    if (!pod) return false;
+    this.#pods.upsert(podToCache(pod), 'first');
+    return true;
+  }
+
+  markTerminated(request: EncodedMessage): void {
+    const { podKey } = decodeMessage(MarkPodTerminatedRequestSchema, request);
+    this.#patch(podKey, { status: 'terminated' });
+  }
+
+  patchPerpetual(request: EncodedMessage): void {
+    const { podKey, perpetual } = decodeMessage(PatchPodPerpetualRequestSchema, request);
+    this.#patch(podKey, { perpetual });
+  }
+
+  /** Error fields that the event doesn't carry keep their values. */
+  applyStatusEvent(request: EncodedMessage): void {
+    const event = decodeMessage(ApplyPodStatusEventRequestSchema, request);
+    const patch: Partial<CachedPod> = {};
+    if (event.status) {
+      patch.status = event.status;
+      if (event.errorCode !== undefined) patch.error_code = event.errorCode;
+      if (event.errorMessage !== undefined) patch.error_message = event.errorMessage;
+    }
+    if (event.agentStatus !== undefined) patch.agent_status = event.agentStatus;
+    this.#patch(event.podKey, patch);
+  }
+
+  applyTitleEvent(request: EncodedMessage): void {
+    const { podKey, title } = decodeMessage(ApplyPodTitleEventRequestSchema, request);
+    this.#patch(podKey, { title });
+  }
+
+  applyAliasEvent(request: EncodedMessage): void {
+    const { podKey, alias } = decodeMessage(ApplyPodAliasEventRequestSchema, request);
+    this.#patch(podKey, { alias: alias ?? '' });
+  }
+
+  applyAgentStatusEvent(request: EncodedMessage): void {
+    const { podKey, agentStatus } = decodeMessage(ApplyAgentStatusEventRequestSchema, request);
+    this.#patch(podKey, { agent_status: agentStatus });
+  }
+
+  /**
+   * The core's newer state of one pod. A pod that isn't listed is not added: the list may be a filtered page.
+   * Bytes that hold no pod are ignored.
+   */
+  applySnapshot(podBytes: EncodedMessage): void {
+    if (podBytes.length === 0) return;
+    let pod: CachedPod;
+    try {
+      pod = podToCache(decodeMessage(PodSchema, podBytes));
+    } catch {
+      return;
+    }
+    this.#pods.update(pod.pod_key, () => pod);
+  }
+
+  remove(podKey: string): void {
+    this.#pods.remove(podKey);
+  }
+
+  clear(): void {
+    this.#pods.clear();
+  }
+
+  #patch(podKey: string, patch: Partial<CachedPod>): void {
+    this.#pods.update(podKey, (pod) => ({ ...pod, ...patch }));
+  }
+}

@@ -1,0 +1,292 @@
+// Tickets as the window shows them: the flat list that the board draws its cards from, the board's columns with
+// their counts, the labels, the open ticket and the pods that work on tickets.
+import { create, toBinary } from '@bufbuild/protobuf';
+import { ReplaceCachedPodsRequestSchema } from '@corvantile/schema/pod_state';
+import {
+  type BoardColumn,
+  BoardSchema,
+  ListLabelsResponseSchema,
+  ListTicketsResponseSchema,
+  type Ticket,
+  TicketSchema,
+} from '@corvantile/schema/ticket';
+import {
+  AppendBoardColumnTicketsRequestSchema,
+  ApplyTicketDeletedEventRequestSchema,
+  ApplyTicketStatusEventRequestSchema,
+  FilterTicketsRequestSchema,
+  FilterTicketsResponseSchema,
+  InsertCreatedLabelRequestSchema,
+  InsertCreatedTicketRequestSchema,
+  PatchCachedTicketRequestSchema,
+  RemoveCachedLabelRequestSchema,
+  ReplaceBoardColumnsRequestSchema,
+  ReplaceCachedLabelsRequestSchema,
+  ReplaceCachedTicketsRequestSchema,
+  SetCurrentTicketRequestSchema,
+} from '@corvantile/schema/ticket_state';
+import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { parseJsonList } from '../messages/json-text.ts';
+import { RecordList } from '../records/record-list.ts';
+import { keepIfSame } from '../records/same-record.ts';
+import {
+  boardColumnToCache,
+  type CachedBoardColumn,
+  type CachedLabel,
+  type CachedTicket,
+  type CachedTicketPod,
+  cacheTicketToProto,
+  labelToCache,
+  labelToProto,
+  ticketToCache,
+} from './ticket-records.ts';
+
+/** What a ticket must match; an empty list or text matches everything. */
+export interface TicketFilter {
+  /** Part of the title or the slug, whatever the case. */
+  search?: string;
+  statuses?: readonly string[];
+  priorities?: readonly string[];
+  /** 0 stands for tickets without a repository. */
+  repositoryIds?: readonly number[];
+}
+
+export function filterTickets(tickets: readonly CachedTicket[], filter: TicketFilter): CachedTicket[] {
+  const search = (filter.search ?? '').toLowerCase();
+  const anyOf = <Value>(wanted: readonly Value[] | undefined, value: Value) =>
+    !wanted?.length || wanted.includes(value);
+  return tickets.filter(
+    (ticket) =>
+      (ticket.title.toLowerCase().includes(search) || ticket.slug.toLowerCase().includes(search)) &&
+      anyOf(filter.statuses, ticket.status) &&
+      anyOf(filter.priorities, ticket.priority) &&
+      anyOf(filter.repositoryIds, ticket.repository_id ?? 0),
+  );
+}
+
+const NO_PODS: readonly CachedTicketPod[] = [];
+
+export class TicketCache {
+  readonly #tickets = new RecordList<CachedTicket, string>((ticket) => ticket.slug);
+  readonly #labels = new RecordList<CachedLabel, number>((label) => label.id);
+  readonly #pods = new Map<string, readonly CachedTicketPod[]>();
+  #columns: readonly CachedBoardColumn[] = [];
+  #current: CachedTicket | null = null;
+
+  /** Lists and records are the same objects until something changes. */
+  get tickets(): readonly CachedTicket[] {
+    return this.#tickets.items;
+  }
+
+  /** Empty until a board was fetched. */
+  get boardColumns(): readonly CachedBoardColumn[] {
+    return this.#columns;
+  }
+
+  get labels(): readonly CachedLabel[] {
+    return this.#labels.items;
+  }
+
+  get currentTicket(): CachedTicket | null {
+    return this.#current;
+  }
+
+  ticketPods(slug: string): readonly CachedTicketPod[] {
+    return this.#pods.get(slug) ?? NO_PODS;
+  }
+
+  ticketsJson(): string {
+    return JSON.stringify(this.tickets);
+  }
+
+  boardColumnsJson(): string {
+    return JSON.stringify(this.boardColumns);
+  }
+
+  labelsJson(): string {
+    return JSON.stringify(this.labels);
+  }
+
+  currentTicketJson(): string | null {
+    return this.#current && JSON.stringify(this.#current);
+  }
+
+  ticketsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceCachedTicketsRequestSchema,
+      create(ReplaceCachedTicketsRequestSchema, { tickets: this.tickets.map(cacheTicketToProto) }),
+    );
+  }
+
+  currentTicketBytes(): Uint8Array {
+    if (!this.#current) return NO_BYTES;
+    return toBinary(
+      SetCurrentTicketRequestSchema,
+      create(SetCurrentTicketRequestSchema, { ticket: cacheTicketToProto(this.#current) }),
+    );
+  }
+
+  boardColumnsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceBoardColumnsRequestSchema,
+      create(ReplaceBoardColumnsRequestSchema, {
+        columns: this.#columns.map((column) => ({
+          status: column.status,
+          totalCount: BigInt(column.total_count),
+          tickets: column.tickets.map(cacheTicketToProto),
+        })),
+      }),
+    );
+  }
+
+  labelsBytes(): Uint8Array {
+    return toBinary(
+      ReplaceCachedLabelsRequestSchema,
+      create(ReplaceCachedLabelsRequestSchema, { labels: this.labels.map(labelToProto) }),
+    );
+  }
+
+  ticketPodsBytes(slug: string): Uint8Array {
+    return toBinary(
+      ReplaceCachedPodsRequestSchema,
+      create(ReplaceCachedPodsRequestSchema, {
+        pods: this.ticketPods(slug).map((pod) => ({
+          podKey: pod.pod_key,
+          status: pod.status ?? '',
+          agentStatus: pod.agent_status ?? '',
+          startedAt: pod.started_at,
+        })),
+      }),
+    );
+  }
+
+  /** `FilterTicketsRequest` to `FilterTicketsResponse`. */
+  filterTickets(request: EncodedMessage): Uint8Array {
+    const { search, statuses, priorities, repositoryIds } = decodeMessage(
+      FilterTicketsRequestSchema,
+      request,
+    );
+    const tickets = filterTickets(this.tickets, {
+      search,
+      statuses,
+      priorities,
+      repositoryIds: repositoryIds.map(Number),
+    });
+    return toBinary(
+      FilterTicketsResponseSchema,
+      create(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) }),
+    );
+  }
+
+  applyFetchedTickets(reply: EncodedMessage): void {
+    this.#tickets.replaceAll(decodeMessage(ListTicketsResponseSchema, reply).items.map(ticketToCache));
+  }
+
+  applyFetchedCurrentTicket(reply: EncodedMessage): void {
+    this.#current = keepIfSame(this.#current, ticketToCache(decodeMessage(TicketSchema, reply)));
+  }
+
+  applyFetchedBoardColumns(reply: EncodedMessage): void {
+    this.#replaceBoard(decodeMessage(BoardSchema, reply).columns);
+  }
+
+  replaceBoardColumns(request: EncodedMessage): void {
+    this.#replaceBoard(decodeMessage(ReplaceBoardColumnsRequestSchema, request).columns);
+  }
+
+  applyAppendedBoardColumnTickets(status: string, reply: EncodedMessage): void {
+    this.#appendToColumn(status, decodeMessage(ListTicketsResponseSchema, reply).items);
+  }
+
+  appendBoardColumnTickets(request: EncodedMessage): void {
+    const { status, tickets } = decodeMessage(AppendBoardColumnTicketsRequestSchema, request);
+    this.#appendToColumn(status, tickets);
+  }
+
+  applyFetchedLabels(reply: EncodedMessage): void {
+    this.#labels.replaceAll(decodeMessage(ListLabelsResponseSchema, reply).items.map(labelToCache));
+  }
+
+  replaceCachedLabels(request: EncodedMessage): void {
+    this.#labels.replaceAll(
+      decodeMessage(ReplaceCachedLabelsRequestSchema, request).labels.map(labelToCache),
+    );
+  }
+
+  insertCreatedLabel(request: EncodedMessage): void {
+    const { label } = decodeMessage(InsertCreatedLabelRequestSchema, request);
+    if (label) this.#labels.append([labelToCache(label)]);
+  }
+
+  removeCachedLabel(request: EncodedMessage): void {
+    this.#labels.remove(Number(decodeMessage(RemoveCachedLabelRequestSchema, request).id));
+  }
+
+  insertCreatedTicket(request: EncodedMessage): void {
+    const { ticket } = decodeMessage(InsertCreatedTicketRequestSchema, request);
+    if (ticket) this.#tickets.append([ticketToCache(ticket)]);
+  }
+
+  /** Replaces the ticket wherever it is held. */
+  patchCachedTicket(request: EncodedMessage): void {
+    const { slug, ticket } = decodeMessage(PatchCachedTicketRequestSchema, request);
+    if (!ticket) return;
+    const record = ticketToCache(ticket);
+    this.#changeTicket(slug, () => record);
+    this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? record : old)));
+  }
+
+  /** The columns stay: the board places its cards from the flat list and takes only the counts from them. */
+  applyTicketStatusEvent(request: EncodedMessage): void {
+    const { slug, status } = decodeMessage(ApplyTicketStatusEventRequestSchema, request);
+    this.#changeTicket(slug, (ticket) => ({ ...ticket, status }));
+  }
+
+  applyTicketDeletedEvent(request: EncodedMessage): void {
+    const { slug } = decodeMessage(ApplyTicketDeletedEventRequestSchema, request);
+    this.#tickets.remove(slug);
+    this.#changeColumns((tickets) => tickets.filter((ticket) => ticket.slug !== slug));
+    if (this.#current?.slug === slug) this.#current = null;
+  }
+
+  setCurrentTicket(request: EncodedMessage): void {
+    const { ticket } = decodeMessage(SetCurrentTicketRequestSchema, request);
+    this.#current = keepIfSame(this.#current, ticket ? ticketToCache(ticket) : null);
+  }
+
+  /** `podsJson`: a list of pods. */
+  setTicketPods(slug: string, podsJson: string): void {
+    this.#pods.set(slug, keepIfSame(this.ticketPods(slug), parseJsonList(podsJson) as CachedTicketPod[]));
+  }
+
+  /** The list may hold a ticket twice, when it moved from one page onto the next while both were loaded. */
+  #changeTicket(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
+    if (this.#tickets.has(slug)) {
+      this.#tickets.replaceAll(
+        this.tickets.map((ticket) => (ticket.slug === slug ? change(ticket) : ticket)),
+      );
+    }
+    if (this.#current?.slug === slug) this.#current = keepIfSame(this.#current, change(this.#current));
+  }
+
+  #changeColumns(change: (tickets: CachedTicket[]) => CachedTicket[]): void {
+    this.#columns = keepIfSame(
+      this.#columns,
+      this.#columns.map((column) => ({ ...column, tickets: change(column.tickets) })),
+    );
+  }
+
+  #replaceBoard(columns: readonly BoardColumn[]): void {
+    this.#columns = keepIfSame(this.#columns, columns.map(boardColumnToCache));
+    this.#tickets.replaceAll(this.#columns.flatMap((column) => column.tickets));
+  }
+
+  #appendToColumn(status: string, page: readonly Ticket[]): void {
+    const position = this.#columns.findIndex((column) => column.status === status);
+    if (position < 0) return;
+    const tickets = page.map(ticketToCache);
+    const column = this.#columns[position]!;
+    this.#columns = this.#columns.with(position, { ...column, tickets: [...column.tickets, ...tickets] });
+    this.#tickets.append(tickets);
+  }
+}
