@@ -1,0 +1,64 @@
+// Calls of windows to the service. A window names service and method and gives the encoded request; the host adds the
+// address and the session's token, which no window ever needs.
+
+import { callConnect, connectFetch, connectHeaders, connectUrl } from '@corvantile/core/connect-transport.ts';
+import { logEvent } from '@corvantile/core/core-log.ts';
+import type { ByteValues, NativeCore } from '@corvantile/core/native-core.ts';
+import type { ChannelGroup } from './channel-group.ts';
+
+/** A core instance and the address of its service: they are never used apart. */
+export interface ServiceTarget<Core = Pick<NativeCore, 'authGetToken' | 'authGetCurrentOrgJson'>> {
+  readonly core: Core;
+  readonly apiUrl: string;
+}
+
+/** Offers "connectCall". A failure's message is the JSON text of a `ServiceError` of kind "http" or "network". */
+export function registerConnectCall({ core, apiUrl }: ServiceTarget, channels: ChannelGroup): void {
+  channels.handle('connectCall', (_caller, service: unknown, method: unknown, body: unknown) => {
+    if (typeof service !== 'string' || typeof method !== 'string' || !isByteValues(body)) {
+      throw new Error('connectCall needs a service path, a method name and the encoded request.');
+    }
+    const bytes = body instanceof Uint8Array ? body : Uint8Array.from(body);
+    return callConnect({ apiUrl, token: core.authGetToken() }, service, method, bytes);
+  });
+}
+
+function isByteValues(value: unknown): value is ByteValues {
+  return value instanceof Uint8Array || Array.isArray(value);
+}
+
+/** Calls in the protocol's JSON form, for the channels that speak JSON text. */
+export interface ConnectCaller {
+  /** Gives the reply's text. Fails with the transport's failure, or with a text that begins with the status. */
+  callConnectJson(service: string, method: string, payload?: object): Promise<string>;
+  /** The current organisation, or the empty text. */
+  orgSlug(): string;
+}
+
+export function makeConnectCaller({ core, apiUrl }: ServiceTarget): ConnectCaller {
+  return {
+    async callConnectJson(service, method, payload = {}) {
+      const url = connectUrl(apiUrl, service, method);
+      const response = await connectFetch(url, {
+        headers: connectHeaders('application/json', core.authGetToken()),
+        body: JSON.stringify(payload),
+      });
+      if (response.status >= 200 && response.status <= 299) return response.text();
+      const body = await response.text().catch(() => '');
+      logEvent('warn', 'ipc-rpc', `${service}/${method} → ${response.status}`);
+      const status = body.includes('unauthenticated')
+        ? `auth_expired ${response.status}`
+        : `${response.status} ${response.statusText}`;
+      throw new Error(`${status} ${url} ${body}`.trim());
+    },
+
+    orgSlug() {
+      try {
+        const slug: unknown = JSON.parse(core.authGetCurrentOrgJson())?.slug;
+        return typeof slug === 'string' ? slug : '';
+      } catch {
+        return '';
+      }
+    },
+  };
+}

@@ -1,0 +1,52 @@
+// One core instance and everything of the host that belongs to it. A change of server ends one binding and begins the
+// next in the same turn, so that no call ever carries one service's token to another.
+
+import type { NativeCore } from '@corvantile/core/native-core.ts';
+import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';
+import { ChannelGroup } from './channel-group.ts';
+import { registerConnectCall } from './connect-proxy.ts';
+import { bindAppStateHandlers } from './core-channels.ts';
+import { registerLegacyApiAliases } from './legacy-aliases.ts';
+import { type RealtimeBridge, setupRealtimeBridge } from './realtime-bridge.ts';
+import { type RelayBridge, setupRelayBridge } from './relay-bridge.ts';
+import { announceSessionChanges } from './session-changes.ts';
+import type { WindowRegistry } from './window-registry.ts';
+
+export class CoreBinding {
+  readonly apiUrl: string;
+  readonly #core: NativeCore;
+  readonly #appStateHandlers: ChannelGroup;
+  readonly #realtimeBridge: RealtimeBridge;
+  readonly #relayBridge: RelayBridge;
+
+  constructor(
+    app: Pick<DesktopApp, 'handle' | 'removeHandler' | 'on'>,
+    registry: WindowRegistry,
+    core: NativeCore,
+    apiUrl: string,
+  ) {
+    this.#core = core;
+    this.apiUrl = apiUrl;
+    this.#appStateHandlers = new ChannelGroup(app);
+    const target = { core, apiUrl };
+    bindAppStateHandlers(core, this.#appStateHandlers, announceSessionChanges(core, registry));
+    registerConnectCall(target, this.#appStateHandlers);
+    registerLegacyApiAliases(target, this.#appStateHandlers);
+    this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
+    this.#relayBridge = setupRelayBridge(core, registry, app);
+  }
+
+  /** A window has closed: what it held of the core's connections ends. */
+  releaseWebContents(windowId: number): void {
+    this.#relayBridge.releaseWebContents(windowId);
+    this.#realtimeBridge.releaseWebContents(windowId);
+  }
+
+  /** Settles when the core has stored what must rest. The channels are free at once. */
+  async dispose(): Promise<void> {
+    this.#appStateHandlers.dispose();
+    this.#realtimeBridge.dispose();
+    this.#relayBridge.dispose();
+    await this.#core.dispose();
+  }
+}

@@ -1,0 +1,189 @@
+// The host's composition root: builds everything around one core instance and the windows, in order, and owns the
+// application's life from the first start argument to the last window.
+
+import { join } from 'node:path';
+import { initLogger, logEvent } from '@corvantile/core/core-log.ts';
+import type { NativeCore } from '@corvantile/core/native-core.ts';
+import type { ServerConfig } from '@corvantile/host-contract/server-config.ts';
+import type { AppWindow, DesktopApp } from '@corvantile/shell/desktop-app.ts';
+import { CoreBinding } from './core-binding.ts';
+import { DeepLinks, linkAmong, PROTOCOL } from './deep-links.ts';
+import { failureText } from './failure-text.ts';
+import { buildMenu } from './menu.ts';
+import { resolveColdStartApiUrl, ServerConfigFile } from './server-config.ts';
+import { registerServerConfigChannels } from './server-config-channels.ts';
+import { registerStaticChannels } from './static-channels.ts';
+import { setupAutoUpdater } from './updater.ts';
+import { WindowRegistry } from './window-registry.ts';
+import { createAppWindow, registerWindowChannels } from './windows.ts';
+
+export interface HostOptions {
+  /** Makes the core for a service's address. Throws when it can't be had. */
+  createCore(apiUrl: string, storageDir: string): NativeCore;
+  readonly environment: Readonly<Record<string, string | undefined>>;
+  readonly platform: string;
+}
+
+export class Host {
+  readonly #app: DesktopApp;
+  readonly #options: HostOptions;
+  readonly #configFile: ServerConfigFile;
+  readonly #startConfig: ServerConfig;
+  readonly #coldStart: ReturnType<typeof resolveColdStartApiUrl>;
+  readonly #storageDir: string;
+  readonly #registry = new WindowRegistry();
+  readonly #deepLinks = new DeepLinks();
+  #binding: CoreBinding | undefined;
+  /** Windows may be opened. Before this a deep link is only kept, and the first window gets it. */
+  #ready = false;
+
+  constructor(app: DesktopApp, options: HostOptions) {
+    this.#app = app;
+    this.#options = options;
+    this.#configFile = new ServerConfigFile(app.folders.userData);
+    this.#startConfig = this.#configFile.load();
+    this.#coldStart = resolveColdStartApiUrl(this.#startConfig, options.environment);
+    this.#storageDir = join(app.folders.userData, 'corvantile');
+
+    app.on('second-instance', (args) => this.#onSecondInstance(args));
+    app.on('open-url', (url) => this.#deepLinks.deliver(this.#ensurePrimaryWindow(), url));
+    app.on('activate', () => {
+      if (this.#ready && !this.#registry.hasWindows()) this.#createPrimaryWindow();
+    });
+    app.on('window-all-closed', () => {
+      if (options.platform !== 'darwin') app.quit();
+    });
+    // The last moment: closing pages may still have saved through the core.
+    app.on('quit', () => this.#binding?.dispose());
+  }
+
+  /** Runs until the first window stands. */
+  async start(): Promise<void> {
+    const app = this.#app;
+    if (!(await app.acquireSingleInstance())) app.exit(0);
+    this.#startLogger();
+    void app.registerScheme(PROTOCOL);
+    const coldLink = linkAmong(app.startArguments);
+    if (coldLink) this.#deepLinks.deliver(undefined, coldLink);
+
+    // The browser takes its time to start: the core is built meanwhile.
+    const browser = app.whenReady();
+    browser.catch(() => {});
+    try {
+      this.#bindCore(this.#coldStart.apiUrl);
+    } catch (failure) {
+      await this.#giveUp(`The core could not be started: ${failureText(failure)}`);
+    }
+    this.#registerWindowIndependentChannels();
+    try {
+      await browser;
+    } catch (failure) {
+      await this.#giveUp(failureText(failure));
+    }
+
+    if (this.#coldStart.errorMessage) {
+      await app.showError(
+        'Invalid server configuration',
+        `${this.#coldStart.errorMessage}\n\nFalling back to Corvantile Global. Open Server Settings to pick a different server.`,
+      );
+    }
+    this.#ready = true;
+    this.#createPrimaryWindow();
+  }
+
+  #startLogger(): void {
+    const { apiUrl } = this.#coldStart;
+    const { logs } = this.#app.folders;
+    try {
+      initLogger(logs, this.#options.environment.CORVANTILE_LOG_LEVEL || 'debug');
+    } catch (failure) {
+      console.warn('[desktop] initLogger failed:', failure);
+    }
+    logEvent('info', 'desktop-main', `Starting, API: ${apiUrl}`);
+    console.log(`[desktop] Starting, API: ${apiUrl}, storage: ${this.#storageDir}, logs: ${logs}`);
+  }
+
+  #registerWindowIndependentChannels(): void {
+    const app = this.#app;
+    const registry = this.#registry;
+    registerStaticChannels(app);
+    registerServerConfigChannels(app, {
+      file: this.#configFile,
+      startConfig: this.#startConfig,
+      currentApiUrl: () => this.#binding?.apiUrl ?? this.#coldStart.apiUrl,
+      rebindAppState: (newApiUrl) => this.#rebindAppState(newApiUrl),
+      registry,
+    });
+    setupAutoUpdater(app, () => registry.getPrimary());
+    registerWindowChannels(app, registry, this.#onWindowClosed);
+    registry.setPrimaryChangeListener(() => registry.broadcast('window:primary-changed'));
+    app.setMenu(
+      buildMenu(
+        {
+          onNewWindow: () =>
+            createAppWindow(app, registry, { kind: 'secondary', onClosed: this.#onWindowClosed }),
+          openLogs: () => {
+            app.openPath(app.folders.logs).catch((failure) => {
+              logEvent('warn', 'desktop-main', `the logs folder did not open: ${failureText(failure)}`);
+            });
+          },
+        },
+        this.#options.platform,
+      ),
+    );
+  }
+
+  #bindCore(apiUrl: string): void {
+    const core = this.#options.createCore(apiUrl, this.#storageDir);
+    // The channels of the former core must be free before the next one's take their names.
+    const former = this.#binding?.dispose();
+    former?.catch((failure) => {
+      logEvent('warn', 'desktop-main', `the former core did not end well: ${failureText(failure)}`);
+    });
+    this.#binding = new CoreBinding(this.#app, this.#registry, core, apiUrl);
+    logEvent('info', 'desktop-main', 'AppState ready');
+  }
+
+  /** Changes the service. Everything happens in this turn; when no core can be had, the present one stays. */
+  #rebindAppState(newApiUrl: string): void {
+    logEvent('info', 'desktop-main', `rebind AppState → ${newApiUrl}`);
+    console.log(`[desktop] Rebinding AppState: ${this.#binding?.apiUrl} → ${newApiUrl}`);
+    this.#bindCore(newApiUrl);
+  }
+
+  readonly #onWindowClosed = (windowId: number): void => {
+    this.#binding?.releaseWebContents(windowId);
+  };
+
+  #createPrimaryWindow(): void {
+    createAppWindow(this.#app, this.#registry, {
+      kind: 'primary',
+      developerTools: this.#options.environment.CORVANTILE_PAGES_URL !== undefined,
+      onClosed: this.#onWindowClosed,
+    });
+    this.#deepLinks.flushPendingUrl(this.#registry.getPrimary());
+  }
+
+  #ensurePrimaryWindow(): AppWindow | undefined {
+    if (this.#ready && !this.#registry.getPrimary()) this.#createPrimaryWindow();
+    return this.#registry.getPrimary();
+  }
+
+  #onSecondInstance(args: readonly string[]): void {
+    const link = linkAmong(args);
+    if (link) this.#deepLinks.deliver(this.#ensurePrimaryWindow(), link);
+    const window = this.#ensurePrimaryWindow();
+    if (window?.isMinimized) window.restore();
+    window?.focus();
+  }
+
+  /** Names the reason and where to read more, then ends the application with a failing status. */
+  async #giveUp(reason: string): Promise<never> {
+    logEvent('error', 'desktop-main', reason);
+    await this.#app.showError(
+      "Corvantile can't start",
+      `${reason}\n\nThe log is in ${this.#app.folders.logs}`,
+    );
+    this.#app.exit(1);
+  }
+}

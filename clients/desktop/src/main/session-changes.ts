@@ -1,0 +1,40 @@
+// All windows share one session in the core. When one window signs in or out or changes the organisation, the others
+// are told on "session:changed" and read it again.
+
+import type { CallWatcher } from './core-channels.ts';
+import type { WindowRegistry } from './window-registry.ts';
+
+const SESSION_METHODS = new Set([
+  'authApplySessionProto',
+  'authClearSession',
+  'authLogin',
+  'authLoginProto',
+  'authLogout',
+  'authSetCurrentOrgProto',
+  'authSetOrganizationsProto',
+  'authSwitchOrg',
+]);
+
+export interface SessionReads {
+  authGetCurrentUserJson(): string;
+  authGetCurrentOrgJson(): string;
+  authGetOrganizationsJson(): string;
+}
+
+/**
+ * Gives the watcher of core calls: called before a call, its result when the call has ended. It compares what the
+ * session holds instead of trusting the method's name: a window that follows by writing the same values again tells
+ * nobody, so windows never answer each other for ever.
+ */
+export function announceSessionChanges(core: SessionReads, registry: WindowRegistry): CallWatcher {
+  const read = () =>
+    [core.authGetCurrentUserJson(), core.authGetCurrentOrgJson(), core.authGetOrganizationsJson()].join('\n');
+  return (method, caller) => {
+    if (!SESSION_METHODS.has(method)) return undefined;
+    const before = read();
+    return () => {
+      if (read() === before) return;
+      for (const window of registry.all()) if (window.id !== caller.id) window.send('session:changed');
+    };
+  };
+}
