@@ -10,7 +10,7 @@ const badgeLook = cva(
       variant: {
         default: 'bg-primary text-primary-foreground',
         secondary: 'bg-secondary text-secondary-foreground',
-        destructive: 'bg-destructive-fill text-destructive-foreground',
+        destructive: 'bg-destructive text-destructive-foreground',
         outline: 'border-border text-foreground',
       },
     },

@@ -12,10 +12,10 @@ export const buttonLook = cva(
       variant: {
         default: 'bg-primary text-primary-foreground hover:bg-primary-strong',
         secondary: 'bg-secondary text-secondary-foreground hover:bg-muted',
-        destructive: 'bg-destructive-fill text-destructive-foreground hover:bg-destructive-fill/90',
+        destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
         outline: 'border border-input bg-background hover:bg-accent hover:text-accent-foreground',
         ghost: 'hover:bg-accent hover:text-accent-foreground',
-        link: 'text-primary-text underline-offset-4 hover:underline',
+        link: 'text-primary underline-offset-4 hover:underline',
       },
       size: {
         default: 'h-9 px-4',

@@ -16,7 +16,7 @@ export function Checkbox({ className, onCheckedChange, ...rest }: CheckboxProps)
       {...rest}
       onCheckedChange={(state) => onCheckedChange?.(state === true)}
       className={cn(
-        'peer focus-ring size-4 shrink-0 rounded-sm border border-control bg-background disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=checked]:text-primary-foreground',
+        'peer focus-ring size-4 shrink-0 rounded-sm border border-boundary bg-background disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=checked]:text-primary-foreground',
         className,
       )}
     >

@@ -16,7 +16,7 @@ interface VariantLook {
 }
 
 const variantConfig: Record<ConfirmVariant, VariantLook> = {
-  default: { icon: Info, tint: 'bg-primary/10 text-primary-text', button: 'default' },
+  default: { icon: Info, tint: 'bg-primary/10 text-primary', button: 'default' },
   destructive: { icon: TriangleAlert, tint: 'bg-destructive/10 text-destructive', button: 'destructive' },
   warning: { icon: CircleAlert, tint: 'bg-warning/10 text-warning', button: 'default' },
   success: { icon: CircleCheck, tint: 'bg-success/10 text-success', button: 'default' },

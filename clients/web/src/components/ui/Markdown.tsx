@@ -1,4 +1,10 @@
-// Shows Markdown text. Raw HTML is never drawn, and only outside addresses that may be opened become links.
+// Shows Markdown text. Raw HTML is never drawn, and an address becomes a link only if it may be opened outside.
+import type { ComponentProps } from 'react';
+import ReactMarkdown from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
+import { cn } from './class-names.ts';
+import { mentionLook, splitMentions } from './mentions.ts';
 
 export interface MarkdownProps {
   content: string;
@@ -9,6 +15,64 @@ export interface MarkdownProps {
   highlightMentions?: boolean;
 }
 
-export function Markdown({ content, className }: MarkdownProps) {
-  return <div className={className}>{content}</div>;
+/** As much of the renderer's tree as the mentions need. */
+interface TreeNode {
+  type: string;
+  tagName?: string;
+  value?: string;
+  properties?: Record<string, unknown>;
+  children?: TreeNode[];
+}
+
+/** Elements whose text is shown as it stands. */
+const VERBATIM = new Set(['a', 'code', 'pre']);
+
+function markMentions(node: TreeNode): void {
+  if (!node.children || VERBATIM.has(node.tagName ?? '')) return;
+  node.children = node.children.flatMap((child) => {
+    if (child.type !== 'text') {
+      markMentions(child);
+      return child;
+    }
+    return splitMentions(child.value ?? '').map(({ text, isMention }): TreeNode => {
+      const words = { type: 'text', value: text };
+      if (!isMention) return words;
+      return { type: 'element', tagName: 'span', properties: { className: mentionLook }, children: [words] };
+    });
+  });
+}
+
+function OutsideLink({ href, children }: ComponentProps<'a'>) {
+  const address = outsideAddress(href ?? '');
+  if (!address) return children;
+  return (
+    <a
+      href={address}
+      rel="noreferrer"
+      onClick={(event) => {
+        event.preventDefault();
+        void openOutside(address);
+      }}
+    >
+      {children}
+    </a>
+  );
+}
+
+const remarkPlugins = [remarkGfm];
+const mentionPlugins = [() => markMentions];
+const components = { a: OutsideLink };
+
+export function Markdown({ content, className, compact = false, highlightMentions = false }: MarkdownProps) {
+  return (
+    <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
+      <ReactMarkdown
+        remarkPlugins={remarkPlugins}
+        rehypePlugins={highlightMentions ? mentionPlugins : undefined}
+        components={components}
+      >
+        {content}
+      </ReactMarkdown>
+    </div>
+  );
 }

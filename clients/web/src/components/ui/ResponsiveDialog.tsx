@@ -42,6 +42,11 @@ export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<t
   return (
     <Primitive.Content
       aria-describedby={undefined}
+      // The card itself, unless a field of it asks for the focus: what is typed next must not reach the page behind.
+      onOpenAutoFocus={(event) => {
+        event.preventDefault();
+        if (event.target instanceof HTMLElement) event.target.focus();
+      }}
       {...rest}
       className={cn(
         'max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',

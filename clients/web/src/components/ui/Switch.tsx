@@ -10,7 +10,7 @@ export function Switch({ className, ...rest }: SwitchProps) {
     <Primitive.Root
       {...rest}
       className={cn(
-        'peer focus-ring inline-flex h-5 w-9 shrink-0 items-center rounded-full border border-transparent bg-control transition-colors disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:bg-primary',
+        'peer focus-ring inline-flex h-5 w-9 shrink-0 items-center rounded-full border border-transparent bg-boundary transition-colors disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:bg-primary',
         className,
       )}
     >
