@@ -89,11 +89,15 @@ export class StandInWindow implements AppWindow {
   }
 }
 
+function foldersIn(userData: string) {
+  return { userData, logs: join(userData, 'logs') };
+}
+
 export class StandInApp implements DesktopApp {
   readonly name = 'Corvantile';
   readonly version = '1.2.3';
   readonly isHeadless = true;
-  readonly folders = { userData: mkdtempSync(join(tmpdir(), 'corvantile-host-')), logs: '/logs' };
+  readonly folders = foldersIn(mkdtempSync(join(tmpdir(), 'corvantile-host-')));
   isPackaged = false;
   isOnlyInstance = true;
   startArguments: readonly string[] = [];
