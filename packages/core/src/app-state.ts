@@ -1,135 +1,602 @@
 // The core: session, caches, realtime connection, relay connections and this machine's runner behind one object.
+// Every method that stands on this class is offered to windows; what they must not reach is in `CoreForHost`.
 
-import type { ByteValues, CoreCallback, NativeCore } from './native-core.ts';
+import { create, type DescMessage, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { RUNNER_VERSION } from '@corvantile/host-contract/runner-release.ts';
+import { LoginResponseSchema, RefreshTokenResponseSchema, UserSchema } from '@corvantile/schema/auth';
+import {
+  ApplySessionRequestSchema,
+  BootstrapResultSchema,
+  OrganizationsListSchema,
+  SetCurrentOrgRequestSchema,
+  SetOrganizationsRequestSchema,
+} from '@corvantile/schema/auth_state';
+import { UploadFileRequestSchema, UploadFileResponseSchema } from '@corvantile/schema/file';
+import {
+  GetMeshTopologyRequestSchema,
+  GetTicketPodsRequestSchema,
+  GetTicketPodsResponseSchema,
+  MeshTopologySchema,
+} from '@corvantile/schema/mesh';
+import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
+import { decodeMessage, toBytes } from '@corvantile/state/messages/encoded.ts';
+import {
+  fromProtoOrganization,
+  orgToProto,
+  userFromProto,
+  userToProto,
+} from '@corvantile/state/session/session-records.ts';
+import { type BridgeName, CONNECT_BRIDGES } from './connect-bridges.ts';
+import { CoreForHost } from './core-for-host.ts';
+import type { LocalRunnerStatus } from './local-runner/local-runner.ts';
+import type { ByteValues, NativeCore } from './native-core.ts';
+import { lifetimeOf } from './session/session.ts';
 
-function notYet(): never {
-  throw new Error('not built yet');
+/** Encodes a message from its fields. */
+function encode<Desc extends DescMessage>(schema: Desc, fields: MessageInitShape<Desc>): Uint8Array {
+  return toBinary(schema, create(schema, fields));
 }
 
-export class AppState implements NativeCore {
-  constructor(_apiUrl: string, _storageDir: string) {}
+type ConnectBridges = { [Name in BridgeName]: (request: ByteValues) => Promise<Uint8Array> };
+
+// The static block below gives the class every bridge of the table.
+export interface AppState extends ConnectBridges {}
+
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the table names exactly what the block defines
+export class AppState extends CoreForHost implements NativeCore {
+  static {
+    for (const { name, service, method } of CONNECT_BRIDGES) {
+      AppState.prototype[name] = function (this: AppState, request) {
+        return this.callService(service, method, toBytes(request));
+      };
+    }
+  }
+
+  // Session. ----------------------------------------------------------------------------------------------------
+
+  /** Restores the stored session, once for all windows; afterwards tells who is signed in now. */
+  async authBootstrap(): Promise<string> {
+    const restored = await this.session.restore();
+    return JSON.stringify(
+      restored.kind === 'authenticated'
+        ? { ...restored, user: this.session.user, current_org: this.session.currentOrg }
+        : restored,
+    );
+  }
+
+  async authBootstrapProto(): Promise<Uint8Array> {
+    const restored = await this.session.restore();
+    const { user, currentOrg } = this.session;
+    return encode(BootstrapResultSchema, {
+      kind: restored.kind,
+      cleanupReason: restored.kind === 'anonymous_after_cleanup' ? restored.reason : undefined,
+      user: user ? userToProto(user) : undefined,
+      currentOrg: currentOrg ? orgToProto(currentOrg) : undefined,
+    });
+  }
+
+  async authLogin(email: string, password: string): Promise<string> {
+    const reply = await this.session.signIn(email, password);
+    return JSON.stringify({
+      token: reply.token,
+      refresh_token: reply.refreshToken,
+      expires_in: lifetimeOf(reply),
+      user: this.session.user,
+    });
+  }
+
+  async authLoginProto(email: string, password: string): Promise<Uint8Array> {
+    return toBinary(LoginResponseSchema, await this.session.signIn(email, password));
+  }
+
+  async authRefreshToken(): Promise<string> {
+    const { token, refreshToken, expiresIn } = await this.session.renew();
+    return JSON.stringify({ token, refresh_token: refreshToken, expires_in: expiresIn });
+  }
+
+  async authRefreshTokenProto(): Promise<Uint8Array> {
+    const { token, refreshToken, expiresIn = 0 } = await this.session.renew();
+    return encode(RefreshTokenResponseSchema, { token, refreshToken, expiresIn: BigInt(expiresIn) });
+  }
+
+  authApplySessionProto(request: ByteValues): Promise<void> {
+    const { token, refreshToken, user } = decodeMessage(ApplySessionRequestSchema, request);
+    return this.session.apply(token, refreshToken, user && userFromProto(user));
+  }
+
+  authLogout(): Promise<void> {
+    return this.session.signOut();
+  }
+
+  authClearSession(): Promise<void> {
+    return this.session.clear();
+  }
+
+  authIsAuthenticated(): boolean {
+    return this.session.isSignedIn;
+  }
 
   authGetToken(): string {
-    return notYet();
+    return this.session.token;
   }
+
+  authGetExpiresAt(): number | null {
+    return this.session.expiresAt ?? null;
+  }
+
+  authGetCurrentUserJson(): string {
+    return this.session.user ? JSON.stringify(this.session.user) : '';
+  }
+
+  authGetCurrentUserProto(): Uint8Array {
+    return this.session.user ? toBinary(UserSchema, userToProto(this.session.user)) : new Uint8Array();
+  }
+
   authGetCurrentOrgJson(): string {
-    return notYet();
+    return this.session.currentOrg ? JSON.stringify(this.session.currentOrg) : '';
   }
-  eventsSubscribeAll(_callback: CoreCallback<string>): number {
-    return notYet();
+
+  authGetOrganizationsJson(): string {
+    return JSON.stringify(this.session.organizations);
   }
-  eventsOnConnectionStateChange(_callback: CoreCallback<string>): number {
-    return notYet();
+
+  async authFetchOrganizations(): Promise<string> {
+    return JSON.stringify(await this.session.fetchOrganizations());
   }
-  eventsUnsubscribe(_id: number): void {
-    notYet();
+
+  async authFetchOrganizationsProto(): Promise<Uint8Array> {
+    return encode(OrganizationsListSchema, {
+      items: (await this.session.fetchOrganizations()).map(orgToProto),
+    });
   }
-  eventsConnect(): void {
-    notYet();
+
+  authSetOrganizationsProto(request: ByteValues): Promise<void> {
+    const { items } = decodeMessage(SetOrganizationsRequestSchema, request);
+    return this.session.setOrganizations(items.map((org) => fromProtoOrganization(org)));
   }
-  eventsDisconnect(): void {
-    notYet();
+
+  authSetCurrentOrgProto(request: ByteValues): Promise<void> {
+    const { org } = decodeMessage(SetCurrentOrgRequestSchema, request);
+    return this.session.setCurrentOrg(fromProtoOrganization(org) ?? null);
   }
-  eventsNudge(): void {
-    notYet();
+
+  async authSwitchOrg(slug: string): Promise<string> {
+    const org = this.session.organizations.find((candidate) => candidate.slug === slug);
+    if (!org) throw new Error(`You do not belong to an organisation "${slug}".`);
+    await this.session.setCurrentOrg(org);
+    return JSON.stringify(org);
   }
-  appChannelMessagesJson(_channelId: number): string {
-    return notYet();
+
+  // Pods and runners. -------------------------------------------------------------------------------------------
+
+  appPodApplyFetchedPods(reply: ByteValues): void {
+    this.caches.pods.applyFetchedPods(reply);
   }
-  appChannelUnreadCountsJson(): string {
-    return notYet();
+
+  appPodApplyAppendedPods(reply: ByteValues): void {
+    this.caches.pods.applyAppendedPods(reply);
   }
-  appChannelMentionCountsJson(): string {
-    return notYet();
+
+  appPodInsertCreated(request: ByteValues): void {
+    this.caches.pods.insertCreated(request);
   }
-  appChannelPodsJson(_channelId: number): string {
-    return notYet();
+
+  appPodMarkTerminated(request: ByteValues): void {
+    this.caches.pods.markTerminated(request);
   }
-  appChannelReplacePods(_request: ByteValues): void {
-    notYet();
+
+  appPodPatchPerpetual(request: ByteValues): void {
+    this.caches.pods.patchPerpetual(request);
   }
-  appGetPodProto(_podKey: string): Uint8Array {
-    return notYet();
+
+  appPodRemove(podKey: string): void {
+    this.caches.pods.remove(podKey);
   }
+
+  appPodsJson(): string {
+    return this.caches.pods.podsJson();
+  }
+
+  appGetPodJson(podKey: string): string | null {
+    return this.caches.pods.getPodJson(podKey);
+  }
+
+  appGetPodProto(podKey: string): Uint8Array {
+    return this.caches.pods.getPodBytes(podKey);
+  }
+
+  appRunnerApplyFetched(reply: ByteValues): void {
+    this.caches.runners.applyFetched(reply);
+  }
+
+  appRunnerApplyFetchedAvailable(reply: ByteValues): void {
+    this.caches.runners.applyFetchedAvailable(reply);
+  }
+
+  appRunnerApplyFetchedCurrent(reply: ByteValues): void {
+    this.caches.runners.applyFetchedCurrent(reply);
+  }
+
+  appRunnerSetCurrent(request: ByteValues): void {
+    this.caches.runners.setCurrent(request);
+  }
+
+  appRunnerPatch(request: ByteValues): void {
+    this.caches.runners.patch(request);
+  }
+
+  appRunnerRemove(request: ByteValues): void {
+    this.caches.runners.remove(request);
+  }
+
+  appRunnersJson(): string {
+    return this.caches.runners.runnersJson();
+  }
+
   appRunnersProto(): Uint8Array {
-    return notYet();
+    return this.caches.runners.runnersBytes();
   }
+
+  appAvailableRunnersJson(): string {
+    return this.caches.runners.availableRunnersJson();
+  }
+
   appAvailableRunnersProto(): Uint8Array {
-    return notYet();
+    return this.caches.runners.availableRunnersBytes();
   }
+
+  appCurrentRunnerJson(): string | null {
+    return this.caches.runners.currentRunnerJson();
+  }
+
   appCurrentRunnerProto(): Uint8Array {
-    return notYet();
+    return this.caches.runners.currentRunnerSnapshot();
   }
+
+  // Channels. ---------------------------------------------------------------------------------------------------
+
+  appChannelApplyFetchedChannels(reply: ByteValues): void {
+    this.caches.channels.applyFetchedChannels(reply);
+  }
+
+  appChannelApplyFetchedChannel(reply: ByteValues): void {
+    this.caches.channels.applyFetchedChannel(reply);
+  }
+
+  appChannelApplyFetchedMessages(channelId: number, reply: ByteValues): void {
+    this.caches.channels.applyFetchedMessages(channelId, reply);
+  }
+
+  appChannelApplyFetchedMessagesPrepend(channelId: number, reply: ByteValues): void {
+    this.caches.channels.applyFetchedMessagesPrepend(channelId, reply);
+  }
+
+  appChannelApplyFetchedMembers(channelId: number, reply: ByteValues): void {
+    this.caches.channels.applyFetchedMembers(channelId, reply);
+  }
+
+  appChannelApplyFetchedPods(channelId: number, reply: ByteValues): void {
+    this.caches.channels.applyFetchedPods(channelId, reply);
+  }
+
+  appChannelInsertChannel(request: ByteValues): void {
+    this.caches.channels.insertChannel(request);
+  }
+
+  appChannelInsertMessage(request: ByteValues): void {
+    this.caches.channels.insertMessage(request);
+  }
+
+  appChannelApplyMessageEdited(request: ByteValues): void {
+    this.caches.channels.applyMessageEdited(request);
+  }
+
+  appChannelRemoveMessage(channelId: number, messageId: number): void {
+    this.caches.channels.removeMessage(channelId, messageId);
+  }
+
+  appChannelReplaceMembers(request: ByteValues): void {
+    this.caches.channels.replaceMembers(request);
+  }
+
+  appChannelRemoveMember(request: ByteValues): void {
+    this.caches.channels.removeMember(request);
+  }
+
+  appChannelPatchMemberCount(request: ByteValues): void {
+    this.caches.channels.patchMemberCount(request);
+  }
+
+  appChannelReplacePods(request: ByteValues): void {
+    this.caches.channels.replacePods(request);
+  }
+
+  appChannelReplaceUnreadCounts(request: ByteValues): void {
+    this.caches.channels.replaceUnreadCounts(request);
+  }
+
+  appChannelClearUnread(channelId: number): void {
+    this.caches.channels.clearUnread(channelId);
+  }
+
+  appChannelAdvanceLastRead(channelId: number, messageId: number): void {
+    this.caches.channels.advanceLastRead(channelId, messageId);
+  }
+
+  appSelectChannel(channelId: number | null): string | null {
+    return this.caches.channels.selectChannel(channelId);
+  }
+
+  appSetCurrentChannel(channelId: number | null): void {
+    this.caches.channels.setCurrentChannel(channelId);
+  }
+
+  appSetCurrentUser(userId: number | null): void {
+    this.caches.channels.setCurrentUser(userId);
+  }
+
+  appChannelsJson(): string {
+    return this.caches.channels.channelsJson();
+  }
+
+  appChannelMessagesJson(channelId: number): string {
+    return this.caches.channels.messagesJson(channelId);
+  }
+
+  appChannelPodsJson(channelId: number): string {
+    return this.caches.channels.podsJson(channelId);
+  }
+
+  appChannelUnreadCountsJson(): string {
+    return this.caches.channels.unreadCountsJson();
+  }
+
+  appChannelMentionCountsJson(): string {
+    return this.caches.channels.mentionCountsJson();
+  }
+
+  appChannelGetLastReadId(channelId: number): number {
+    return this.caches.channels.getLastReadId(channelId);
+  }
+
+  // Autopilot and mesh. -----------------------------------------------------------------------------------------
+
+  appAutopilotApplyFetchedControllers(reply: ByteValues): void {
+    this.caches.autopilot.applyFetchedControllers(reply);
+  }
+
+  appAutopilotApplyFetchedCurrentController(reply: ByteValues): void {
+    this.caches.autopilot.applyFetchedCurrentController(reply);
+  }
+
+  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues): void {
+    this.caches.autopilot.applyFetchedIterations(controllerKey, reply);
+  }
+
+  appAutopilotInsertController(request: ByteValues): void {
+    this.caches.autopilot.insertController(request);
+  }
+
+  appAutopilotPatchController(request: ByteValues): void {
+    this.caches.autopilot.patchController(request);
+  }
+
+  appAutopilotRemoveControllerProto(request: ByteValues): void {
+    this.caches.autopilot.removeController(request);
+  }
+
+  appAutopilotSetCurrentControllerProto(request: ByteValues): void {
+    this.caches.autopilot.setCurrentController(request);
+  }
+
+  appAutopilotAppendIteration(request: ByteValues): void {
+    this.caches.autopilot.appendIteration(request);
+  }
+
+  appAutopilotUpdateThinkingProto(request: ByteValues): void {
+    this.caches.autopilot.updateThinking(request);
+  }
+
+  appAutopilotControllersJson(): string {
+    return this.caches.autopilot.controllersJson();
+  }
+
   appAutopilotControllersProto(): Uint8Array {
-    return notYet();
+    return this.caches.autopilot.controllersBytes();
   }
-  appAutopilotIterationsProto(_controllerKey: string): Uint8Array {
-    return notYet();
+
+  appAutopilotIterationsJson(controllerKey: string): string {
+    return this.caches.autopilot.getIterationsJson(controllerKey) ?? '[]';
   }
-  appAutopilotThinkingJson(_controllerKey: string): string {
-    return notYet();
+
+  appAutopilotIterationsProto(controllerKey: string): Uint8Array {
+    return this.caches.autopilot.iterationsBytes(controllerKey);
   }
-  appAutopilotThinkingHistoryJson(_controllerKey: string): string {
-    return notYet();
+
+  appAutopilotThinkingJson(controllerKey: string): string {
+    return this.caches.autopilot.getThinkingJson(controllerKey) ?? '';
   }
-  appGetMeshNodeJson(_podKey: string): string {
-    return notYet();
+
+  appAutopilotThinkingHistoryJson(controllerKey: string): string {
+    return this.caches.autopilot.getThinkingHistoryJson(controllerKey) ?? '';
   }
-  relaySubscribe(
-    _podKey: string,
-    _coreSubId: string,
-    _url: string,
-    _token: string,
-    _onOutput: CoreCallback<Uint8Array>,
-    _onStatus: CoreCallback<string>,
-    _onAcp: CoreCallback<string>,
-    _onBound: CoreCallback<number>,
-    _leaseId: string,
-  ): Promise<void> {
-    return notYet();
+
+  appMeshReplaceTopology(request: ByteValues): void {
+    this.caches.mesh.replaceTopology(request);
   }
-  relayBindPodListeners(
-    _podKey: string,
-    _onStatus: CoreCallback<string>,
-    _onAcp: CoreCallback<string>,
-    _leaseId: string,
-  ): Promise<number> {
-    return notYet();
+
+  appGetMeshNodeJson(podKey: string): string {
+    return this.caches.mesh.getNodeJson(podKey);
   }
-  relayOnPodDisconnected(_callback: CoreCallback<string>): void {
-    notYet();
+
+  /** The current organisation's mesh as a `ReplaceTopologyRequest`, the form in which caches take it. */
+  async meshFetchTopology(): Promise<Uint8Array> {
+    const request = encode(GetMeshTopologyRequestSchema, { orgSlug: this.orgSlug });
+    const reply = await this.callService('proto.mesh.v1.MeshService', 'GetMeshTopology', request);
+    return encode(ReplaceTopologyRequestSchema, { topology: fromBinary(MeshTopologySchema, reply) });
   }
-  relayUnsubscribe(_podKey: string, _coreSubId: string): Promise<void> {
-    return notYet();
+
+  // Single calls of the service. --------------------------------------------------------------------------------
+
+  /** The file's address. */
+  async fileUploadFile(content: ByteValues, filename: string, contentType: string): Promise<string> {
+    const request = encode(UploadFileRequestSchema, {
+      orgSlug: this.orgSlug,
+      filename,
+      contentType,
+      content: Uint8Array.from(content),
+    });
+    const reply = await this.callService('proto.file.v1.FileService', 'UploadFile', request);
+    return fromBinary(UploadFileResponseSchema, reply).url;
   }
-  relayDisconnect(_podKey: string): Promise<void> {
-    return notYet();
+
+  runnerAuthorizeRunner(request: ByteValues): Promise<Uint8Array> {
+    return this.callService('proto.runner_api.v1.RunnerService', 'AuthorizeRunner', toBytes(request));
   }
-  relayDisconnectAll(): Promise<void> {
-    return notYet();
+
+  runnerGetAuthStatus(request: ByteValues): Promise<Uint8Array> {
+    return this.callService('proto.runner_api.v1.RunnerService', 'GetRunnerAuthStatus', toBytes(request));
   }
-  relaySend(_podKey: string, _data: string | ByteValues): Promise<void> {
-    return notYet();
+
+  async ticketGetTicketPods(ticketSlug: string, activeOnly: boolean): Promise<string> {
+    const request = encode(GetTicketPodsRequestSchema, { orgSlug: this.orgSlug, ticketSlug, activeOnly });
+    const reply = await this.callService('proto.mesh.v1.MeshService', 'GetTicketPods', request);
+    const pods = fromBinary(GetTicketPodsResponseSchema, reply).pods.map((pod) => ({
+      pod_key: pod.podKey,
+      status: pod.status,
+      agent_status: pod.agentStatus,
+      started_at: pod.startedAt,
+      runner_id: pod.runnerId === undefined ? undefined : Number(pod.runnerId),
+    }));
+    return JSON.stringify({ pods });
   }
-  relaySendResize(_podKey: string, _cols: number, _rows: number): Promise<void> {
-    return notYet();
+
+  // Realtime events. --------------------------------------------------------------------------------------------
+
+  eventsConnect(): void {
+    this.events.connect();
   }
-  relayForceResize(_podKey: string, _cols: number, _rows: number): Promise<void> {
-    return notYet();
+
+  eventsDisconnect(): void {
+    this.events.disconnect();
   }
-  relaySendAcpCommand(_podKey: string, _command: string): Promise<void> {
-    return notYet();
+
+  /** Comes with every resume and window focus: whatever may have gone stale meanwhile is seen to. */
+  eventsNudge(): void {
+    this.session.renewIfDue();
+    this.events.nudge();
+    this.relays.nudge();
   }
-  relayGetStatus(_podKey: string): string {
-    return notYet();
+
+  eventsUnsubscribe(id: number): void {
+    this.events.unsubscribe(id);
   }
-  relayIsRunnerDisconnected(_podKey: string): boolean {
-    return notYet();
+
+  eventsGetConnectionState(): string {
+    return this.events.state;
   }
-  relayGetPodSize(_podKey: string): [cols: number, rows: number] | null {
-    return notYet();
+
+  eventsGetTick(): number {
+    return this.events.count;
   }
-  dispose(): void {
-    notYet();
+
+  // Relay connections. ------------------------------------------------------------------------------------------
+
+  async relayUnsubscribe(podKey: string, coreSubId: string): Promise<void> {
+    this.relays.unsubscribe(podKey, coreSubId);
+  }
+
+  async relayDisconnect(podKey: string): Promise<void> {
+    this.relays.disconnect(podKey);
+  }
+
+  async relayDisconnectAll(): Promise<void> {
+    this.relays.disconnectAll();
+  }
+
+  async relaySend(podKey: string, data: string | ByteValues): Promise<void> {
+    this.relays.input(podKey, data);
+  }
+
+  async relaySendResize(podKey: string, cols: number, rows: number): Promise<void> {
+    this.relays.resize(podKey, cols, rows, false);
+  }
+
+  async relayForceResize(podKey: string, cols: number, rows: number): Promise<void> {
+    this.relays.resize(podKey, cols, rows, true);
+  }
+
+  async relaySendAcpCommand(podKey: string, command: string): Promise<void> {
+    this.relays.agentCommand(podKey, command);
+  }
+
+  relayGetStatus(podKey: string): string {
+    return this.relays.status(podKey);
+  }
+
+  relayIsRunnerDisconnected(podKey: string): boolean {
+    return this.relays.isRunnerDisconnected(podKey);
+  }
+
+  relayGetPodSize(podKey: string): [cols: number, rows: number] | null {
+    return this.relays.size(podKey);
+  }
+
+  // This machine's runner. --------------------------------------------------------------------------------------
+
+  localRunnerHostTarget(): string {
+    return this.localRunner.hostTarget();
+  }
+
+  localRunnerFallbackVersion(): string {
+    return RUNNER_VERSION;
+  }
+
+  localRunnerBinaryPath(): string {
+    return this.localRunner.programPath;
+  }
+
+  localRunnerIsInstalled(): Promise<boolean> {
+    return this.localRunner.isInstalled();
+  }
+
+  localRunnerInstalledVersion(): Promise<string | null> {
+    return this.localRunner.installedVersion();
+  }
+
+  localRunnerInstallBinary(releaseUrl: string, expectedSha256: string): Promise<void> {
+    return this.localRunner.install(releaseUrl, expectedSha256);
+  }
+
+  async localRunnerIsRegistered(): Promise<boolean> {
+    return (await this.localRunner.nodeId()) !== null;
+  }
+
+  localRunnerLocalNodeId(): Promise<string | null> {
+    return this.localRunner.nodeId();
+  }
+
+  localRunnerRegister(token: string): Promise<void> {
+    return this.localRunner.register(token);
+  }
+
+  localRunnerServiceInstall(): Promise<void> {
+    return this.localRunner.installService();
+  }
+
+  localRunnerServiceStart(): Promise<void> {
+    return this.localRunner.startService();
+  }
+
+  localRunnerServiceStop(): Promise<void> {
+    return this.localRunner.stopService();
+  }
+
+  localRunnerServiceUninstall(): Promise<void> {
+    return this.localRunner.uninstallService();
+  }
+
+  localRunnerServiceStatus(): Promise<LocalRunnerStatus> {
+    return this.localRunner.serviceStatus();
   }
 }

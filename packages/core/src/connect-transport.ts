@@ -25,7 +25,7 @@ export interface ConnectResponse {
 
 /** What a caller of the transport knows about the service and the session at the start of a call. */
 export interface ConnectTarget {
-  /** The service's address, without a slash at its end. */
+  /** The service's address as the person gave it. */
   readonly apiUrl: string;
   /** The bearer token; empty when signed out, and then the call carries none. */
   readonly token: string;
@@ -36,8 +36,9 @@ const plainAgent = new http.Agent({ keepAlive: true, maxFreeSockets: 16 });
 const secureAgent = new https.Agent({ keepAlive: true, maxFreeSockets: 16 });
 
 /**
- * Posts a request, once more after 300 ms when the first attempt failed in a passing way. Gives the response whatever
- * its status, and follows no redirection: a session's secrets go to the address they belong to and nowhere else.
+ * Posts a request, and once more after 300 ms when the first attempt failed in a passing way and acting twice is
+ * excluded. Gives the response whatever its status, and follows no redirection: a session's secrets go to the address
+ * that they belong to and nowhere else.
  */
 export async function connectFetch(
   url: string,
@@ -47,7 +48,7 @@ export async function connectFetch(
   try {
     return await attempt(url, request, timeoutMs);
   } catch (failure) {
-    if (!isTransientNetworkError(failure)) {
+    if (!isTransientNetworkError(failure) && !(onlyReads(url) && mayHaveBeenServed(failure))) {
       logEvent('warn', 'net', `${rpcPath(url)}: ${failureName(failure)} — give up`);
       throw failure;
     }
@@ -78,8 +79,6 @@ function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promi
     });
     call.on('error', (failure: NodeJS.ErrnoException) => {
       clearTimeout(timer);
-      // The service may close an idle connection in the moment in which it is used again: nothing was served then.
-      if (call.reusedSocket && failure.code === 'ECONNRESET') failure.code = 'ESTALECONNECTION';
       reject(failure);
     });
     call.end(body);
@@ -110,24 +109,38 @@ class ConnectTimeoutError extends Error {
   }
 }
 
-/** Failures in which the service cannot have seen the request, so that a second attempt never acts twice. */
-const TRANSIENT_CODES = new Set([
+/** Failures in which the service cannot have seen the request. */
+const NEVER_ARRIVED = new Set([
   'ECONNREFUSED',
   'EAI_AGAIN',
   'ENOTFOUND',
   'EHOSTUNREACH',
   'ENETUNREACH',
   'ENETDOWN',
-  'ESTALECONNECTION',
 ]);
+const MAYBE_SERVED = new Set(['ECONNRESET', 'ECONNABORTED', 'EPIPE', 'ETIMEDOUT']);
 
-/** Whether the failure of a first attempt deserves a second one. */
+/** Whether a failed first attempt cannot have reached the service, so that a second one never acts twice. */
 export function isTransientNetworkError(failure: unknown): boolean {
   // A host name with several addresses fails with all their failures at once.
   if (failure instanceof AggregateError && failure.errors.length > 0) {
     return failure.errors.every(isTransientNetworkError);
   }
-  return failure instanceof Error && TRANSIENT_CODES.has((failure as NodeJS.ErrnoException).code ?? '');
+  return NEVER_ARRIVED.has(codeOf(failure));
+}
+
+function mayHaveBeenServed(failure: unknown): boolean {
+  if (failure instanceof AggregateError && failure.errors.length > 0) return true;
+  return failure instanceof ConnectTimeoutError || MAYBE_SERVED.has(codeOf(failure));
+}
+
+/** Methods that only read may be called twice; a message, a pod or a purchase must not be made twice. */
+function onlyReads(url: string): boolean {
+  return /\/(?:Get|List)[A-Z]\w*$/.test(url);
+}
+
+function codeOf(failure: unknown): string {
+  return failure instanceof Error ? ((failure as NodeJS.ErrnoException).code ?? '') : '';
 }
 
 function failureName(failure: unknown): string {
@@ -137,6 +150,11 @@ function failureName(failure: unknown): string {
 /** The path of an address for log messages, or "?" when it does not parse. */
 export function rpcPath(url: string): string {
   return URL.parse(url)?.pathname ?? '?';
+}
+
+/** The address of a method: one slash between its parts, also when the service's address ends in one. */
+export function connectUrl(apiUrl: string, service: string, method: string): string {
+  return `${apiUrl.replace(/\/+$/, '')}/${service}/${method}`;
 }
 
 /**
@@ -153,7 +171,7 @@ export async function callConnect(
   logEvent('debug', 'ipc-rpc', `${name} (${body.byteLength}B)`);
   let response: ConnectResponse;
   try {
-    response = await connectFetch(`${target.apiUrl}/${name}`, {
+    response = await connectFetch(connectUrl(target.apiUrl, service, method), {
       headers: connectHeaders('application/proto', target.token),
       body,
     });

@@ -1,13 +1,99 @@
 // The application's log: one current file in the logs folder, a few older ones beside it.
 
+import * as fs from 'node:fs';
+import * as path from 'node:path';
 import type { LogLevel } from '@corvantile/host-contract/desktop-api.ts';
 
 export type { LogLevel };
 
-/** Starts the log in that folder. Throws when the folder cannot be written. */
-export function initLogger(_logsDir: string, _level: string): void {
-  throw new Error('not built yet');
+const LEVELS: readonly LogLevel[] = ['trace', 'debug', 'info', 'warn', 'error'];
+const CURRENT_FILE = 'corvantile.log';
+/** `corvantile.1.log` is the newest of the older files. */
+const OLDER_FILES = 4;
+const MAX_FILE_BYTES = 5 * 1024 * 1024;
+const MAX_MESSAGE_LENGTH = 8000;
+/** Quiet entries wait this long, so that a busy moment costs one write. Warnings and errors are written at once. */
+const WRITE_DELAY_MS = 200;
+
+interface OpenLog {
+  readonly folder: string;
+  readonly minimum: number;
+  file: number;
+  size: number;
+  waiting: string;
+  timer: NodeJS.Timeout | undefined;
+}
+
+let log: OpenLog | undefined;
+
+/** Starts the log in that folder, or moves it there. Throws when the folder cannot be written. */
+export function initLogger(logsDir: string, level: string): void {
+  fs.mkdirSync(logsDir, { recursive: true });
+  const file = openCurrent(logsDir);
+  const known = LEVELS.indexOf(level as LogLevel);
+  if (log) {
+    write(log);
+    fs.closeSync(log.file);
+  } else {
+    process.on('exit', () => log && write(log));
+  }
+  log = {
+    folder: logsDir,
+    minimum: known === -1 ? LEVELS.indexOf('debug') : known,
+    file,
+    size: fs.fstatSync(file).size,
+    waiting: '',
+    timer: undefined,
+  };
 }
 
 /** Writes one entry; without a started log it does nothing. Never throws. */
-export function logEvent(_level: LogLevel, _target: string, _message: string): void {}
+export function logEvent(level: LogLevel, target: string, message: string): void {
+  const rank = LEVELS.indexOf(level);
+  if (!log || rank < log.minimum) return;
+  log.waiting += `${new Date().toISOString()} ${level.toUpperCase().padEnd(5)} ${oneLine(target)}: ${oneLine(message)}\n`;
+  if (rank >= LEVELS.indexOf('warn')) write(log);
+  else log.timer ??= setTimeout(write, WRITE_DELAY_MS, log).unref();
+}
+
+function openCurrent(folder: string): number {
+  return fs.openSync(path.join(folder, CURRENT_FILE), 'a', 0o600);
+}
+
+function write(to: OpenLog): void {
+  clearTimeout(to.timer);
+  to.timer = undefined;
+  const text = to.waiting;
+  to.waiting = '';
+  if (!text) return;
+  try {
+    if (to.size > MAX_FILE_BYTES) rotate(to);
+    to.size += fs.writeSync(to.file, text);
+  } catch (error) {
+    // A full disk must not stop the application, and there is no better place to say so.
+    console.warn('[core] writing the log failed:', error);
+  }
+}
+
+function rotate(to: OpenLog): void {
+  fs.closeSync(to.file);
+  const name = (age: number) => path.join(to.folder, age === 0 ? CURRENT_FILE : `corvantile.${age}.log`);
+  try {
+    fs.rmSync(name(OLDER_FILES), { force: true });
+    for (let age = OLDER_FILES - 1; age >= 0; age--) {
+      if (fs.existsSync(name(age))) fs.renameSync(name(age), name(age + 1));
+    }
+  } finally {
+    to.file = openCurrent(to.folder);
+    to.size = fs.fstatSync(to.file).size;
+  }
+}
+
+// What windows copy here from their console may quote an address or a reply. Secrets in them go no further.
+const SECRET =
+  /(\bBearer\s+|\b[\w-]*(?:token|password|passwd|secret|api[_-]?key|authorization)\\?["']?\s*[=:]\s*\\?["']?(?:Bearer\s+)?)([^\s"'\\&,;}]{4,})/gi;
+
+function oneLine(text: string): string {
+  const short = text.length > MAX_MESSAGE_LENGTH ? `${text.slice(0, MAX_MESSAGE_LENGTH)}…` : text;
+  return short.replace(SECRET, '$1[hidden]').replace(/[\r\n]+/g, '\\n');
+}

@@ -7,11 +7,21 @@ export type ByteValues = Uint8Array | readonly number[];
 /** The core calls back with an error first, which is always null; failures are reported by the calls themselves. */
 export type CoreCallback<Payload> = (error: null, payload: Payload) => void;
 
+/**
+ * Takes terminal output. A subscriber that is far behind gives a promise: the core reads nothing further from that
+ * pod's connection until it has settled.
+ */
+export type OutputCallback = (error: null, bytes: Uint8Array) => void | Promise<void>;
+
 export interface NativeCore {
   /** The bearer token, or the empty text when signed out. */
   authGetToken(): string;
   /** The current organisation as JSON text with at least `slug`, or the empty text. */
   authGetCurrentOrgJson(): string;
+  /** The signed-in user as JSON text, or the empty text. */
+  authGetCurrentUserJson(): string;
+  /** The user's organisations as the JSON text of a list. */
+  authGetOrganizationsJson(): string;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */
@@ -52,7 +62,7 @@ export interface NativeCore {
     coreSubId: string,
     url: string,
     token: string,
-    onOutput: CoreCallback<Uint8Array>,
+    onOutput: OutputCallback,
     onStatus: CoreCallback<string>,
     onAcp: CoreCallback<string>,
     onBound: CoreCallback<number>,
@@ -82,6 +92,9 @@ export interface NativeCore {
   /** The terminal's size as columns and rows, or null while it is not known. */
   relayGetPodSize(podKey: string): [cols: number, rows: number] | null;
 
-  /** Ends every connection, timer and listener. The session stays stored; the instance is of no use afterwards. */
-  dispose(): void;
+  /**
+   * Ends every connection, timer and listener; the instance is of no use afterwards. Settles when the session, which
+   * stays stored, is on the disk.
+   */
+  dispose(): Promise<void>;
 }

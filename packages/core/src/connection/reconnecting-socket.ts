@@ -1,0 +1,240 @@
+// A WebSocket that comes back by itself: after 1 s, doubling to 30 s, at once when nudged, until it is stopped.
+
+import { WebSocket } from 'ws';
+import { logEvent } from '../core-log.ts';
+
+export type SocketState = 'connecting' | 'connected' | 'waiting' | 'stopped';
+
+/** What to do after a connection was refused or has ended. */
+export type Return = 'later' | 'now' | 'never';
+
+export interface SocketOwner {
+  /** The name under which this connection appears in the log. */
+  readonly logTarget: string;
+  /** Where to connect, asked before every attempt; undefined stops the connection. */
+  address(): { url: string; headers?: Record<string, string> } | undefined;
+  stateChanged(state: SocketState): void;
+  received(data: Buffer, isBinary: boolean): void;
+  /** The service answered the attempt with that HTTP status instead of a connection. */
+  refused(status: number): Return | Promise<Return>;
+  closed(code: number): Return | Promise<Return>;
+}
+
+const FIRST_DELAY_MS = 1000;
+const LONGEST_DELAY_MS = 30_000;
+/** A connection that stood this long counts as a good one: the next loss starts again at the first delay. */
+const STABLE_AFTER_MS = 5000;
+const HANDSHAKE_LIMIT_MS = 15_000;
+const PING_EVERY_MS = 15_000;
+/** So many pings without any sign of life end the connection. */
+const SILENT_PINGS = 2;
+/** After a nudge an open connection must answer within this time. */
+const PROBE_LIMIT_MS = 4000;
+const MAX_MESSAGE_BYTES = 64 * 1024 * 1024;
+
+export class ReconnectingSocket {
+  readonly #owner: SocketOwner;
+  #state: SocketState = 'stopped';
+  #socket: WebSocket | undefined;
+  #openedAt = 0;
+  #failures = 0;
+  #retry: NodeJS.Timeout | undefined;
+  #heartbeat: NodeJS.Timeout | undefined;
+  #heard = false;
+  #silentPings = 0;
+  #holds = 0;
+
+  constructor(owner: SocketOwner) {
+    this.#owner = owner;
+  }
+
+  get state(): SocketState {
+    return this.#state;
+  }
+
+  /** Connects, and keeps connecting until `stop`. Does nothing when it is already at it. */
+  start(): void {
+    if (this.#state === 'stopped') this.restart();
+  }
+
+  /** Leaves the present connection, if any, for a new one at the address that holds now. */
+  restart(): void {
+    this.#failures = 0;
+    this.#connect();
+  }
+
+  stop(): void {
+    this.#drop();
+    this.#enter('stopped');
+  }
+
+  /** Ends a wait for the next attempt; makes an open connection prove that it is alive. */
+  nudge(): void {
+    if (this.#state === 'waiting') this.restart();
+    else if (this.#state === 'connected' && this.#holds === 0) this.#probe();
+  }
+
+  /** Whether the data was handed to an open connection. */
+  send(data: Uint8Array | string): boolean {
+    if (this.#state !== 'connected' || !this.#socket) return false;
+    this.#socket.send(data);
+    return true;
+  }
+
+  /** Reads nothing further from the service until as many `resume` calls have followed. */
+  pause(): void {
+    if (this.#holds++ === 0) this.#socket?.pause();
+  }
+
+  resume(): void {
+    if (--this.#holds > 0) return;
+    this.#silentPings = 0;
+    this.#heard = true;
+    this.#socket?.resume();
+  }
+
+  #connect(): void {
+    this.#drop();
+    const address = this.#owner.address();
+    if (!address) {
+      this.#enter('stopped');
+      return;
+    }
+    let socket: WebSocket;
+    try {
+      socket = new WebSocket(address.url, {
+        headers: address.headers,
+        handshakeTimeout: HANDSHAKE_LIMIT_MS,
+        perMessageDeflate: false,
+        followRedirects: false,
+        maxPayload: MAX_MESSAGE_BYTES,
+      });
+    } catch (error) {
+      logEvent('error', this.#owner.logTarget, `cannot connect: ${messageOf(error)}`);
+      this.#enter('stopped');
+      return;
+    }
+    this.#socket = socket;
+    const isCurrent = () => this.#socket === socket;
+    let refusedWith: number | undefined;
+
+    socket.on('open', () => {
+      if (!isCurrent()) return;
+      this.#openedAt = Date.now();
+      if (this.#holds > 0) socket.pause();
+      this.#startHeartbeat(socket);
+      this.#enter('connected');
+    });
+    socket.on('message', (data, isBinary) => {
+      if (!isCurrent()) return;
+      this.#heard = true;
+      try {
+        this.#owner.received(data as Buffer, isBinary);
+      } catch (error) {
+        logEvent('error', this.#owner.logTarget, `a message could not be taken in: ${messageOf(error)}`);
+      }
+    });
+    socket.on('pong', () => {
+      this.#heard = true;
+    });
+    socket.on('unexpected-response', (request, response) => {
+      refusedWith = response.statusCode ?? 0;
+      response.resume();
+      request.destroy();
+      if (isCurrent())
+        void this.#afterEnd(socket, `refused with status ${refusedWith}`, () =>
+          this.#owner.refused(refusedWith!),
+        );
+    });
+    socket.on('error', (error) => {
+      if (isCurrent() && refusedWith === undefined) {
+        logEvent('debug', this.#owner.logTarget, `connection failed: ${messageOf(error)}`);
+      }
+    });
+    socket.on('close', (code) => {
+      if (isCurrent() && refusedWith === undefined) {
+        void this.#afterEnd(socket, `closed with code ${code}`, () => this.#owner.closed(code));
+      }
+    });
+    this.#enter('connecting');
+  }
+
+  async #afterEnd(socket: WebSocket, what: string, ask: () => Return | Promise<Return>): Promise<void> {
+    clearInterval(this.#heartbeat);
+    if (this.#openedAt > 0 && Date.now() - this.#openedAt > STABLE_AFTER_MS) this.#failures = 0;
+    this.#openedAt = 0;
+    this.#enter('waiting');
+    let next: Return = 'later';
+    try {
+      next = await ask();
+    } catch (error) {
+      logEvent('warn', this.#owner.logTarget, messageOf(error));
+    }
+    // Somebody stopped or restarted the connection while its owner was thinking.
+    if (this.#socket !== socket) return;
+    if (next === 'never') {
+      logEvent('info', this.#owner.logTarget, `${what}, not coming back`);
+      this.stop();
+      return;
+    }
+    const base = Math.min(FIRST_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
+    // "Now" is taken at its word once in a row, so that a service that keeps refusing is not stormed.
+    const delay = next === 'now' && this.#failures === 0 ? 0 : Math.round(base * (0.75 + Math.random() / 2));
+    this.#failures++;
+    logEvent('info', this.#owner.logTarget, `${what}, next attempt in ${delay} ms`);
+    this.#retry = setTimeout(() => this.#connect(), delay);
+  }
+
+  #drop(): void {
+    clearTimeout(this.#retry);
+    clearInterval(this.#heartbeat);
+    const socket = this.#socket;
+    this.#socket = undefined;
+    this.#openedAt = 0;
+    if (!socket) return;
+    if (socket.readyState === WebSocket.OPEN) {
+      // A paused connection would never see the service's goodbye.
+      socket.resume();
+      socket.close(1000);
+    } else {
+      socket.terminate();
+    }
+  }
+
+  #startHeartbeat(socket: WebSocket): void {
+    this.#heard = true;
+    this.#silentPings = 0;
+    this.#heartbeat = setInterval(() => {
+      if (this.#holds > 0) return;
+      this.#silentPings = this.#heard ? 0 : this.#silentPings + 1;
+      this.#heard = false;
+      if (this.#silentPings >= SILENT_PINGS) socket.terminate();
+      else socket.ping();
+    }, PING_EVERY_MS);
+  }
+
+  #probe(): void {
+    const socket = this.#socket;
+    if (!socket) return;
+    this.#heard = false;
+    socket.ping();
+    setTimeout(() => {
+      if (this.#socket === socket && !this.#heard && this.#holds === 0) socket.terminate();
+    }, PROBE_LIMIT_MS).unref();
+  }
+
+  #enter(state: SocketState): void {
+    if (state === this.#state) return;
+    this.#state = state;
+    this.#owner.stateChanged(state);
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+/** A service's http address as the address of a WebSocket at that path, whatever slashes end it. */
+export function socketUrl(serviceUrl: string, path: string): string {
+  return `${serviceUrl.replace(/^http/i, 'ws').replace(/\/+$/, '')}${path}`;
+}

@@ -1,0 +1,130 @@
+// The part of the core that only the host reaches: the callbacks, and the core's end. Windows get the methods that
+// `AppState` itself defines and none of these.
+
+import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
+import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { Caches } from './caches.ts';
+import { callConnect, connectNetworkError } from './connect-transport.ts';
+import { EventConnection } from './events/event-connection.ts';
+import { LocalRunner } from './local-runner/local-runner.ts';
+import type { CoreCallback, OutputCallback } from './native-core.ts';
+import type { RelayEndpoint } from './relay/pod-relay.ts';
+import { RelayConnections } from './relay/relay-connections.ts';
+import { Session } from './session/session.ts';
+import { sessionKey } from './session/session-key.ts';
+import { SessionVault } from './session/session-vault.ts';
+import { systemKeyStore } from './session/system-key-store.ts';
+
+export class CoreForHost {
+  protected readonly apiUrl: string;
+  protected readonly session: Session;
+  protected readonly events: EventConnection;
+  protected readonly relays: RelayConnections;
+  protected readonly localRunner: LocalRunner;
+  protected caches = new Caches();
+  #userId: number | undefined;
+
+  constructor(apiUrl: string, storageDir: string) {
+    this.apiUrl = apiUrl;
+    let key: Promise<Buffer> | undefined;
+    const vault = new SessionVault(storageDir, apiUrl, () => {
+      key ??= sessionKey(storageDir, systemKeyStore(storageDir));
+      return key;
+    });
+    this.session = new Session(apiUrl, vault, () => this.#sessionChanged());
+    this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
+    this.relays = new RelayConnections((podKey, refused) => this.#findPod(podKey, refused));
+    this.localRunner = new LocalRunner(apiUrl, storageDir);
+    // Ready, as a rule, by the time the first window asks.
+    void this.session.restore();
+  }
+
+  eventsSubscribeAll(callback: CoreCallback<string>): number {
+    return this.events.subscribe(callback);
+  }
+
+  eventsOnConnectionStateChange(callback: CoreCallback<string>): number {
+    return this.events.onStateChange(callback);
+  }
+
+  async relaySubscribe(
+    podKey: string,
+    coreSubId: string,
+    url: string,
+    token: string,
+    onOutput: OutputCallback,
+    onStatus: CoreCallback<string>,
+    onAcp: CoreCallback<string>,
+    onBound: CoreCallback<number>,
+    leaseId: string,
+  ): Promise<void> {
+    const listeners = { leaseId, onStatus, onAcp };
+    onBound(null, this.relays.subscribe(podKey, coreSubId, { url, token }, onOutput, listeners));
+    // The window that has just begun to follow the pod has missed what was said before.
+    this.relays.repeatStatus(podKey);
+  }
+
+  async relayBindPodListeners(
+    podKey: string,
+    onStatus: CoreCallback<string>,
+    onAcp: CoreCallback<string>,
+    leaseId: string,
+  ): Promise<number> {
+    return this.relays.bindListeners(podKey, { leaseId, onStatus, onAcp });
+  }
+
+  relayOnPodDisconnected(callback: CoreCallback<string>): void {
+    this.relays.onPodDisconnected(callback);
+  }
+
+  /** Settles when what must outlive the core is on the disk. */
+  dispose(): Promise<void> {
+    this.events.dispose();
+    this.relays.dispose();
+    return this.session.dispose();
+  }
+
+  /** One call in the name of the session. Every failure is a `ServiceError`'s JSON text. */
+  protected async callService(service: string, method: string, request: Uint8Array): Promise<Uint8Array> {
+    try {
+      return await callConnect({ apiUrl: this.apiUrl, token: this.session.token }, service, method, request);
+    } catch (error) {
+      throw parseServiceError(error).kind === 'unknown' ? connectNetworkError(error) : error;
+    }
+  }
+
+  protected get orgSlug(): string {
+    return this.session.currentOrg?.slug ?? '';
+  }
+
+  #sessionChanged(): void {
+    const userId = this.session.user?.id;
+    if (userId !== this.#userId) {
+      this.#userId = userId;
+      this.caches = new Caches();
+      this.caches.channels.setCurrentUser(userId ?? null);
+      this.relays.disconnectAll();
+    }
+    this.events.follow();
+  }
+
+  /** Where a pod is reached after its relay refused: the token may have ended, or the pod has moved. */
+  async #findPod(podKey: string, refused: RelayEndpoint): Promise<RelayEndpoint | undefined> {
+    const request = create(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
+    let reply: Uint8Array;
+    try {
+      const bytes = toBinary(GetPodConnectionRequestSchema, request);
+      reply = await this.callService('proto.pod.v1.PodService', 'GetPodConnection', bytes);
+    } catch (error) {
+      const failure = parseServiceError(error);
+      // Gone, ended or not this user's. Anything else may pass.
+      if (failure.kind === 'http' && [400, 403, 404, 409, 412].includes(failure.status)) return undefined;
+      throw error;
+    }
+    const found = fromBinary(PodConnectionInfoSchema, reply);
+    return found.localRelayUrl === refused.url && found.localToken
+      ? { url: found.localRelayUrl, token: found.localToken }
+      : { url: found.relayUrl, token: found.token };
+  }
+}

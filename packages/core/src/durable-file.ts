@@ -1,0 +1,34 @@
+// Files that a crash or a full disk never leaves half written: the old content stands until the new one is complete.
+
+import { randomBytes } from 'node:crypto';
+import * as fs from 'node:fs/promises';
+import * as path from 'node:path';
+
+/** Replaces a file that only the user can read. On failure the old content is untouched. */
+export async function writePrivateFile(file: string, content: Uint8Array | string): Promise<void> {
+  await fs.mkdir(path.dirname(file), { recursive: true, mode: 0o700 });
+  const draft = `${file}.${randomBytes(6).toString('hex')}.new`;
+  try {
+    const handle = await fs.open(draft, 'wx', 0o600);
+    try {
+      await handle.writeFile(content);
+      await handle.sync();
+    } finally {
+      await handle.close();
+    }
+    await fs.rename(draft, file);
+  } catch (error) {
+    await fs.rm(draft, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+/** The file's content, or undefined when there is none. */
+export async function readFileIfThere(file: string): Promise<Buffer | undefined> {
+  try {
+    return await fs.readFile(file);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,163 @@
+// The realtime connection to the service: every event of the current organisation, in order.
+
+import {
+  ReconnectingSocket,
+  type Return,
+  type SocketOwner,
+  type SocketState,
+  socketUrl,
+} from '../connection/reconnecting-socket.ts';
+import { logEvent } from '../core-log.ts';
+import type { CoreCallback } from '../native-core.ts';
+import type { Session } from '../session/session.ts';
+
+export interface RealtimeEvent {
+  /** A family and an event joined by a colon, or "notification". */
+  readonly type: string;
+  readonly data: Readonly<Record<string, unknown>>;
+}
+
+export type ConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'disconnected';
+
+export class EventConnection implements SocketOwner {
+  readonly logTarget = 'realtime';
+  readonly #apiUrl: string;
+  readonly #session: Session;
+  readonly #takeIn: (event: RealtimeEvent) => void;
+  readonly #socket = new ReconnectingSocket(this);
+  readonly #eventCallbacks = new Map<number, CoreCallback<string>>();
+  readonly #stateCallbacks = new Map<number, CoreCallback<string>>();
+  #lastId = 0;
+  #wanted = false;
+  #lost = false;
+  #state: ConnectionState = 'disconnected';
+  #count = 0;
+
+  /** `takeIn` brings an event into the caches, before anybody hears of it. */
+  constructor(apiUrl: string, session: Session, takeIn: (event: RealtimeEvent) => void) {
+    this.#apiUrl = apiUrl;
+    this.#session = session;
+    this.#takeIn = takeIn;
+  }
+
+  get state(): ConnectionState {
+    return this.#state;
+  }
+
+  /** How many events have come so far. */
+  get count(): number {
+    return this.#count;
+  }
+
+  subscribe(callback: CoreCallback<string>): number {
+    this.#eventCallbacks.set(++this.#lastId, callback);
+    return this.#lastId;
+  }
+
+  onStateChange(callback: CoreCallback<string>): number {
+    this.#stateCallbacks.set(++this.#lastId, callback);
+    return this.#lastId;
+  }
+
+  unsubscribe(id: number): void {
+    this.#eventCallbacks.delete(id);
+    this.#stateCallbacks.delete(id);
+  }
+
+  connect(): void {
+    this.#wanted = true;
+    this.#socket.start();
+  }
+
+  disconnect(): void {
+    this.#wanted = false;
+    this.#socket.stop();
+  }
+
+  nudge(): void {
+    this.#socket.nudge();
+  }
+
+  /** Another user or organisation is current: the events wanted now are others. */
+  follow(): void {
+    if (this.#wanted) this.#socket.restart();
+  }
+
+  dispose(): void {
+    this.#eventCallbacks.clear();
+    this.#stateCallbacks.clear();
+    this.disconnect();
+  }
+
+  // The connection. ---------------------------------------------------------------------------------------------
+
+  address(): { url: string; headers: Record<string, string> } | undefined {
+    const { token, currentOrg } = this.#session;
+    if (!token || !currentOrg) return undefined;
+    return {
+      url: socketUrl(this.#apiUrl, `/api/v1/events?org=${encodeURIComponent(currentOrg.slug)}`),
+      headers: { Authorization: `Bearer ${token}` },
+    };
+  }
+
+  stateChanged(state: SocketState): void {
+    if (state === 'waiting') this.#lost = true;
+    else if (state !== 'connecting') this.#lost = false;
+    if (state === 'connected') this.#enter('connected');
+    else if (state === 'stopped') this.#enter('disconnected');
+    else this.#enter(this.#lost ? 'reconnecting' : 'connecting');
+  }
+
+  async refused(status: number): Promise<Return> {
+    if (status === 403 || status === 404) {
+      logEvent(
+        'warn',
+        'realtime',
+        `the service gives no events of the current organisation (status ${status})`,
+      );
+    }
+    if (status !== 401) return 'later';
+    await this.#session.renew();
+    return 'now';
+  }
+
+  closed(code: number): Return {
+    // "No longer a member": nothing more comes from this organisation.
+    return code === 4403 ? 'never' : 'later';
+  }
+
+  received(data: Buffer): void {
+    const text = data.toString('utf8');
+    const event = readEvent(text);
+    if (!event) {
+      logEvent('warn', 'realtime', `an event could not be read (${data.byteLength} bytes); it is ignored`);
+      return;
+    }
+    this.#count++;
+    this.#takeIn(event);
+    for (const callback of this.#eventCallbacks.values()) callback(null, text);
+  }
+
+  #enter(state: ConnectionState): void {
+    if (state === this.#state) return;
+    this.#state = state;
+    for (const callback of this.#stateCallbacks.values()) callback(null, state);
+  }
+}
+
+/** The event that the text holds, or undefined when it holds anything else. */
+export function readEvent(text: string): RealtimeEvent | undefined {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+  if (typeof value !== 'object' || value === null || !('type' in value) || typeof value.type !== 'string')
+    return undefined;
+  const data = 'data' in value ? value.data : undefined;
+  return {
+    type: value.type,
+    data: typeof data === 'object' && data !== null ? (data as Record<string, unknown>) : {},
+  };
+}

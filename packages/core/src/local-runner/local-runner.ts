@@ -1,0 +1,109 @@
+// This machine as a runner: installs the runner program, registers it with the service, keeps it running.
+
+import * as fs from 'node:fs/promises';
+import * as os from 'node:os';
+import * as path from 'node:path';
+import { readFileIfThere } from '../durable-file.ts';
+import { programFromArchive } from './archive.ts';
+import { type BackgroundService, backgroundService } from './background-service.ts';
+import { downloadVerified } from './download.ts';
+import { runProgram } from './run-program.ts';
+
+export type LocalRunnerStatus = 'running' | 'stopped' | 'unknown' | 'not_installed' | 'stale';
+
+const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = {
+  darwin: 'darwin',
+  linux: 'linux',
+  win32: 'windows',
+};
+const PROCESSORS: Partial<Record<NodeJS.Architecture, string>> = { x64: 'amd64', arm64: 'arm64' };
+const PROGRAM = process.platform === 'win32' ? 'corvantile-runner.exe' : 'corvantile-runner';
+
+export class LocalRunner {
+  readonly #apiUrl: string;
+  readonly #folder: string;
+  readonly #service: BackgroundService = backgroundService();
+
+  constructor(apiUrl: string, storageDir: string) {
+    this.#apiUrl = apiUrl;
+    this.#folder = path.join(storageDir, 'runner');
+  }
+
+  /** System and processor as release archives name them; empty where no runner is built for this machine. */
+  hostTarget(): string {
+    const system = SYSTEMS[process.platform];
+    const processor = PROCESSORS[process.arch];
+    return system && processor ? `${system}_${processor}` : '';
+  }
+
+  get programPath(): string {
+    return path.join(this.#folder, PROGRAM);
+  }
+
+  async isInstalled(): Promise<boolean> {
+    return fs.access(this.programPath, fs.constants.X_OK).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  async installedVersion(): Promise<string | null> {
+    if (!(await this.isInstalled())) return null;
+    const { output } = await runProgram(this.programPath, '--version');
+    return /\d+\.\d+\.\d+[\w.+-]*/.exec(output)?.[0] ?? null;
+  }
+
+  /** Replaces an installed program in one step, or leaves everything as it was. */
+  async install(releaseUrl: string, expectedSha256: string): Promise<void> {
+    const program = await programFromArchive(await downloadVerified(releaseUrl, expectedSha256), PROGRAM);
+    await fs.mkdir(this.#folder, { recursive: true });
+    const draft = `${this.programPath}.new`;
+    try {
+      await fs.writeFile(draft, program, { mode: 0o755 });
+      await fs.rename(draft, this.programPath);
+    } catch (error) {
+      await fs.rm(draft, { force: true });
+      throw error;
+    }
+  }
+
+  /** The runner's node id, which its registration wrote down; null before. */
+  async nodeId(): Promise<string | null> {
+    const config = await readFileIfThere(path.join(os.homedir(), '.corvantile', 'config.yaml'));
+    return /^node_id:\s*["']?([^"'\s#]+)/m.exec(config?.toString('utf8') ?? '')?.[1] ?? null;
+  }
+
+  async register(token: string): Promise<void> {
+    const server = this.#apiUrl.replace(/\/+$/, '');
+    const { status, complaint } = await runProgram(
+      this.programPath,
+      'register',
+      '--server',
+      server,
+      '--token',
+      token,
+    );
+    if (status !== 0) throw new Error(`Registering this machine failed: ${complaint.replaceAll(token, '…')}`);
+  }
+
+  installService(): Promise<void> {
+    return this.#service.install(this.programPath);
+  }
+
+  startService(): Promise<void> {
+    return this.#service.start();
+  }
+
+  stopService(): Promise<void> {
+    return this.#service.stop();
+  }
+
+  uninstallService(): Promise<void> {
+    return this.#service.uninstall();
+  }
+
+  async serviceStatus(): Promise<LocalRunnerStatus> {
+    const state = await this.#service.state();
+    return state !== 'not_installed' && (await this.nodeId()) === null ? 'stale' : state;
+  }
+}

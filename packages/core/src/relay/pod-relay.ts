@@ -1,0 +1,351 @@
+// The relay connection of one pod: terminal output for any number of subscribers, input, size and agent traffic.
+
+import {
+  ReconnectingSocket,
+  type Return,
+  type SocketOwner,
+  type SocketState,
+  socketUrl,
+} from '../connection/reconnecting-socket.ts';
+import { logEvent } from '../core-log.ts';
+import type { ByteValues, CoreCallback, OutputCallback } from '../native-core.ts';
+import {
+  type ControlMessage,
+  frame,
+  isSize,
+  jsonObject,
+  MsgType,
+  readControl,
+  resizeFrame,
+} from './relay-frames.ts';
+
+export interface RelayEndpoint {
+  readonly url: string;
+  readonly token: string;
+}
+
+/** Where a pod's status and agent traffic go. The newest binding replaces the one before. */
+export interface PodListeners {
+  readonly leaseId: string;
+  readonly onStatus: CoreCallback<string>;
+  readonly onAcp: CoreCallback<string>;
+}
+
+export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
+
+interface Subscriber {
+  readonly onOutput: OutputCallback;
+  /** Has been given a snapshot, and every byte since. */
+  inStream: boolean;
+}
+
+/** Empties a terminal of everything that it shows and remembers. */
+const TERMINAL_RESET = Buffer.from('\x1bc');
+/** What is typed while the connection is away waits for it, up to this much. */
+const WAITING_INPUT_BYTES = 64 * 1024;
+const POD_ENDED = 4410;
+
+export class PodRelay implements SocketOwner {
+  readonly logTarget = 'relay';
+  readonly podKey: string;
+  /** Larger than that of every connection before it. */
+  readonly generation: number;
+  readonly #socket = new ReconnectingSocket(this);
+  readonly #subscribers = new Map<string, Subscriber>();
+  readonly #renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+  #listeners: PodListeners;
+  #endpoint: RelayEndpoint;
+
+  #status: RelayStatus = 'connecting';
+  #runnerDisconnected = false;
+  #revision = 0;
+  #size: [cols: number, rows: number] | undefined;
+
+  /** How far the output was read, so that a broken connection can go on from there. */
+  #stream: string | undefined;
+  #position = 0;
+  #attached = false;
+  /** The next snapshot is for everybody: bytes are missing between what terminals show and what will follow. */
+  #repaint = false;
+  /** Snapshots on their way that only newcomers need. */
+  #snapshotsAsked = 0;
+
+  #waitingInput: Uint8Array[] = [];
+  #waitingInputBytes = 0;
+  #waitingSize: [cols: number, rows: number] | undefined;
+  #saidIgnored = false;
+
+  /**
+   * @param renewEndpoint asks the service where the pod is reached now, after the relay refused; gives undefined when
+   *   the pod can't be reached any more, and rejects when that could not be found out.
+   */
+  constructor(
+    podKey: string,
+    generation: number,
+    endpoint: RelayEndpoint,
+    listeners: PodListeners,
+    renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>,
+  ) {
+    this.podKey = podKey;
+    this.generation = generation;
+    this.#endpoint = endpoint;
+    this.#listeners = listeners;
+    this.#renewEndpoint = renewEndpoint;
+  }
+
+  get status(): RelayStatus {
+    return this.#status;
+  }
+
+  get runnerDisconnected(): boolean {
+    return this.#runnerDisconnected;
+  }
+
+  get size(): [cols: number, rows: number] | undefined {
+    return this.#size;
+  }
+
+  get subscriberCount(): number {
+    return this.#subscribers.size;
+  }
+
+  /** Adds a subscriber; the newest endpoint serves the next connection, or this one if there is none yet. */
+  subscribe(id: string, onOutput: OutputCallback, endpoint: RelayEndpoint): void {
+    this.#subscribers.set(id, { onOutput, inStream: false });
+    this.#endpoint = endpoint;
+    if (this.#socket.state === 'stopped' || this.#socket.state === 'waiting') this.#socket.restart();
+    else if (this.#attached && !this.#repaint) this.#askForSnapshot();
+  }
+
+  unsubscribe(id: string): void {
+    this.#subscribers.delete(id);
+  }
+
+  bind(listeners: PodListeners): void {
+    this.#listeners = listeners;
+  }
+
+  /** Tells the status once more, for a window that has only now begun to follow the pod. */
+  repeatStatus(): void {
+    this.#revision++;
+    this.#listeners.onStatus(
+      null,
+      JSON.stringify({
+        status: this.#status,
+        runnerDisconnected: this.#runnerDisconnected,
+        generation: this.generation,
+        revision: this.#revision,
+      }),
+    );
+  }
+
+  nudge(): void {
+    this.#socket.nudge();
+  }
+
+  input(data: string | ByteValues): void {
+    const bytes =
+      typeof data === 'string'
+        ? Buffer.from(data)
+        : data instanceof Uint8Array
+          ? data
+          : Uint8Array.from(data);
+    if (bytes.byteLength === 0) return;
+    if (this.#attached && this.#socket.send(frame(MsgType.Input, bytes))) return;
+    if (
+      this.#socket.state === 'stopped' ||
+      this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES
+    ) {
+      throw new Error(`The terminal of pod ${this.podKey} is not connected; the input was not sent.`);
+    }
+    this.#waitingInput.push(Uint8Array.from(bytes));
+    this.#waitingInputBytes += bytes.byteLength;
+  }
+
+  /** An ordinary request is left out when the terminal has that size already; a forced one is always sent. */
+  resize(cols: number, rows: number, force: boolean): void {
+    if (!isSize(cols) || !isSize(rows)) {
+      throw new Error(`A terminal cannot have ${cols} columns and ${rows} rows.`);
+    }
+    if (!this.#attached) this.#waitingSize = [cols, rows];
+    else if (force || this.#size?.[0] !== cols || this.#size[1] !== rows)
+      this.#socket.send(resizeFrame(cols, rows));
+  }
+
+  agentCommand(command: string): void {
+    if (!this.#attached || !this.#socket.send(frame(MsgType.AcpCommand, command))) {
+      throw new Error(`The agent of pod ${this.podKey} is not connected; the command was not sent.`);
+    }
+  }
+
+  dispose(): void {
+    this.#subscribers.clear();
+    this.#socket.stop();
+  }
+
+  // The connection. ---------------------------------------------------------------------------------------------
+
+  address(): { url: string } {
+    const resume =
+      this.#stream === undefined
+        ? ''
+        : `&stream=${encodeURIComponent(this.#stream)}&position=${this.#position}`;
+    const { url, token } = this.#endpoint;
+    return { url: socketUrl(url, `/browser/relay?token=${encodeURIComponent(token)}${resume}`) };
+  }
+
+  stateChanged(state: SocketState): void {
+    this.#attached = false;
+    this.#snapshotsAsked = 0;
+    // "Connected" is said when the relay has attached the pod.
+    if (state === 'connecting') this.#setStatus('connecting');
+    else if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
+      this.#setStatus('disconnected');
+  }
+
+  async refused(status: number): Promise<Return> {
+    return status === 401 || status === 403 || status === 404 ? this.#findEndpointAgain() : 'later';
+  }
+
+  async closed(code: number): Promise<Return> {
+    if (code === POD_ENDED) return 'never';
+    return code === 4401 || code === 4403 || code === 4404 ? this.#findEndpointAgain() : 'later';
+  }
+
+  async #findEndpointAgain(): Promise<Return> {
+    const endpoint = await this.#renewEndpoint(this.podKey, this.#endpoint);
+    if (!endpoint) {
+      this.#setStatus('error');
+      return 'never';
+    }
+    this.#endpoint = endpoint;
+    return 'now';
+  }
+
+  received(data: Buffer, isBinary: boolean): void {
+    const payload = data.subarray(1);
+    switch (isBinary ? data[0] : undefined) {
+      case MsgType.Output:
+        this.#position += payload.byteLength;
+        for (const subscriber of this.#subscribers.values()) {
+          if (subscriber.inStream) this.#give(subscriber, payload);
+        }
+        break;
+      case MsgType.Snapshot:
+        this.#takeSnapshot(payload);
+        break;
+      case MsgType.Control:
+        this.#takeControl(readControl(payload));
+        break;
+      case MsgType.AcpEvent:
+      case MsgType.AcpSnapshot:
+        this.#takeAgentMessage(data[0]!, payload.toString('utf8'));
+        break;
+      case MsgType.RunnerDisconnected:
+        this.#setRunnerDisconnected(true);
+        break;
+      case MsgType.RunnerReconnected:
+        this.#setRunnerDisconnected(false);
+        break;
+      case MsgType.Ping:
+        this.#socket.send(frame(MsgType.Pong, payload));
+        break;
+      case MsgType.Pong:
+        break;
+      default:
+        this.#ignore(isBinary ? `a frame of type ${data[0] ?? 'none'}` : 'a text frame');
+    }
+  }
+
+  #takeControl(message: ControlMessage | undefined): void {
+    if (!message) {
+      this.#ignore('a control message of an unknown form');
+      return;
+    }
+    if (message.type === 'ended') {
+      logEvent('info', 'relay', `pod ${this.podKey} has ended`);
+      return;
+    }
+    this.#size = [message.cols, message.rows];
+    if (message.type === 'size') return;
+
+    this.#attached = true;
+    this.#repaint = !message.resumed;
+    if (!message.resumed) {
+      this.#stream = message.stream;
+      this.#position = message.position;
+    } else if (this.#someoneWaits()) {
+      this.#askForSnapshot();
+    }
+    this.#setStatus('connected');
+    if (this.#waitingSize) this.resize(...this.#waitingSize, false);
+    this.#waitingSize = undefined;
+    const typed = this.#waitingInput;
+    this.#waitingInput = [];
+    this.#waitingInputBytes = 0;
+    for (const bytes of typed) this.input(bytes);
+  }
+
+  #takeSnapshot(screen: Buffer): void {
+    const forEverybody = this.#repaint || this.#snapshotsAsked === 0;
+    if (!forEverybody) this.#snapshotsAsked--;
+    this.#repaint = false;
+    for (const subscriber of this.#subscribers.values()) {
+      if (subscriber.inStream) {
+        if (!forEverybody) continue;
+        this.#give(subscriber, TERMINAL_RESET);
+      }
+      subscriber.inStream = true;
+      this.#give(subscriber, screen);
+    }
+  }
+
+  #takeAgentMessage(msgType: number, json: string): void {
+    if (!jsonObject(json)) {
+      this.#ignore('an agent message that is not JSON');
+      return;
+    }
+    this.#listeners.onAcp(null, `{"generation":${this.generation},"msgType":${msgType},"payload":${json}}`);
+  }
+
+  /** Hands output on; a subscriber that is behind holds the connection until it has caught up. */
+  #give(subscriber: Subscriber, bytes: Uint8Array): void {
+    const caughtUp = subscriber.onOutput(null, bytes);
+    if (!caughtUp) return;
+    this.#socket.pause();
+    const goOn = () => this.#socket.resume();
+    caughtUp.then(goOn, goOn);
+  }
+
+  #someoneWaits(): boolean {
+    for (const subscriber of this.#subscribers.values()) if (!subscriber.inStream) return true;
+    return false;
+  }
+
+  #askForSnapshot(): void {
+    if (this.#socket.send(frame(MsgType.Resync))) this.#snapshotsAsked++;
+  }
+
+  #setRunnerDisconnected(disconnected: boolean): void {
+    if (disconnected === this.#runnerDisconnected) return;
+    this.#runnerDisconnected = disconnected;
+    this.repeatStatus();
+  }
+
+  #setStatus(status: RelayStatus): void {
+    if (status === this.#status) return;
+    this.#status = status;
+    this.repeatStatus();
+  }
+
+  /** Said once a connection, or a relay newer than this application would fill the log. */
+  #ignore(what: string): void {
+    if (this.#saidIgnored) return;
+    this.#saidIgnored = true;
+    logEvent(
+      'warn',
+      'relay',
+      `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
+    );
+  }
+}

@@ -1,0 +1,123 @@
+// All relay connections: at most one a pod, kept while somebody subscribes to it and a moment longer.
+
+import type { ByteValues, CoreCallback, OutputCallback } from '../native-core.ts';
+import { type PodListeners, PodRelay, type RelayEndpoint, type RelayStatus } from './pod-relay.ts';
+
+/** A terminal that moves to another pane or window leaves and comes back within this time. */
+const IDLE_CLOSE_MS = 5000;
+
+export class RelayConnections {
+  readonly #relays = new Map<string, PodRelay>();
+  readonly #idle = new Map<string, NodeJS.Timeout>();
+  readonly #renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+  readonly #disconnected: CoreCallback<string>[] = [];
+  #generation = 0;
+
+  constructor(renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>) {
+    this.#renewEndpoint = renewEndpoint;
+  }
+
+  /** Gives the generation of the pod's connection. */
+  subscribe(
+    podKey: string,
+    subscriptionId: string,
+    endpoint: RelayEndpoint,
+    onOutput: OutputCallback,
+    listeners: PodListeners,
+  ): number {
+    if (!/^(?:ws|http)s?:\/\//i.test(endpoint.url) || !URL.canParse(endpoint.url)) {
+      throw new Error(`The relay address of pod ${podKey} is not valid.`);
+    }
+    clearTimeout(this.#idle.get(podKey));
+    this.#idle.delete(podKey);
+    let relay = this.#relays.get(podKey);
+    if (!relay) {
+      relay = new PodRelay(podKey, ++this.#generation, endpoint, listeners, this.#renewEndpoint);
+      this.#relays.set(podKey, relay);
+    }
+    relay.bind(listeners);
+    relay.subscribe(subscriptionId, onOutput, endpoint);
+    return relay.generation;
+  }
+
+  unsubscribe(podKey: string, subscriptionId: string): void {
+    const relay = this.#relays.get(podKey);
+    if (!relay) return;
+    relay.unsubscribe(subscriptionId);
+    if (relay.subscriberCount > 0 || this.#idle.has(podKey)) return;
+    this.#idle.set(
+      podKey,
+      setTimeout(() => this.disconnect(podKey), IDLE_CLOSE_MS),
+    );
+  }
+
+  /** Gives the generation to listen for: the present connection's, or a new one when there is none. */
+  bindListeners(podKey: string, listeners: PodListeners): number {
+    const relay = this.#relays.get(podKey);
+    if (!relay) return ++this.#generation;
+    relay.bind(listeners);
+    return relay.generation;
+  }
+
+  repeatStatus(podKey: string): void {
+    this.#relays.get(podKey)?.repeatStatus();
+  }
+
+  onPodDisconnected(callback: CoreCallback<string>): void {
+    this.#disconnected.push(callback);
+  }
+
+  disconnect(podKey: string): void {
+    clearTimeout(this.#idle.get(podKey));
+    this.#idle.delete(podKey);
+    const relay = this.#relays.get(podKey);
+    if (!relay) return;
+    this.#relays.delete(podKey);
+    relay.dispose();
+    const notice = JSON.stringify({ podKey, generation: relay.generation });
+    for (const callback of this.#disconnected) callback(null, notice);
+  }
+
+  disconnectAll(): void {
+    for (const podKey of [...this.#relays.keys()]) this.disconnect(podKey);
+  }
+
+  nudge(): void {
+    for (const relay of this.#relays.values()) relay.nudge();
+  }
+
+  input(podKey: string, data: string | ByteValues): void {
+    this.#connected(podKey).input(data);
+  }
+
+  resize(podKey: string, cols: number, rows: number, force: boolean): void {
+    this.#connected(podKey).resize(cols, rows, force);
+  }
+
+  agentCommand(podKey: string, command: string): void {
+    this.#connected(podKey).agentCommand(command);
+  }
+
+  status(podKey: string): RelayStatus {
+    return this.#relays.get(podKey)?.status ?? 'none';
+  }
+
+  isRunnerDisconnected(podKey: string): boolean {
+    return this.#relays.get(podKey)?.runnerDisconnected ?? false;
+  }
+
+  size(podKey: string): [cols: number, rows: number] | null {
+    return this.#relays.get(podKey)?.size ?? null;
+  }
+
+  dispose(): void {
+    this.#disconnected.length = 0;
+    this.disconnectAll();
+  }
+
+  #connected(podKey: string): PodRelay {
+    const relay = this.#relays.get(podKey);
+    if (!relay) throw new Error(`Pod ${podKey} is not open here; nothing was sent.`);
+    return relay;
+  }
+}

@@ -1,0 +1,95 @@
+// The relay's frames: one byte that names the type, then the payload. Readers never trust what they are given.
+
+export const MsgType = {
+  Snapshot: 1,
+  Output: 2,
+  Input: 3,
+  Resize: 4,
+  Ping: 5,
+  Pong: 6,
+  Control: 7,
+  RunnerDisconnected: 8,
+  RunnerReconnected: 9,
+  Resync: 10,
+  AcpEvent: 11,
+  AcpCommand: 12,
+  AcpSnapshot: 13,
+} as const;
+
+export function frame(type: number, payload: Uint8Array | string = ''): Uint8Array {
+  if (typeof payload === 'string') {
+    const bytes = Buffer.allocUnsafe(1 + Buffer.byteLength(payload));
+    bytes[0] = type;
+    bytes.write(payload, 1);
+    return bytes;
+  }
+  const bytes = Buffer.allocUnsafe(1 + payload.byteLength);
+  bytes[0] = type;
+  bytes.set(payload, 1);
+  return bytes;
+}
+
+export function resizeFrame(cols: number, rows: number): Uint8Array {
+  return Uint8Array.of(MsgType.Resize, cols >> 8, cols & 0xff, rows >> 8, rows & 0xff);
+}
+
+/** What the relay says about the connection itself. */
+export type ControlMessage =
+  | {
+      type: 'attached';
+      /** Names the counting of the output bytes; another name means that the count began anew. */
+      stream: string;
+      position: number;
+      /** The output goes on where the last connection broke off; otherwise a snapshot follows. */
+      resumed: boolean;
+      cols: number;
+      rows: number;
+    }
+  | { type: 'size'; cols: number; rows: number }
+  | { type: 'ended' };
+
+/** The message, or undefined when it is of an unknown type or malformed. */
+export function readControl(payload: Buffer): ControlMessage | undefined {
+  const value = jsonObject(payload.toString('utf8'));
+  if (!value) return undefined;
+  const { cols, rows } = value;
+  const sized = isSize(cols) && isSize(rows);
+  switch (value.type) {
+    case 'attached': {
+      const { stream, position, resumed } = value;
+      if (typeof stream !== 'string' || !Number.isSafeInteger(position) || (position as number) < 0)
+        return undefined;
+      if (!sized) return undefined;
+      return {
+        type: 'attached',
+        stream,
+        position: position as number,
+        resumed: resumed === true,
+        cols,
+        rows,
+      };
+    }
+    case 'size':
+      return sized ? { type: 'size', cols, rows } : undefined;
+    case 'ended':
+      return { type: 'ended' };
+    default:
+      return undefined;
+  }
+}
+
+/** Whether a terminal can have this many columns or rows. */
+export function isSize(value: unknown): value is number {
+  return Number.isInteger(value) && (value as number) > 0 && (value as number) <= 0xffff;
+}
+
+export function jsonObject(text: string): Record<string, unknown> | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === 'object' && value !== null && !Array.isArray(value)
+      ? (value as Record<string, unknown>)
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
