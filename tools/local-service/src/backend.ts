@@ -2,10 +2,14 @@
 import type { ConnectRouter } from '@connectrpc/connect';
 import type { Access } from './frame/access.ts';
 import type { EventHub } from './frame/event-hub.ts';
+import type { Failures } from './frame/failures.ts';
 import type { Mailbox } from './frame/mailbox.ts';
+import type { OneTimeTokens } from './frame/one-time-tokens.ts';
 import type { Sessions } from './frame/sessions.ts';
 import type { Store } from './frame/store.ts';
 import type { WebRoute } from './frame/web-route.ts';
+import type { PodHost } from './pods/pod-host.ts';
+import type { Relay } from './pods/relay.ts';
 import type { DemoWorld } from './seed/demo-world.ts';
 
 export interface Backend {
@@ -13,9 +17,14 @@ export interface Backend {
   readonly address: string;
   readonly store: Store;
   readonly sessions: Sessions;
+  readonly tokens: OneTimeTokens;
   readonly access: Access;
   readonly events: EventHub;
+  readonly failures: Failures;
   readonly mails: Mailbox;
+  /** Starts, ends and steers pods; `onChange` tells what became of them. */
+  readonly pods: PodHost;
+  readonly relay: Relay;
   log(line: string): void;
 }
 
@@ -27,4 +36,6 @@ export interface Service {
   web?(backend: Backend): WebRoute[];
   /** Fills a new data file; runs in the order of the table. */
   seed?(backend: Backend, world: DemoWorld): void;
+  /** Runs once the service listens, and gives back how to end what it began: a schedule, a driver. */
+  start?(backend: Backend): () => void;
 }

@@ -1,4 +1,21 @@
 // The whole service in this process: starts it, says where it listens, ends it.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import type { Backend } from './backend.ts';
+import { Access } from './frame/access.ts';
+import { EventHub } from './frame/event-hub.ts';
+import { Failures } from './frame/failures.ts';
+import { HttpServer, type SocketWelcome } from './frame/http-server.ts';
+import { Mailbox } from './frame/mailbox.ts';
+import { OneTimeTokens } from './frame/one-time-tokens.ts';
+import { Sessions } from './frame/sessions.ts';
+import { Store } from './frame/store.ts';
+import { PodHost } from './pods/pod-host.ts';
+import { Relay } from './pods/relay.ts';
+import { users } from './records/accounts.ts';
+import { buildDemoWorld, DEMO_EMAIL } from './seed/demo-world.ts';
+import { SERVICES } from './service-table.ts';
 
 export interface LocalServiceOptions {
   /** 0, the default, takes a free port. */
@@ -11,6 +28,10 @@ export interface LocalServiceOptions {
   demoPassword?: string;
   /** Seconds until an access token ends; an hour unless given. */
   accessTokenSeconds?: number;
+  /** How long a new pod takes to start; 0 unless given. */
+  podStartMs?: number;
+  /** Pause between two words of an agent; 1 unless given. */
+  agentPaceMs?: number;
   /** Takes one line a request; silent without it. */
   log?: (line: string) => void;
 }
@@ -19,12 +40,105 @@ export interface LocalService {
   /** "http://127.0.0.1:<port>": the service URL to give to the application. */
   readonly address: string;
   readonly signIn: { email: string; password: string };
+  /** The inside, for tests that look behind the surface or make things happen. */
+  readonly backend: Backend;
   /** Ends every connection and shell, and closes the data file. */
   stop(): Promise<void>;
 }
 
 export const DEMO_PASSWORD = 'corvantile-demo';
 
-export async function startLocalService(_options: LocalServiceOptions = {}): Promise<LocalService> {
-  throw new Error('The local service cannot start yet');
+export async function startLocalService(options: LocalServiceOptions = {}): Promise<LocalService> {
+  const { dataFile, demoPassword = DEMO_PASSWORD, log = () => {} } = options;
+  if (dataFile && options.fresh) forget(dataFile);
+  const store = new Store(dataFile ?? ':memory:');
+  const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
+
+  const events = new EventHub();
+  const failures = new Failures();
+  const sessions = new Sessions(store, options.accessTokenSeconds ?? 3600);
+  const pods = new PodHost({
+    store,
+    events,
+    folder,
+    startMs: options.podStartMs ?? 0,
+    agentPaceMs: options.agentPaceMs ?? 1,
+  });
+  const server = new HttpServer({ failures, log });
+  const backend: Backend = {
+    get address() {
+      return server.address;
+    },
+    store,
+    sessions,
+    tokens: new OneTimeTokens(store),
+    access: new Access(store, sessions),
+    events,
+    failures,
+    mails: new Mailbox(store),
+    pods,
+    relay: new Relay(pods, store),
+    log,
+  };
+
+  for (const service of SERVICES) {
+    server.connect((router) => service.routes?.(router, backend));
+    server.web(service.web?.(backend) ?? []);
+  }
+  server.webSocket('/api/v1/events', (url, request) =>
+    welcomeListener(backend, url, request.headers.authorization),
+  );
+  for (const relay of ['/relay', '/local-relay']) {
+    server.webSocket(`${relay}/browser/relay`, (url) => backend.relay.welcome(url));
+  }
+
+  const ends: (() => void)[] = [];
+  const stop = async () => {
+    for (const end of ends.reverse()) end();
+    pods.dispose();
+    await server.dispose();
+    store.dispose();
+    if (!dataFile) rmSync(folder, { recursive: true, force: true });
+  };
+  try {
+    await server.listen(options.port ?? 0);
+    if (users(store).all().length === 0) {
+      const world = await buildDemoWorld(backend, demoPassword);
+      for (const service of SERVICES) service.seed?.(backend, world);
+    }
+    pods.resumeAll();
+    for (const service of SERVICES) if (service.start) ends.push(service.start(backend));
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  return {
+    address: server.address,
+    signIn: { email: DEMO_EMAIL, password: demoPassword },
+    backend,
+    stop,
+  };
+}
+
+function welcomeListener(
+  { sessions, access, events }: Backend,
+  url: URL,
+  authorization?: string,
+): SocketWelcome {
+  try {
+    const user = sessions.userOfHeader(authorization);
+    try {
+      const { org } = access.memberOf(user, url.searchParams.get('org') ?? '');
+      return (socket) => events.attach(socket, org.id, user.id);
+    } catch {
+      return { refuse: 403 };
+    }
+  } catch {
+    return { refuse: 401 };
+  }
+}
+
+function forget(dataFile: string): void {
+  for (const ending of ['', '-wal', '-shm', '-pods'])
+    rmSync(dataFile + ending, { recursive: true, force: true });
 }

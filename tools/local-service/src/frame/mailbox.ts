@@ -1,13 +1,12 @@
-// The mails that the service would send. They stay here, and a page of the service shows them with their links.
+// The mails that the service would send. They stay here, and a page of the service shows them.
 import type { Store, StoredRecord } from './store.ts';
 
 export interface Mail extends StoredRecord {
   to: string;
   subject: string;
   text: string;
-  /** What the mail's button opens: a place in the application, such as "/verify-email/callback?token=…". */
-  link: string;
-  linkLabel: string;
+  /** Where the mail's link leads: a route of the application, and a page of this service under the same path. */
+  route: string;
   sentAt: string;
 }
 

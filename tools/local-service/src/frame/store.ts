@@ -1,12 +1,14 @@
 // The service's data: one SQLite file, one table a collection, every record as JSON text. A collection keeps
 // its records live in memory and writes each change through, so services search with plain functions.
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { StoredFiles } from './stored-files.ts';
 
 export interface StoredRecord {
   readonly id: bigint;
 }
 
 export class Store {
+  readonly files: StoredFiles;
   readonly #database: DatabaseSync;
   readonly #collections = new Map<string, Collection<StoredRecord>>();
 
@@ -14,6 +16,7 @@ export class Store {
   constructor(file: string) {
     this.#database = new DatabaseSync(file);
     this.#database.exec('pragma journal_mode = wal; pragma synchronous = normal');
+    this.files = new StoredFiles(this.#database);
   }
 
   /** The collection of that name; services declare theirs once: `const tickets = (store: Store) => store.collection<TicketRecord>('tickets')`. */

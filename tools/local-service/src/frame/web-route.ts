@@ -5,11 +5,11 @@ export interface WebRequest {
   /** The `:named` pieces of the path. */
   params: Record<string, string>;
   headers: Headers;
-  body(): Promise<Uint8Array<ArrayBuffer>>;
+  body(): Promise<Buffer>;
 }
 
 export interface WebRoute {
-  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'OPTIONS';
   /** A path such as "/files/:id". */
   path: string;
   answer(request: WebRequest): Response | Promise<Response>;

@@ -22,7 +22,10 @@ export interface OrganizationRecord extends StoredRecord {
   slug: string;
   logoUrl: string;
   subscriptionPlan: string;
+  /** "active", "past_due", "frozen" or "canceled". */
   subscriptionStatus: string;
+  /** Paid seats; on the free plan the plan's own maximum counts. */
+  seatCount: number;
   createdAt: string;
   updatedAt: string;
 }
@@ -38,6 +41,21 @@ export interface MembershipRecord extends StoredRecord {
   joinedAt: string;
 }
 
+export interface IdentityRecord extends StoredRecord {
+  userId: bigint;
+  provider: string;
+  providerUserId: string;
+  providerUsername: string;
+  createdAt: string;
+}
+
 export const users = (store: Store) => store.collection<UserRecord>('users');
 export const organizations = (store: Store) => store.collection<OrganizationRecord>('organizations');
 export const memberships = (store: Store) => store.collection<MembershipRecord>('memberships');
+/** Accounts at other providers with which somebody signs in. */
+export const identities = (store: Store) => store.collection<IdentityRecord>('identities');
+
+export function userByEmail(store: Store, email: string): UserRecord | undefined {
+  const wanted = email.trim().toLowerCase();
+  return users(store).find((user) => user.email === wanted);
+}

@@ -1,0 +1,222 @@
+// The one HTTP server: Connect methods, web routes and WebSockets on loopback, with failures on request in front.
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { ConnectError, type ConnectRouter, createConnectRouter } from '@connectrpc/connect';
+import { compressionGzip, universalRequestFromNodeRequest } from '@connectrpc/connect-node';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { Failures } from './failures.ts';
+import { PROBLEM_HEADER } from './problem.ts';
+import { escapeHtml, htmlPage, type WebRoute } from './web-route.ts';
+
+/** What a WebSocket path does with a connection, or the HTTP status with which it refuses. */
+export type SocketWelcome = ((socket: WebSocket) => void) | { refuse: number };
+export type SocketRoute = (url: URL, request: IncomingMessage) => SocketWelcome;
+
+export interface HttpServerParts {
+  failures: Failures;
+  log: (line: string) => void;
+}
+
+interface Answer {
+  status: number;
+  headers: Headers;
+  body: Buffer;
+}
+
+interface Problem {
+  status: number;
+  code?: string;
+  message?: string;
+}
+
+export class HttpServer {
+  readonly #server: Server;
+  readonly #parts: HttpServerParts;
+  readonly #webSockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+  readonly #router = createConnectRouter({ acceptCompression: [compressionGzip] });
+  readonly #methods = new Map<string, ConnectRouter['handlers'][number]>();
+  readonly #webRoutes: { method: string; pattern: URLPattern; answer: WebRoute['answer'] }[] = [];
+  readonly #socketRoutes = new Map<string, SocketRoute>();
+  #address = '';
+
+  constructor(parts: HttpServerParts) {
+    this.#parts = parts;
+    this.#server = createServer((request, response) => void this.#answer(request, response));
+    this.#server.on('upgrade', (request, socket) => void this.#upgrade(request, socket));
+  }
+
+  /** "http://127.0.0.1:<port>", once it listens. */
+  get address(): string {
+    return this.#address;
+  }
+
+  async listen(port: number): Promise<void> {
+    await new Promise<void>((resolve, reject) => {
+      this.#server.once('error', reject);
+      this.#server.listen(port, '127.0.0.1', resolve);
+    });
+    this.#address = `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+  }
+
+  connect(register: (router: ConnectRouter) => void): void {
+    register(this.#router);
+    for (const handler of this.#router.handlers) this.#methods.set(handler.requestPath, handler);
+  }
+
+  web(routes: readonly WebRoute[]): void {
+    for (const { method, path, answer } of routes) {
+      this.#webRoutes.push({ method, pattern: new URLPattern({ pathname: path }), answer });
+    }
+  }
+
+  webSocket(path: string, route: SocketRoute): void {
+    this.#socketRoutes.set(path, route);
+  }
+
+  async dispose(): Promise<void> {
+    for (const socket of this.#webSockets.clients) socket.terminate();
+    const closed = new Promise((resolve) => this.#server.close(resolve));
+    this.#server.closeAllConnections();
+    await closed;
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const started = performance.now();
+    const path = withoutQuery(request.url ?? '/');
+    response.on('close', () => {
+      const took = Math.round(performance.now() - started);
+      this.#parts.log(`${request.method} ${path} ${response.statusCode} ${took} ms`);
+    });
+    try {
+      let cutAt = Number.POSITIVE_INFINITY;
+      for (const failure of this.#parts.failures.strike(path)) {
+        if (failure.kind === 'delay') await wait(failure.ms);
+        else if (failure.kind === 'cut') cutAt = failure.bytes;
+        else if (failure.kind === 'drop') return void response.destroy();
+        else return send(response, problemAnswer(failure));
+      }
+      send(response, await this.#answerTo(request, response, path), cutAt);
+    } catch (error) {
+      if (response.destroyed) return;
+      this.#parts.log(`${request.method} ${path} failed: ${(error as Error).stack ?? error}`);
+      send(response, problemAnswer({ status: 500, message: 'The service failed; its log says why' }));
+    }
+  }
+
+  async #answerTo(request: IncomingMessage, response: ServerResponse, path: string): Promise<Answer> {
+    if (!isForThisMachine(request)) {
+      return problemAnswer({ status: 421, message: 'This service answers on loopback only' });
+    }
+    const method = this.#methods.get(path);
+    if (method) {
+      const reply = await method(universalRequestFromNodeRequest(request, response, undefined, undefined));
+      return withProblemCode({
+        status: reply.status,
+        headers: reply.header ?? new Headers(),
+        body: await readAll(reply.body ?? []),
+      });
+    }
+    const reply = await this.#answerWeb(request);
+    if (!reply) return problemAnswer({ status: 404, message: `Nothing answers ${request.method} ${path}` });
+    return { status: reply.status, headers: reply.headers, body: Buffer.from(await reply.arrayBuffer()) };
+  }
+
+  async #answerWeb(request: IncomingMessage): Promise<Response | undefined> {
+    const url = new URL(request.url ?? '/', this.#address);
+    for (const route of this.#webRoutes) {
+      const match = route.method === request.method && route.pattern.exec({ pathname: url.pathname });
+      if (!match) continue;
+      const params = Object.entries(match.pathname.groups).map(([name, value]) => [
+        name,
+        decodeURIComponent(value ?? ''),
+      ]);
+      const headers = Object.entries(request.headers).map(
+        ([name, value]) => [name, String(value)] as [string, string],
+      );
+      try {
+        return await route.answer({
+          url,
+          params: Object.fromEntries(params),
+          headers: new Headers(headers),
+          body: () => readAll(request),
+        });
+      } catch (error) {
+        if (!(error instanceof ConnectError)) throw error;
+        return htmlPage('This did not work', `<p>${escapeHtml(error.rawMessage)}.</p>`, 400);
+      }
+    }
+    return undefined;
+  }
+
+  async #upgrade(request: IncomingMessage, socket: Duplex): Promise<void> {
+    socket.on('error', () => socket.destroy());
+    const url = new URL(request.url ?? '/', this.#address);
+    const turnAway = (status: number) => {
+      this.#parts.log(`WebSocket ${url.pathname} ${status}`);
+      socket.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
+    };
+    if (!isForThisMachine(request)) return turnAway(421);
+    for (const failure of this.#parts.failures.strike(url.pathname)) {
+      if (failure.kind === 'delay') await wait(failure.ms);
+      else if (failure.kind === 'error') return turnAway(failure.status);
+      else return void socket.destroy();
+    }
+    const route = this.#socketRoutes.get(url.pathname);
+    const welcome = route ? route(url, request) : { refuse: 404 };
+    if (typeof welcome !== 'function') return turnAway(welcome.refuse);
+    this.#webSockets.handleUpgrade(request, socket, Buffer.alloc(0), (webSocket) => {
+      this.#parts.log(`WebSocket ${url.pathname} open`);
+      webSocket.on('error', (error) => this.#parts.log(`WebSocket ${url.pathname} failed: ${error.message}`));
+      welcome(webSocket);
+    });
+  }
+}
+
+/** A page elsewhere that lets its own name point to this machine gets no answer. */
+function isForThisMachine(request: IncomingMessage): boolean {
+  return /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(request.headers.host ?? '');
+}
+
+function withoutQuery(path: string): string {
+  const end = path.indexOf('?');
+  return end < 0 ? path : path.slice(0, end);
+}
+
+function problemAnswer({ status, code, message = 'Failure on request' }: Problem): Answer {
+  return {
+    status,
+    headers: new Headers({ 'content-type': 'application/json' }),
+    body: Buffer.from(JSON.stringify(code === undefined ? { message } : { code, message })),
+  };
+}
+
+/** Puts the code of a `problem` into the error's body in place of Connect's own word. */
+function withProblemCode(answer: Answer): Answer {
+  const code = answer.headers.get(PROBLEM_HEADER);
+  if (!code) return answer;
+  answer.headers.delete(PROBLEM_HEADER);
+  return { ...answer, body: Buffer.from(JSON.stringify({ ...JSON.parse(answer.body.toString()), code })) };
+}
+
+/** Sends the answer; one that is cut ends its connection in the middle of the body. */
+function send(response: ServerResponse, { status, headers, body }: Answer, cutAt = body.length): void {
+  headers.set('content-length', String(body.length));
+  response.writeHead(status, Object.fromEntries(headers));
+  if (cutAt >= body.length) response.end(body);
+  else response.write(body.subarray(0, cutAt), () => response.destroy());
+}
+
+const LARGEST_BODY = 200 * 1024 * 1024;
+
+async function readAll(chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) {
+  const gathered: Uint8Array[] = [];
+  let length = 0;
+  for await (const chunk of chunks) {
+    gathered.push(chunk);
+    length += chunk.length;
+    if (length > LARGEST_BODY) throw new Error('The upload is larger than 200 MB');
+  }
+  return Buffer.concat(gathered);
+}

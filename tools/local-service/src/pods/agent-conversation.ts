@@ -1,0 +1,124 @@
+// What happened between a person and the agent of a pod, as the agent protocol tells it: events as they come, and a
+// snapshot of everything for those who join later.
+
+export interface PlanStep {
+  title: string;
+  status: 'pending' | 'in_progress' | 'completed';
+}
+
+export interface ToolCall {
+  toolCallId: string;
+  toolName: string;
+  status: 'running' | 'completed';
+  argumentsJson: string;
+  success?: boolean;
+  resultText?: string;
+  errorMessage?: string;
+  timestamp: number;
+}
+
+export interface PermissionRequest {
+  requestId: string;
+  toolName: string;
+  argumentsJson: string;
+  description: string;
+}
+
+export type SessionState = 'initializing' | 'idle' | 'processing' | 'waiting_permission' | 'stopped';
+
+export type AgentEvent =
+  | { type: 'contentChunk'; text: string; role: 'user' | 'assistant' }
+  | ({ type: 'toolCallUpdate' } & ToolCall)
+  | { type: 'toolCallResult'; toolCallId: string; success: boolean; resultText: string; errorMessage: string }
+  | { type: 'planUpdate'; steps: PlanStep[] }
+  | { type: 'thinkingUpdate'; text: string }
+  | ({ type: 'permissionRequest' } & PermissionRequest)
+  | { type: 'sessionState'; state: SessionState }
+  | { type: 'log'; level: 'warn' | 'error' | 'info'; message: string }
+  | { type: 'configChanged'; permissionMode: string; model: string }
+  | { type: 'configChangeFailed'; field: string; value: string; message: string };
+
+export class AgentConversation {
+  state: SessionState = 'idle';
+  permissionMode = 'default';
+  model = 'demo-large';
+  readonly supportedPermissionModes = ['default', 'acceptEdits', 'bypassPermissions', 'dontAsk'];
+  readonly pendingPermissions = new Map<string, PermissionRequest>();
+  readonly #messages: { text: string; role: 'user' | 'assistant'; timestamp: number }[] = [];
+  readonly #toolCalls = new Map<string, ToolCall>();
+  readonly #thinkings: { text: string; timestamp: number }[] = [];
+  readonly #logs: { level: string; message: string; timestamp: number }[] = [];
+  #plan: PlanStep[] = [];
+  /** Whether the next piece of text continues the last message, or the last thought. */
+  #open: 'message' | 'thinking' | undefined;
+
+  apply(event: AgentEvent): void {
+    const timestamp = Date.now();
+    const continued = this.#open;
+    this.#open = undefined;
+    switch (event.type) {
+      case 'contentChunk': {
+        const last = this.#messages.at(-1);
+        if (continued === 'message' && last?.role === event.role) last.text += event.text;
+        else this.#messages.push({ text: event.text, role: event.role, timestamp });
+        this.#open = 'message';
+        break;
+      }
+      case 'thinkingUpdate': {
+        const last = this.#thinkings.at(-1);
+        if (continued === 'thinking' && last) last.text += event.text;
+        else this.#thinkings.push({ text: event.text, timestamp });
+        this.#open = 'thinking';
+        break;
+      }
+      case 'toolCallUpdate': {
+        const { type: _type, ...call } = event;
+        this.#toolCalls.set(call.toolCallId, call);
+        break;
+      }
+      case 'toolCallResult': {
+        const call = this.#toolCalls.get(event.toolCallId);
+        const { type: _type, ...result } = event;
+        if (call) this.#toolCalls.set(call.toolCallId, { ...call, ...result, status: 'completed' });
+        break;
+      }
+      case 'planUpdate':
+        this.#plan = event.steps;
+        break;
+      case 'permissionRequest': {
+        const { type: _type, ...request } = event;
+        this.pendingPermissions.set(request.requestId, request);
+        break;
+      }
+      case 'sessionState':
+        this.state = event.state;
+        break;
+      case 'log':
+        this.#logs.push({ level: event.level, message: event.message, timestamp });
+        break;
+      case 'configChanged':
+        this.permissionMode = event.permissionMode;
+        this.model = event.model;
+        break;
+      case 'configChangeFailed':
+        break;
+    }
+  }
+
+  snapshot() {
+    return {
+      state: this.state,
+      plan: this.#plan,
+      toolCalls: [...this.#toolCalls.values()],
+      messages: this.#messages,
+      thinkings: this.#thinkings,
+      logs: this.#logs,
+      pendingPermissions: [...this.pendingPermissions.values()],
+      configuration: {
+        permissionMode: this.permissionMode,
+        model: this.model,
+        supportedPermissionModes: this.supportedPermissionModes,
+      },
+    };
+  }
+}

@@ -1,0 +1,134 @@
+// What the demonstration agent does with a prompt. It plays a role, but its tools are real: it lists, reads and writes
+// in the pod's folder, and runs commands there.
+import { execFile } from 'node:child_process';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { PlanStep } from './agent-conversation.ts';
+
+/** What the script may do; everything rejects when the person interrupts. */
+export interface AgentVoice {
+  readonly folder: string;
+  readonly interrupted: AbortSignal;
+  say(text: string): Promise<void>;
+  think(text: string): Promise<void>;
+  plan(steps: PlanStep[]): void;
+  /** Asks for permission where the mode wants it, does the work, shows the outcome; undefined when refused or failed. */
+  tool(
+    name: string,
+    args: object,
+    description: string,
+    work: () => Promise<string>,
+  ): Promise<string | undefined>;
+  /** The person's answers by question, undefined when they skipped. */
+  ask(questions: Question[]): Promise<Record<string, string> | undefined>;
+  warn(message: string): void;
+}
+
+export interface Question {
+  question: string;
+  options: { label: string; description?: string }[];
+  multiSelect: boolean;
+}
+
+export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<void> {
+  const command = /\brun\s+`([^`]+)`/i.exec(prompt)?.[1];
+  if (command) return runCommand(agent, command);
+  if (/\bask\b|\bquestion/i.test(prompt)) return askBack(agent);
+  if (/\bfail/i.test(prompt)) return failATool(agent);
+  if (/\blong\b/i.test(prompt)) return speakAtLength(agent);
+  return workOnTask(agent, prompt);
+}
+
+async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
+  const titles = ['Look at the folder', 'Write down what to do', 'Report back'];
+  const plan = (done: number) =>
+    agent.plan(
+      titles.map((title, index) => ({
+        title,
+        status: index < done ? 'completed' : index === done ? 'in_progress' : 'pending',
+      })),
+    );
+  await agent.think(
+    `The task is: ${prompt.trim()}\nFirst I need to know what is here, then I can plan the change.`,
+  );
+  plan(0);
+  const listing = await agent.tool('ListFiles', { path: '.' }, 'List the files of this pod', async () =>
+    (await readdir(agent.folder)).filter((name) => !name.startsWith('.')).join('\n'),
+  );
+  const files = (listing ?? '').split('\n').filter(Boolean);
+  plan(1);
+  const note = `# Task\n\n${prompt.trim()}\n\n## Files looked at\n\n${files.map((file) => `- ${file}`).join('\n')}\n`;
+  const written = await agent.tool('Write', { path: 'TASK.md', content: note }, 'Write TASK.md', async () => {
+    await writeFile(join(agent.folder, 'TASK.md'), note);
+    return `${note.length} characters written`;
+  });
+  plan(2);
+  await agent.say(
+    written === undefined
+      ? `I looked at **${files.length} files** and left everything as it is, since you did not want me to write.`
+      : `I looked at **${files.length} files** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
+  );
+  plan(3);
+}
+
+async function runCommand(agent: AgentVoice, command: string): Promise<void> {
+  const output = await agent.tool('Bash', { command }, `Run ${command}`, () =>
+    runInFolder(command, agent.folder, agent.interrupted),
+  );
+  await agent.say(
+    output === undefined
+      ? 'The command did not go through.'
+      : `It printed ${output.split('\n').filter(Boolean).length} lines.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
+  );
+}
+
+async function askBack(agent: AgentVoice): Promise<void> {
+  const answers = await agent.ask([
+    {
+      question: 'Which part should I begin with?',
+      options: [
+        { label: 'Interface', description: 'what people see' },
+        { label: 'Service', description: 'what it talks to' },
+      ],
+      multiSelect: false,
+    },
+    {
+      question: 'What should the tests cover?',
+      options: [{ label: 'Errors' }, { label: 'Speed' }, { label: 'Accessibility' }],
+      multiSelect: true,
+    },
+  ]);
+  if (!answers) return agent.say('Then I decide by myself and begin with the interface.');
+  const lines = Object.entries(answers).map(
+    ([question, answer]) => `- ${question} **${answer || 'no answer'}**`,
+  );
+  await agent.say(`Understood:\n\n${lines.join('\n')}`);
+}
+
+async function failATool(agent: AgentVoice): Promise<void> {
+  const missing = join(agent.folder, 'no-such-file.txt');
+  await agent.tool('Read', { path: 'no-such-file.txt' }, 'Read no-such-file.txt', () =>
+    readFile(missing, 'utf8'),
+  );
+  agent.warn('A tool failed; going on without its result');
+  await agent.say('The file is not there, so I could not read it.');
+}
+
+async function speakAtLength(agent: AgentVoice): Promise<void> {
+  for (let paragraph = 1; paragraph <= 40; paragraph++) {
+    await agent.say(
+      `${paragraph}. A longer answer arrives in pieces, and the panel should follow it without jumping or losing a word. `,
+    );
+    await agent.say('\n\n');
+  }
+}
+
+function runInFolder(command: string, folder: string, signal: AbortSignal): Promise<string> {
+  const [shell, option] = process.platform === 'win32' ? ['cmd.exe', '/c'] : ['/bin/sh', '-c'];
+  return new Promise((resolve, reject) => {
+    execFile(shell, [option, command], { cwd: folder, signal, timeout: 60_000 }, (error, stdout, stderr) => {
+      if (error) reject(new Error(`${stderr || error.message}`.trim()));
+      else resolve(stdout + stderr);
+    });
+  });
+}

@@ -1,0 +1,348 @@
+// An agent-mode pod: plays the demonstration agent over the agent protocol, and shows the same conversation as plain
+// text to those who look at the pod through a terminal.
+import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import { AgentConversation, type AgentEvent } from './agent-conversation.ts';
+import { type AgentVoice, answerPrompt, type Question } from './agent-script.ts';
+import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import type { RelayClient } from './relay-client.ts';
+import { decodeSize, encodeJsonFrame, MsgType, type TerminalSize } from './relay-frames.ts';
+import { TerminalStream } from './terminal-stream.ts';
+
+export interface AgentOptions {
+  folder: string;
+  size: TerminalSize;
+  firstPrompt?: string | undefined;
+  permissionMode?: string | undefined;
+  model?: string | undefined;
+  /** Pause between two pieces of text. */
+  paceMs: number;
+}
+
+interface PermissionAnswer {
+  approved: boolean;
+  updatedInput?: { answers?: Record<string, string>; updatedPermissions?: { rules?: { tool?: string }[] }[] };
+}
+
+type PermissionResponse = { type: 'permission_response'; requestId: string } & PermissionAnswer;
+
+type Command =
+  | { type: 'prompt'; prompt: string }
+  | { type: 'interrupt' }
+  | PermissionResponse
+  | { type: 'set_permission_mode'; mode: string };
+
+const EDITING_TOOLS = new Set(['Write']);
+const READING_TOOLS = new Set(['ListFiles', 'Read']);
+
+export class AgentSession implements PodSession {
+  readonly #options: AgentOptions;
+  readonly #events: PodSessionEvents;
+  readonly #conversation = new AgentConversation();
+  readonly #stream: TerminalStream;
+  readonly #sessionId = randomUUID();
+  readonly #waiting: { text: string; answered: (reply: string) => void }[] = [];
+  readonly #answers = new Map<string, (answer: PermissionAnswer) => void>();
+  /** Tools that the person allowed for the rest of the session. */
+  readonly #allowed = new Set<string>();
+  #work: AbortController | undefined;
+  /** What the agent has said to the task at hand. */
+  #reply = '';
+  #typed = '';
+
+  constructor(options: AgentOptions, events: PodSessionEvents) {
+    this.#options = options;
+    this.#events = events;
+    this.#stream = new TerminalStream(options.size);
+    this.#conversation.permissionMode = options.permissionMode ?? 'default';
+    if (options.model) this.#conversation.model = options.model;
+    this.#print('\x1b[2mThis pod runs an agent. Type a task and press Enter.\x1b[0m\n\n> ');
+    if (options.firstPrompt) void this.prompt(options.firstPrompt);
+  }
+
+  get agentStatus(): AgentStatus {
+    const { state } = this.#conversation;
+    return state === 'processing' ? 'executing' : state === 'waiting_permission' ? 'waiting' : 'idle';
+  }
+
+  attach(client: RelayClient): void {
+    this.#stream.attach(client);
+    this.#sendSnapshot(client);
+  }
+
+  detach(client: RelayClient): void {
+    this.#stream.detach(client);
+  }
+
+  receive(client: RelayClient, type: number, payload: Buffer): void {
+    if (type === MsgType.AcpCommand) this.#command(client, payload);
+    else if (type === MsgType.Input) this.#type(payload.toString());
+    else if (type === MsgType.Resync) {
+      this.#stream.sendSnapshot(client);
+      this.#sendSnapshot(client);
+    } else if (type === MsgType.Resize) {
+      const size = decodeSize(payload);
+      if (size) this.resize(size);
+    }
+  }
+
+  resize(size: TerminalSize): void {
+    this.#stream.resize(size);
+  }
+
+  prompt(text: string): Promise<string> {
+    const { promise, resolve } = Promise.withResolvers<string>();
+    this.#waiting.push({ text, answered: resolve });
+    if (!this.#work) void this.#workOff();
+    return promise;
+  }
+
+  interrupt(): void {
+    for (const { answered } of this.#waiting.splice(0)) answered('');
+    this.#work?.abort();
+  }
+
+  dispose(ending: Ending): void {
+    this.interrupt();
+    this.#stream.dispose(ending);
+  }
+
+  async #workOff(): Promise<void> {
+    for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
+      const work = new AbortController();
+      this.#work = work;
+      this.#reply = '';
+      this.#emit({ type: 'contentChunk', text: task.text, role: 'user' });
+      this.#setState('processing');
+      try {
+        await answerPrompt(this.#voice(work.signal), task.text);
+      } catch (error) {
+        if (!work.signal.aborted)
+          this.#emit({ type: 'log', level: 'error', message: (error as Error).message });
+      }
+      if (work.signal.aborted) this.#withdrawRequests();
+      task.answered(this.#reply);
+    }
+    this.#work = undefined;
+    this.#setState('idle');
+    this.#print('\n> ');
+  }
+
+  #voice(interrupted: AbortSignal): AgentVoice {
+    const speak = async (text: string, event: (piece: string) => AgentEvent) => {
+      for (const piece of text.match(/\S+\s*|\s+/g) ?? []) {
+        this.#emit(event(piece));
+        await wait(this.#options.paceMs, undefined, { signal: interrupted });
+      }
+    };
+    return {
+      folder: this.#options.folder,
+      interrupted,
+      say: (text) => speak(text, (piece) => ({ type: 'contentChunk', text: piece, role: 'assistant' })),
+      think: (text) => speak(text, (piece) => ({ type: 'thinkingUpdate', text: piece })),
+      plan: (steps) => this.#emit({ type: 'planUpdate', steps }),
+      warn: (message) => this.#emit({ type: 'log', level: 'warn', message }),
+      tool: (name, args, description, work) => this.#useTool(name, args, description, work, interrupted),
+      ask: (questions) => this.#ask(questions, interrupted),
+    };
+  }
+
+  async #useTool(
+    toolName: string,
+    args: object,
+    description: string,
+    work: () => Promise<string>,
+    interrupted: AbortSignal,
+  ): Promise<string | undefined> {
+    const toolCallId = randomUUID();
+    const argumentsJson = JSON.stringify(args);
+    const finish = (success: boolean, resultText: string, errorMessage: string) =>
+      this.#emit({ type: 'toolCallResult', toolCallId, success, resultText, errorMessage });
+    this.#emit({
+      type: 'toolCallUpdate',
+      toolCallId,
+      toolName,
+      status: 'running',
+      argumentsJson,
+      timestamp: Date.now(),
+    });
+    try {
+      if (!(await this.#mayUse(toolName, argumentsJson, description, interrupted))) {
+        finish(false, '', 'Permission denied');
+        return undefined;
+      }
+      await wait(this.#options.paceMs * 10, undefined, { signal: interrupted });
+      const result = await work();
+      finish(true, result, '');
+      return result;
+    } catch (error) {
+      finish(false, '', interrupted.aborted ? 'Interrupted' : (error as Error).message);
+      interrupted.throwIfAborted();
+      return undefined;
+    }
+  }
+
+  async #mayUse(toolName: string, argumentsJson: string, description: string, interrupted: AbortSignal) {
+    const mode = this.#conversation.permissionMode;
+    if (READING_TOOLS.has(toolName) || this.#allowed.has(toolName) || mode === 'bypassPermissions')
+      return true;
+    if (mode === 'acceptEdits' && EDITING_TOOLS.has(toolName)) return true;
+    if (mode === 'dontAsk') return false;
+    const answer = await this.#request(toolName, argumentsJson, description, interrupted);
+    for (const update of answer.updatedInput?.updatedPermissions ?? []) {
+      for (const rule of update.rules ?? []) if (rule.tool) this.#allowed.add(rule.tool);
+    }
+    return answer.approved;
+  }
+
+  async #ask(questions: Question[], interrupted: AbortSignal): Promise<Record<string, string> | undefined> {
+    const argumentsJson = JSON.stringify({ questions });
+    const answer = await this.#request(
+      'AskUserQuestion',
+      argumentsJson,
+      questions[0]?.question ?? '',
+      interrupted,
+    );
+    return answer.approved ? (answer.updatedInput?.answers ?? {}) : undefined;
+  }
+
+  async #request(toolName: string, argumentsJson: string, description: string, interrupted: AbortSignal) {
+    const requestId = randomUUID();
+    const { promise, resolve, reject } = Promise.withResolvers<PermissionAnswer>();
+    const giveUp = () => reject(interrupted.reason);
+    interrupted.addEventListener('abort', giveUp);
+    this.#answers.set(requestId, resolve);
+    this.#emit({ type: 'permissionRequest', requestId, toolName, argumentsJson, description });
+    this.#setState('waiting_permission');
+    try {
+      return await promise;
+    } finally {
+      interrupted.removeEventListener('abort', giveUp);
+      this.#answers.delete(requestId);
+      this.#conversation.pendingPermissions.delete(requestId);
+      if (!interrupted.aborted) this.#setState('processing');
+    }
+  }
+
+  /** After an interruption nothing waits for an answer any more, which no event of its own says. */
+  #withdrawRequests(): void {
+    this.#print('\nInterrupted.\n');
+    for (const client of this.#stream.clients) this.#sendSnapshot(client);
+  }
+
+  #command(client: RelayClient, payload: Buffer): void {
+    const command = parseCommand(payload);
+    switch (command?.type) {
+      case 'prompt':
+        void this.prompt(command.prompt);
+        break;
+      case 'interrupt':
+        this.interrupt();
+        break;
+      case 'permission_response':
+        this.#answer(client, command);
+        break;
+      case 'set_permission_mode':
+        this.#setPermissionMode(command.mode);
+        break;
+      default:
+        this.#tell(client, { type: 'log', level: 'warn', message: 'The agent did not understand a command' });
+    }
+  }
+
+  #answer(from: RelayClient, { requestId, ...answer }: PermissionResponse): void {
+    const resolve = this.#answers.get(requestId);
+    if (!resolve) return;
+    this.#answers.delete(requestId);
+    this.#conversation.pendingPermissions.delete(requestId);
+    // The one who answered knows; the others still show the request.
+    for (const client of this.#stream.clients) if (client !== from) this.#sendSnapshot(client);
+    resolve(answer);
+  }
+
+  #setPermissionMode(mode: string): void {
+    const { model, supportedPermissionModes } = this.#conversation;
+    if (supportedPermissionModes.includes(mode)) {
+      this.#emit({ type: 'configChanged', permissionMode: mode, model });
+    } else {
+      const message = 'this agent has no such mode';
+      this.#emit({ type: 'configChangeFailed', field: 'permission_mode', value: mode, message });
+    }
+  }
+
+  #setState(state: 'idle' | 'processing' | 'waiting_permission'): void {
+    if (state === this.#conversation.state) return;
+    this.#emit({ type: 'sessionState', state });
+    this.#events.agentStatus(this.agentStatus);
+  }
+
+  #emit(event: AgentEvent): void {
+    this.#conversation.apply(event);
+    if (event.type === 'contentChunk' && event.role === 'assistant') this.#reply += event.text;
+    for (const client of this.#stream.clients) this.#tell(client, event);
+    this.#print(asPlainText(event));
+  }
+
+  #tell(client: RelayClient, event: AgentEvent): void {
+    client.send(encodeJsonFrame(MsgType.AcpEvent, { sessionId: this.#sessionId, ...event }));
+  }
+
+  #sendSnapshot(client: RelayClient): void {
+    const snapshot = { sessionId: this.#sessionId, ...this.#conversation.snapshot() };
+    client.send(encodeJsonFrame(MsgType.AcpSnapshot, snapshot));
+    // A snapshot leaves its last message open; the state after it says whether more is to come.
+    this.#tell(client, { type: 'sessionState', state: this.#conversation.state });
+  }
+
+  #print(text: string): void {
+    if (text) this.#stream.write(Buffer.from(text.replaceAll('\n', '\r\n')));
+  }
+
+  /** Typing in the pod's terminal: a line is a prompt, Ctrl+C interrupts. */
+  #type(text: string): void {
+    for (const character of text) {
+      if (character === '\x03') this.interrupt();
+      else if (character === '\r') {
+        const line = this.#typed;
+        this.#typed = '';
+        this.#print('\r\x1b[K');
+        if (line.trim()) void this.prompt(line);
+      } else if (character === '\x7f') {
+        if (this.#typed) this.#print('\b \b');
+        this.#typed = [...this.#typed].slice(0, -1).join('');
+      } else if (character >= ' ') {
+        this.#typed += character;
+        this.#print(character);
+      }
+    }
+  }
+}
+
+/** A command as a client sent it; undefined when it is none. */
+function parseCommand(payload: Buffer): Command | undefined {
+  try {
+    const command = JSON.parse(payload.toString());
+    const wanted = { prompt: 'prompt', permission_response: 'requestId', set_permission_mode: 'mode' };
+    const field = wanted[command.type as keyof typeof wanted];
+    return field && typeof command[field] !== 'string' ? undefined : command;
+  } catch {
+    return undefined;
+  }
+}
+
+function asPlainText(event: AgentEvent): string {
+  switch (event.type) {
+    case 'contentChunk':
+      return event.role === 'user' ? `\x1b[1m> ${event.text}\x1b[0m\n` : event.text;
+    case 'toolCallUpdate':
+      return `\n\x1b[36m${event.toolName}\x1b[0m ${event.argumentsJson.slice(0, 120)}\n`;
+    case 'toolCallResult':
+      return event.success ? '\x1b[32mdone\x1b[0m\n' : `\x1b[31m${event.errorMessage}\x1b[0m\n`;
+    case 'permissionRequest':
+      return `\x1b[33mWaits for an answer in the agent panel: ${event.description}\x1b[0m\n`;
+    case 'log':
+      return `\x1b[33m${event.message}\x1b[0m\n`;
+    default:
+      return '';
+  }
+}

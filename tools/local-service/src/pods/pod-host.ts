@@ -1,0 +1,253 @@
+// Runs the pods of every runner in this process: starts and ends them, keeps their records true and tells clients.
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { create } from '@bufbuild/protobuf';
+import { type Pod, PodSchema } from '@corvantile/schema/pod';
+import type { EventHub } from '../frame/event-hub.ts';
+import type { Store } from '../frame/store.ts';
+import { isLive, type PodRecord, podMessage, pods } from '../records/pods.ts';
+import { AgentSession } from './agent-session.ts';
+import type { Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import { ShellSession } from './shell-session.ts';
+
+export interface PodHostParts {
+  store: Store;
+  events: EventHub;
+  /** Holds one folder a pod. */
+  folder: string;
+  /** How long a pod takes to start, spread over its steps. */
+  startMs: number;
+  /** Pause between two pieces of an agent's text. */
+  agentPaceMs: number;
+}
+
+/** Everything that the one who creates a pod decides; the rest follows. */
+export type NewPod = Pick<
+  PodRecord,
+  'orgId' | 'createdById' | 'runnerId' | 'cols' | 'rows' | 'interactionMode'
+> &
+  Partial<Omit<PodRecord, 'id' | '$typeName'>>;
+
+export type PodEnding = 'terminated' | 'completed' | 'failed' | 'error';
+
+const START_STEPS = [
+  { phase: 'preparing', progress: 10, message: 'Preparing the sandbox' },
+  { phase: 'cloning', progress: 45, message: 'Cloning the repository' },
+  { phase: 'starting_agent', progress: 85, message: 'Starting the agent' },
+];
+
+export class PodHost {
+  readonly #parts: PodHostParts;
+  readonly #sessions = new Map<string, PodSession>();
+  readonly #starts = new Set<NodeJS.Timeout>();
+  readonly #listeners = new Set<(pod: PodRecord) => void>();
+
+  constructor(parts: PodHostParts) {
+    this.#parts = parts;
+  }
+
+  /** Creates a pod and starts it; its progress and its running state reach clients as events. */
+  create(fields: NewPod): PodRecord {
+    const pod = this.add({ ...fields, status: 'initializing' });
+    this.#publishPod('pod:created', pod);
+    this.#start(pod);
+    return pod;
+  }
+
+  /** Puts a pod's record there as it is given, without telling anybody: for demonstration data. */
+  add(fields: NewPod): PodRecord {
+    const podKey = fields.podKey ?? newPodKey();
+    const now = new Date().toISOString();
+    const base = create(PodSchema, {
+      podKey,
+      agentStatus: 'idle',
+      createdAt: now,
+      startedAt: now,
+      lastActivity: now,
+      sandboxPath: join(this.#parts.folder, podKey),
+    });
+    return pods(this.#parts.store).add({ ...base, ...fields });
+  }
+
+  /** What runs in a live pod. */
+  session(podKey: string): PodSession | undefined {
+    return this.#sessions.get(podKey);
+  }
+
+  /** Whether a pod has no program yet but soon will. */
+  isStarting(podKey: string): boolean {
+    return this.#pod(podKey)?.status === 'initializing';
+  }
+
+  /** Ends a pod. */
+  end(podKey: string, status: PodEnding, error?: { code: string; message: string }): void {
+    const pod = this.#pod(podKey);
+    this.#dropSession(podKey, 'for good');
+    if (!pod || !isLive(pod)) return;
+    const ended = this.#change(pod, {
+      status,
+      agentStatus: 'idle',
+      finishedAt: new Date().toISOString(),
+      ...(error ? { errorCode: error.code, errorMessage: error.message } : {}),
+    });
+    this.#publishStatus(status === 'terminated' ? 'pod:terminated' : 'pod:status_changed', ended);
+  }
+
+  /** Starts the program of a pod anew, in the same folder. */
+  restart(podKey: string): void {
+    const pod = this.#pod(podKey);
+    if (!pod) return;
+    this.#dropSession(podKey, 'to restart');
+    const restarted = this.#change(pod, {
+      status: 'initializing',
+      restartCount: pod.restartCount + 1,
+      lastRestartAt: new Date().toISOString(),
+    });
+    this.#publishPod('pod:restarting', restarted);
+    this.#start(restarted);
+  }
+
+  /** Hears of every change of a pod: how loops and autopilots follow theirs. */
+  onChange(listener: (pod: PodRecord) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** After a start of the service: pods that were running get fresh programs. */
+  resumeAll(): void {
+    for (const pod of pods(this.#parts.store).filter(isLive)) {
+      this.#run(pod.status === 'running' ? pod : this.#change(pod, { status: 'running' }));
+    }
+  }
+
+  /** Deletes what a pod left on the disk. */
+  removeFolder(pod: Pod): void {
+    if (pod.sandboxPath) rmSync(pod.sandboxPath, { recursive: true, force: true });
+  }
+
+  dispose(): void {
+    for (const start of this.#starts) clearTimeout(start);
+    this.#listeners.clear();
+    for (const session of this.#sessions.values()) session.dispose('to restart');
+    this.#sessions.clear();
+  }
+
+  #start(pod: PodRecord): void {
+    const steps = START_STEPS.filter((step) => step.phase !== 'cloning' || pod.repository);
+    const pause = this.#parts.startMs / steps.length;
+    for (const [index, step] of steps.entries()) {
+      this.#later(index * pause, () => {
+        if (this.#pod(pod.podKey)?.status !== 'initializing') return;
+        this.#parts.events.publish(pod.orgId, 'pod:init_progress', { podKey: pod.podKey, ...step });
+      });
+    }
+    this.#later(this.#parts.startMs, () => {
+      const current = this.#pod(pod.podKey);
+      if (current?.status !== 'initializing') return;
+      const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
+      try {
+        this.#run(running, pod.prompt || undefined);
+        this.#publishStatus('pod:status_changed', running);
+      } catch (error) {
+        this.end(pod.podKey, 'failed', { code: 'START_FAILED', message: (error as Error).message });
+      }
+    });
+  }
+
+  #run(pod: PodRecord, firstPrompt?: string): void {
+    const folder = pod.sandboxPath ?? join(this.#parts.folder, pod.podKey);
+    mkdirSync(folder, { recursive: true });
+    const common = { folder, size: { cols: pod.cols || 80, rows: pod.rows || 24 } };
+    const events = this.#eventsOf(pod.podKey);
+    const session =
+      pod.interactionMode === 'acp'
+        ? new AgentSession(
+            {
+              ...common,
+              firstPrompt,
+              permissionMode: pod.permissionMode,
+              model: pod.model,
+              paceMs: this.#parts.agentPaceMs,
+            },
+            events,
+          )
+        : new ShellSession({ ...common, greeting: greetingOf(pod, firstPrompt) }, events);
+    this.#sessions.set(pod.podKey, session);
+  }
+
+  #eventsOf(podKey: string): PodSessionEvents {
+    const { events } = this.#parts;
+    return {
+      agentStatus: (agentStatus) => {
+        const pod = this.#pod(podKey);
+        if (!pod || !isLive(pod)) return;
+        this.#change(pod, { agentStatus, lastActivity: new Date().toISOString() });
+        events.publish(pod.orgId, 'pod:agent_status_changed', { podKey, agentStatus });
+      },
+      title: (title) => {
+        const pod = this.#pod(podKey);
+        if (!pod) return;
+        this.#change(pod, { title });
+        events.publish(pod.orgId, 'pod:title_changed', { podKey, title });
+      },
+      exit: (exitCode) => {
+        const perpetual = this.#pod(podKey)?.perpetual;
+        if (perpetual) this.restart(podKey);
+        else if (exitCode === 0) this.end(podKey, 'completed');
+        else this.end(podKey, 'error', { code: 'EXIT', message: `The program ended with code ${exitCode}` });
+      },
+    };
+  }
+
+  #dropSession(podKey: string, ends: Ending): void {
+    this.#sessions.get(podKey)?.dispose(ends);
+    this.#sessions.delete(podKey);
+  }
+
+  #pod(podKey: string): PodRecord | undefined {
+    return pods(this.#parts.store).find((pod) => pod.podKey === podKey);
+  }
+
+  #change(pod: PodRecord, fields: Partial<Omit<PodRecord, 'id'>>): PodRecord {
+    const changed = pods(this.#parts.store).change(pod.id, fields);
+    for (const listener of this.#listeners) listener(changed);
+    return changed;
+  }
+
+  #publishPod(type: 'pod:created' | 'pod:restarting', pod: PodRecord): void {
+    const message = podMessage(this.#parts.store, pod);
+    this.#parts.events.publish(pod.orgId, type, { podKey: pod.podKey, pod: message });
+  }
+
+  #publishStatus(type: 'pod:status_changed' | 'pod:terminated', pod: PodRecord): void {
+    const { podKey, status, agentStatus, errorCode, errorMessage } = pod;
+    this.#parts.events.publish(pod.orgId, type, {
+      podKey,
+      status,
+      agentStatus,
+      ...(errorCode ? { errorCode, errorMessage } : {}),
+    });
+  }
+
+  #later(ms: number, work: () => void): void {
+    const timer = setTimeout(() => {
+      this.#starts.delete(timer);
+      work();
+    }, ms);
+    this.#starts.add(timer);
+  }
+}
+
+/** Short enough to say, long enough to be the only one. */
+function newPodKey(): string {
+  return randomBytes(10).toString('hex');
+}
+
+function greetingOf(pod: PodRecord, prompt: string | undefined): string {
+  const place = pod.repository
+    ? `${pod.repository.name}, branch ${pod.branchName || 'main'}`
+    : 'an empty folder';
+  const task = prompt ? `Task: ${prompt}\n` : '';
+  return `\x1b[2m${pod.agent?.name ?? 'A shell'} works in ${place}. This is a real shell on this machine.\n${task}\x1b[0m`;
+}

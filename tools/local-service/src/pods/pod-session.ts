@@ -1,0 +1,31 @@
+// What runs inside a pod, whatever its mode: the relay attaches clients to it, services steer it.
+import type { RelayClient } from './relay-client.ts';
+import type { TerminalSize } from './relay-frames.ts';
+
+/** "executing" while it works, "waiting" for an answer, else "idle". */
+export type AgentStatus = 'executing' | 'waiting' | 'idle';
+
+/** Whether clients may come back to the pod afterwards. */
+export type Ending = 'for good' | 'to restart';
+
+/** What a session reports about itself. */
+export interface PodSessionEvents {
+  agentStatus(status: AgentStatus): void;
+  title(title: string): void;
+  /** The program ended by itself. */
+  exit(exitCode: number): void;
+}
+
+export interface PodSession {
+  readonly agentStatus: AgentStatus;
+  attach(client: RelayClient): void;
+  detach(client: RelayClient): void;
+  /** A frame from a client; types that mean nothing to this session are ignored. */
+  receive(client: RelayClient, type: number, payload: Buffer): void;
+  resize(size: TerminalSize): void;
+  /** Gives it a task, as if typed and sent; an agent's answer comes back once it is done, a shell gives none. */
+  prompt(text: string): Promise<string>;
+  interrupt(): void;
+  /** Ends the program and every connection to it. */
+  dispose(ending: Ending): void;
+}

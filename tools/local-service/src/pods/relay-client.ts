@@ -1,0 +1,58 @@
+// One connection to a pod, and how far it lags behind what was sent to it.
+import type { WebSocket } from 'ws';
+import { encodeFrame, encodeJsonFrame, MsgType } from './relay-frames.ts';
+
+/** Above this the terminal's program has to wait; below the other it may go on. */
+const HIGH_WATER = 1024 * 1024;
+const LOW_WATER = 256 * 1024;
+
+export class RelayClient {
+  /** Where the client wants to go on after a broken connection. */
+  readonly resume: { stream: string; position: number } | undefined;
+  readonly #socket: WebSocket;
+  #unsent = 0;
+  #lagging = false;
+
+  constructor(socket: WebSocket, resume?: { stream: string; position: number }) {
+    this.#socket = socket;
+    this.resume = resume;
+  }
+
+  /** Whether this client has more under way than it has taken. */
+  get lagging(): boolean {
+    return this.#lagging;
+  }
+
+  /** Sends a frame; `caughtUp` is called when a client that lagged no longer does. */
+  send(frame: Buffer, caughtUp?: () => void): void {
+    if (this.#socket.readyState !== this.#socket.OPEN) return;
+    this.#unsent += frame.length;
+    if (this.#unsent > HIGH_WATER) this.#lagging = true;
+    this.#socket.send(frame, () => {
+      this.#unsent -= frame.length;
+      if (this.#lagging && this.#unsent < LOW_WATER) {
+        this.#lagging = false;
+        caughtUp?.();
+      }
+    });
+  }
+
+  control(message: { type: string; [field: string]: unknown }): void {
+    this.send(encodeJsonFrame(MsgType.Control, message));
+  }
+
+  signal(type: MsgType): void {
+    this.send(encodeFrame(type, new Uint8Array()));
+  }
+
+  /** Says goodbye to a client whose pod is over. */
+  end(): void {
+    this.control({ type: 'ended' });
+    this.#socket.close(4410, 'The pod has ended');
+  }
+
+  /** Breaks the connection without a word, as a failing network does. */
+  cut(): void {
+    this.#socket.terminate();
+  }
+}

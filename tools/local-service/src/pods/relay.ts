@@ -1,0 +1,110 @@
+// The relay: connects clients with the programs of their pods, for holders of a token.
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import type { RawData, WebSocket } from 'ws';
+import type { SocketWelcome } from '../frame/http-server.ts';
+import { newSecret } from '../frame/sessions.ts';
+import type { Store, StoredRecord } from '../frame/store.ts';
+import type { PodHost } from './pod-host.ts';
+import { RelayClient } from './relay-client.ts';
+import { encodeFrame, MsgType } from './relay-frames.ts';
+
+const TOKEN_LIFE_MS = 24 * 3600 * 1000;
+
+interface KeyRecord extends StoredRecord {
+  key: string;
+}
+
+interface Connection {
+  podKey: string;
+  socket: WebSocket;
+  client: RelayClient;
+}
+
+export class Relay {
+  readonly #host: PodHost;
+  readonly #key: string;
+  readonly #connections = new Set<Connection>();
+  readonly #silentPods = new Set<string>();
+
+  constructor(host: PodHost, store: Store) {
+    this.#host = host;
+    // The key outlives the process, and so do the tokens of clients that come back after a restart.
+    const keys = store.collection<KeyRecord>('relay_keys');
+    this.#key = (keys.all()[0] ?? keys.add({ key: newSecret() })).key;
+  }
+
+  /** A token that opens one pod for a day. */
+  tokenFor(podKey: string): string {
+    const claim = `${podKey}.${Date.now() + TOKEN_LIFE_MS}`;
+    return `${claim}.${this.#sign(claim)}`;
+  }
+
+  connections(podKey: string): number {
+    return [...this.#connections].filter((connection) => connection.podKey === podKey).length;
+  }
+
+  /** Answers a WebSocket at `<relay>/browser/relay`. */
+  welcome(url: URL): SocketWelcome {
+    const podKey = this.#podOf(url.searchParams.get('token') ?? '');
+    if (!podKey) return { refuse: 401 };
+    if (!this.#host.session(podKey)) return { refuse: this.#host.isStarting(podKey) ? 503 : 404 };
+    const stream = url.searchParams.get('stream');
+    const position = Number(url.searchParams.get('position'));
+    const resume = stream && Number.isSafeInteger(position) ? { stream, position } : undefined;
+    return (socket) => this.#connect(podKey, socket, new RelayClient(socket, resume));
+  }
+
+  /** Tells a pod's clients that its runner went away or came back; meanwhile nothing they type arrives. */
+  setRunnerConnected(podKey: string, connected: boolean): void {
+    if (connected) this.#silentPods.delete(podKey);
+    else this.#silentPods.add(podKey);
+    for (const connection of this.#connections) {
+      if (connection.podKey !== podKey) continue;
+      connection.client.signal(connected ? MsgType.RunnerReconnected : MsgType.RunnerDisconnected);
+    }
+  }
+
+  /** Breaks every connection, or those of one pod, without a goodbye. */
+  cut(podKey?: string): void {
+    for (const connection of this.#connections) {
+      if (podKey === undefined || connection.podKey === podKey) connection.socket.terminate();
+    }
+  }
+
+  #connect(podKey: string, socket: WebSocket, client: RelayClient): void {
+    const session = this.#host.session(podKey);
+    if (!session) {
+      socket.terminate();
+      return;
+    }
+    const connection = { podKey, socket, client };
+    this.#connections.add(connection);
+    socket.on('message', (data: RawData) => this.#receive(connection, data as Buffer));
+    socket.on('close', () => {
+      this.#connections.delete(connection);
+      session.detach(client);
+    });
+    session.attach(client);
+    if (this.#silentPods.has(podKey)) client.signal(MsgType.RunnerDisconnected);
+  }
+
+  #receive({ podKey, client }: Connection, frame: Buffer): void {
+    const type = frame[0];
+    if (type === undefined) return;
+    const payload = frame.subarray(1);
+    if (type === MsgType.Ping) client.send(encodeFrame(MsgType.Pong, payload));
+    else if (!this.#silentPods.has(podKey)) this.#host.session(podKey)?.receive(client, type, payload);
+  }
+
+  #podOf(token: string): string | undefined {
+    const [podKey = '', until = '', signature = ''] = token.split('.');
+    const expected = Buffer.from(this.#sign(`${podKey}.${until}`));
+    const given = Buffer.from(signature);
+    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+    return Number(until) > Date.now() ? podKey : undefined;
+  }
+
+  #sign(claim: string): string {
+    return createHmac('sha256', this.#key).update(claim).digest('base64url');
+  }
+}

@@ -1,0 +1,151 @@
+// A terminal pod: a real shell in the pod's folder.
+import { existsSync } from 'node:fs';
+import { basename } from 'node:path';
+import { type IPty, spawn } from 'node-pty';
+import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import type { RelayClient } from './relay-client.ts';
+import { decodeSize, MsgType, type TerminalSize } from './relay-frames.ts';
+import { titleIn } from './terminal-sequences.ts';
+import { TerminalStream } from './terminal-stream.ts';
+
+/** How long a program must run before the pod counts as busy, and how often that is looked at. */
+const STATUS_PAUSE_MS = 400;
+
+export interface ShellOptions {
+  folder: string;
+  size: TerminalSize;
+  /** Typed into the shell once it is there. */
+  firstLine?: string | undefined;
+  /** Shown before the shell's first prompt. */
+  greeting?: string | undefined;
+}
+
+export class ShellSession implements PodSession {
+  agentStatus: AgentStatus = 'idle';
+  readonly #options: ShellOptions;
+  readonly #events: PodSessionEvents;
+  readonly #stream: TerminalStream;
+  #pty: IPty | undefined;
+  #statusTimer: NodeJS.Timeout | undefined;
+  #title = '';
+  #over = false;
+
+  constructor(options: ShellOptions, events: PodSessionEvents) {
+    this.#options = options;
+    this.#events = events;
+    this.#stream = new TerminalStream(options.size, (tooFast) =>
+      tooFast ? this.#pty?.pause() : this.#pty?.resume(),
+    );
+    if (options.greeting) this.#stream.write(Buffer.from(options.greeting.replaceAll('\n', '\r\n')));
+  }
+
+  attach(client: RelayClient): void {
+    this.#start();
+    this.#stream.attach(client);
+  }
+
+  detach(client: RelayClient): void {
+    this.#stream.detach(client);
+  }
+
+  receive(client: RelayClient, type: number, payload: Buffer): void {
+    if (type === MsgType.Input) this.#write(payload);
+    else if (type === MsgType.Resync) this.#stream.sendSnapshot(client);
+    else if (type === MsgType.Resize) {
+      const size = decodeSize(payload);
+      if (size) this.resize(size);
+    }
+  }
+
+  resize(size: TerminalSize): void {
+    this.#stream.resize(size);
+    if (!this.#over) this.#pty?.resize(size.cols, size.rows);
+  }
+
+  async prompt(text: string): Promise<string> {
+    this.#write(Buffer.from(`${text}\r`));
+    return '';
+  }
+
+  interrupt(): void {
+    this.#write(Buffer.from('\x03'));
+  }
+
+  dispose(ending: Ending): void {
+    if (!this.#over) this.#pty?.kill('SIGHUP');
+    this.#over = true;
+    clearTimeout(this.#statusTimer);
+    this.#stream.dispose(ending);
+  }
+
+  /** The shell starts when somebody first needs it, so a service full of pods starts at once. */
+  #start(): void {
+    if (this.#pty || this.#over) return;
+    const { command, args } = shellOfThisMachine();
+    const pty = spawn(command, args, {
+      name: 'xterm-256color',
+      ...this.#stream.size,
+      cwd: this.#options.folder,
+      env: environment(this.#options.folder),
+      encoding: null,
+    });
+    this.#pty = pty;
+    // Without an encoding the terminal gives bytes, whatever the type says.
+    pty.onData((data) => this.#read(data as unknown as Buffer));
+    pty.onExit(({ exitCode }) => {
+      if (this.#over) return;
+      this.#over = true;
+      clearTimeout(this.#statusTimer);
+      this.#events.exit(exitCode);
+    });
+    if (this.#options.firstLine) pty.write(`${this.#options.firstLine}\r`);
+  }
+
+  #write(bytes: Buffer): void {
+    this.#start();
+    if (!this.#over) this.#pty?.write(bytes);
+  }
+
+  #read(bytes: Buffer): void {
+    this.#stream.write(bytes);
+    const title = titleIn(bytes);
+    if (title !== undefined && title !== this.#title) {
+      this.#title = title;
+      this.#events.title(title);
+    }
+    this.#statusTimer ??= setTimeout(() => this.#judgeStatus(), STATUS_PAUSE_MS);
+  }
+
+  #judgeStatus(): void {
+    this.#statusTimer = undefined;
+    const busy =
+      this.#pty !== undefined && basename(this.#pty.process) !== basename(shellOfThisMachine().command);
+    const status: AgentStatus = busy ? 'executing' : 'idle';
+    // A program that prints nothing says nothing when it ends either, so a busy shell is looked at again.
+    if (busy) this.#statusTimer = setTimeout(() => this.#judgeStatus(), STATUS_PAUSE_MS);
+    if (status === this.agentStatus) return;
+    this.agentStatus = status;
+    this.#events.agentStatus(status);
+  }
+}
+
+function shellOfThisMachine(): { command: string; args: string[] } {
+  if (process.platform === 'win32') return { command: 'powershell.exe', args: ['-NoLogo', '-NoProfile'] };
+  if (existsSync('/bin/bash')) return { command: '/bin/bash', args: ['--noprofile', '--norc', '-i'] };
+  return { command: '/bin/sh', args: ['-i'] };
+}
+
+/** Enough to work with; what else this process was given stays with it. */
+function environment(folder: string): Record<string, string> {
+  const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
+  return {
+    LANG: 'C.UTF-8',
+    ...Object.fromEntries(passedOn.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
+    HOME: folder,
+    TERM: 'xterm-256color',
+    COLORTERM: 'truecolor',
+    CLICOLOR: '1',
+    HISTFILE: '',
+    PS1: '\\[\\e[32m\\]\\w\\[\\e[0m\\] $ ',
+  };
+}

@@ -1,0 +1,128 @@
+// A terminal's output: to everybody who looks on, and kept a while for those who come later or come back.
+import { randomUUID } from 'node:crypto';
+import type { Ending } from './pod-session.ts';
+import type { RelayClient } from './relay-client.ts';
+import { encodeFrame, MsgType, type TerminalSize } from './relay-frames.ts';
+import { PrivateModes, withoutQuestions } from './terminal-sequences.ts';
+
+const KEPT_BYTES = 1024 * 1024;
+/** A client that takes nothing for so long is cut off, so that it doesn't hold up the others for good. */
+const LONGEST_LAG_MS = 30_000;
+
+export class TerminalStream {
+  readonly id = randomUUID();
+  size: TerminalSize;
+  readonly #clients = new Set<RelayClient>();
+  readonly #onPressure: (tooFast: boolean) => void;
+  /** The newest output, oldest chunk first. */
+  #kept: Buffer[] = [];
+  #keptBytes = 0;
+  /** Output bytes since the stream began. */
+  #position = 0;
+  readonly #modes = new PrivateModes();
+  #unflushed: Buffer[] = [];
+  #pressed = false;
+  #lagTimer: NodeJS.Timeout | undefined;
+
+  /** `onPressure` hears when the clients can't keep up, and when they can again. */
+  constructor(size: TerminalSize, onPressure: (tooFast: boolean) => void = () => {}) {
+    this.size = size;
+    this.#onPressure = onPressure;
+  }
+
+  get clients(): ReadonlySet<RelayClient> {
+    return this.#clients;
+  }
+
+  /** Takes output; what comes within one turn of the event loop leaves as one frame. */
+  write(bytes: Buffer): void {
+    if (this.#unflushed.length === 0) setImmediate(() => this.#flush());
+    this.#unflushed.push(bytes);
+  }
+
+  attach(client: RelayClient): void {
+    this.#flush();
+    const missed = client.resume && this.#since(client.resume.stream, client.resume.position);
+    client.control({
+      type: 'attached',
+      stream: this.id,
+      position: missed ? client.resume?.position : this.#position,
+      resumed: missed !== undefined,
+      ...this.size,
+    });
+    if (!missed) this.sendSnapshot(client);
+    else if (missed.length) client.send(encodeFrame(MsgType.Output, missed), () => this.#judgePressure());
+    this.#clients.add(client);
+  }
+
+  detach(client: RelayClient): void {
+    this.#clients.delete(client);
+    this.#judgePressure();
+  }
+
+  /** Everything that rebuilds the screen, beginning with a full reset. */
+  sendSnapshot(client: RelayClient): void {
+    this.#flush();
+    const whole = this.#position === this.#keptBytes;
+    let tail = Buffer.concat(this.#kept);
+    if (!whole) tail = tail.subarray(tail.indexOf(0x0a) + 1);
+    const screen = `\x1bc${whole ? '' : this.#modes.restore()}${withoutQuestions(tail.toString('latin1'))}`;
+    client.send(encodeFrame(MsgType.Snapshot, Buffer.from(screen, 'latin1')), () => this.#judgePressure());
+  }
+
+  resize(size: TerminalSize): void {
+    if (size.cols === this.size.cols && size.rows === this.size.rows) return;
+    this.size = size;
+    for (const client of this.#clients) client.control({ type: 'size', ...size });
+  }
+
+  dispose(ending: Ending): void {
+    this.#flush();
+    clearTimeout(this.#lagTimer);
+    for (const client of this.#clients) {
+      if (ending === 'for good') client.end();
+      else client.cut();
+    }
+    this.#clients.clear();
+  }
+
+  #flush(): void {
+    if (this.#unflushed.length === 0) return;
+    const bytes = this.#unflushed.length === 1 ? this.#unflushed[0]! : Buffer.concat(this.#unflushed);
+    this.#unflushed = [];
+    this.#keep(bytes);
+    const frame = encodeFrame(MsgType.Output, bytes);
+    for (const client of this.#clients) client.send(frame, () => this.#judgePressure());
+    this.#judgePressure();
+  }
+
+  #keep(bytes: Buffer): void {
+    this.#position += bytes.length;
+    this.#modes.read(bytes);
+    this.#kept.push(bytes);
+    this.#keptBytes += bytes.length;
+    while (this.#keptBytes - this.#kept[0]!.length >= KEPT_BYTES) {
+      this.#keptBytes -= this.#kept.shift()!.length;
+    }
+  }
+
+  /** The output from a position on; undefined when it belongs to another stream or is no longer kept. */
+  #since(stream: string, position: number): Buffer | undefined {
+    const missing = this.#position - position;
+    if (stream !== this.id || missing < 0 || missing > this.#keptBytes) return undefined;
+    return missing === 0 ? Buffer.alloc(0) : Buffer.concat(this.#kept).subarray(-missing);
+  }
+
+  #judgePressure(): void {
+    const pressed = [...this.#clients].some((client) => client.lagging);
+    if (pressed === this.#pressed) return;
+    this.#pressed = pressed;
+    clearTimeout(this.#lagTimer);
+    if (pressed) this.#lagTimer = setTimeout(() => this.#cutLaggards(), LONGEST_LAG_MS);
+    this.#onPressure(pressed);
+  }
+
+  #cutLaggards(): void {
+    for (const client of this.#clients) if (client.lagging) client.cut();
+  }
+}

@@ -1,0 +1,43 @@
+// Pods as they are kept: the message that clients get, and what only the service needs to know of them.
+import type { Pod } from '@corvantile/schema/pod';
+import type { Runner } from '@corvantile/schema/runner_api';
+import type { Store } from '../frame/store.ts';
+import { type RunnerRecord, runners } from './runners.ts';
+
+export interface PodRecord extends Pod {
+  orgId: bigint;
+  createdById: bigint;
+  runnerId: bigint;
+  cols: number;
+  rows: number;
+  /** Settings of the agent session, from the agentfile. */
+  permissionMode?: string;
+  model?: string;
+}
+
+export const pods = (store: Store) => store.collection<PodRecord>('pods');
+
+export function podByKey(store: Store, orgId: bigint, podKey: string): PodRecord | undefined {
+  return pods(store).find((pod) => pod.podKey === podKey && pod.orgId === orgId);
+}
+
+/** Whether a pod has a program that one can connect to. */
+export function isLive(pod: Pod): boolean {
+  return pod.status === 'running' || pod.status === 'initializing';
+}
+
+/** The pod as clients get it, with its runner's state of this moment. */
+export function podMessage(store: Store, pod: PodRecord): Pod {
+  const runner = runners(store).get(pod.runnerId);
+  if (!runner || !pod.runner) return pod;
+  return { ...pod, runner: { ...pod.runner, nodeId: runner.nodeId, status: runner.status } };
+}
+
+export function livePodsOn(store: Store, runnerId: bigint): number {
+  return pods(store).filter((pod) => pod.runnerId === runnerId && isLive(pod)).length;
+}
+
+/** The runner as clients get it, with the pods that it runs at this moment. */
+export function runnerMessage(store: Store, runner: RunnerRecord): Runner {
+  return { ...runner, currentPods: livePodsOn(store, runner.id) };
+}

@@ -1,0 +1,119 @@
+// The levers of the local service: failures on request, broken connections, ended sessions, and the mails it would
+// have sent. The README lists them. They take JSON only, which no page of another origin may send here.
+import type { Backend, Service } from '../backend.ts';
+import { parseFailureRule } from '../frame/failures.ts';
+import { invalid, notFound } from '../frame/problem.ts';
+import { escapeHtml, htmlPage, type WebRequest } from '../frame/web-route.ts';
+import { organizations } from '../records/accounts.ts';
+import { pods, runnerMessage } from '../records/pods.ts';
+import { runners } from '../records/runners.ts';
+
+export const controlService: Service = {
+  web: (backend) => [
+    { method: 'GET', path: '/', answer: () => mailPage(backend) },
+    { method: 'GET', path: '/mails', answer: () => mailPage(backend) },
+    {
+      method: 'GET',
+      path: '/_control/mails',
+      answer: () =>
+        Response.json(backend.mails.newestFirst().map((mail) => ({ ...mail, id: Number(mail.id) }))),
+    },
+    { method: 'GET', path: '/_control/failures', answer: () => Response.json(backend.failures.rules) },
+    {
+      method: 'POST',
+      path: '/_control/failures',
+      answer: async (request) => {
+        backend.failures.add(parseFailureRule(await jsonOf(request)));
+        return Response.json(backend.failures.rules);
+      },
+    },
+    {
+      method: 'DELETE',
+      path: '/_control/failures',
+      answer: () => {
+        backend.failures.clear();
+        return Response.json([]);
+      },
+    },
+    {
+      method: 'POST',
+      path: '/_control/cut-connections',
+      answer: async (request) => {
+        const { kind, podKey } = await jsonOf(request);
+        if (kind !== 'relay') backend.events.cutAll();
+        if (kind !== 'events') backend.relay.cut(typeof podKey === 'string' ? podKey : undefined);
+        return Response.json({});
+      },
+    },
+    {
+      method: 'POST',
+      path: '/_control/expire-access-tokens',
+      answer: async (request) => {
+        await jsonOf(request);
+        backend.sessions.expireAccessTokens();
+        return Response.json({});
+      },
+    },
+    {
+      method: 'POST',
+      path: '/_control/runners/:nodeId',
+      answer: async (request) => {
+        const { status } = await jsonOf(request);
+        setRunnerStatus(backend, request.params.nodeId ?? '', status === 'offline' ? 'offline' : 'online');
+        return Response.json({});
+      },
+    },
+    {
+      method: 'POST',
+      path: '/_control/events',
+      answer: async (request) => {
+        const { org, type, data, times = 1 } = await jsonOf(request);
+        const target = organizations(backend.store).find(({ slug }) => slug === org);
+        if (!target) throw notFound(`Organization "${org}"`);
+        for (let sent = 0; sent < Number(times); sent++)
+          backend.events.publishJson(target.id, String(type), data);
+        return Response.json({});
+      },
+    },
+  ],
+};
+
+async function jsonOf(request: WebRequest): Promise<Record<string, unknown>> {
+  if (!request.headers.get('content-type')?.startsWith('application/json')) {
+    throw invalid('Send JSON, with its content type');
+  }
+  return JSON.parse((await request.body()).toString() || '{}');
+}
+
+/** Takes a runner off the network or brings it back, as its clients and those of its pods see it. */
+function setRunnerStatus(
+  { store, events, relay }: Backend,
+  nodeId: string,
+  status: 'online' | 'offline',
+): void {
+  const runner = runners(store).find((candidate) => candidate.nodeId === nodeId);
+  if (!runner) throw notFound(`Runner "${nodeId}"`);
+  const changed = runners(store).change(runner.id, { status, lastHeartbeat: new Date().toISOString() });
+  events.publish(runner.organizationId, `runner:${status}`, {
+    runnerId: runner.id,
+    status,
+    runner: runnerMessage(store, changed),
+  });
+  for (const pod of pods(store).filter((candidate) => candidate.runnerId === runner.id)) {
+    relay.setRunnerConnected(pod.podKey, status === 'online');
+  }
+}
+
+function mailPage({ address, mails }: Backend): Response {
+  const articles = mails.newestFirst().map(
+    ({ to, subject, text, route, sentAt }) => `<article><strong>${escapeHtml(subject)}</strong>
+      <br><small>to ${escapeHtml(to)}, ${escapeHtml(sentAt.slice(0, 16).replace('T', ' '))}</small>
+      <p>${escapeHtml(text)}</p><a class="button" href="${escapeHtml(address + route)}">Open</a>
+      <p><small>In the application: <code>#${escapeHtml(route)}</code></small></p></article>`,
+  );
+  return htmlPage(
+    'Mails of the local service',
+    articles.join('') ||
+      '<p>No mail yet. Register, reset a password or invite somebody, and the mail is here.</p>',
+  );
+}
