@@ -132,7 +132,7 @@ export function loopRunToCache(run: LoopRun): CachedLoopRun {
 }
 
 /** A text stays as it is: it may be JSON already. */
-function toJsonText(value: unknown): string {
+export function toJsonText(value: unknown): string {
   if (value === undefined || value === null) return '';
   return typeof value === 'string' ? value : JSON.stringify(value);
 }

@@ -201,12 +201,7 @@ export function listChannelMessagesRaw(
   { beforeId, limit }: { beforeId?: Id; limit?: number } = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, channelId: id64(channelId), beforeId: optionalId64(beforeId), limit };
-  return callRaw(
-    getChannelService(),
-    'listChannelMessagesConnect',
-    ListChannelMessagesRequestSchema,
-    fields,
-  );
+  return callRaw(getChannelService(), 'listChannelMessagesConnect', ListChannelMessagesRequestSchema, fields);
 }
 
 export async function searchChannelMessages(
@@ -475,9 +470,7 @@ export const channelApi = {
   async listMembers(id: Id): Promise<{ members: CachedChannelMember[]; total: number }> {
     const reply = await listChannelMembersRaw(currentOrgSlug(), id);
     getChannelState().apply_fetched_members(id64(id), reply);
-    const members = parseJsonList(
-      getChannelState().channel_members_json(id64(id)),
-    ) as CachedChannelMember[];
+    const members = parseJsonList(getChannelState().channel_members_json(id64(id))) as CachedChannelMember[];
     return { members, total: members.length };
   },
 };

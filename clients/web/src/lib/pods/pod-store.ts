@@ -14,7 +14,6 @@ import {
   PatchPodPerpetualRequestSchema,
 } from '@corvantile/schema/pod_state';
 import { type CachedPod, podToProtoPod } from '@corvantile/state/pod/pod-records.ts';
-import { useMemo } from 'react';
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
@@ -321,3 +320,12 @@ reconnectRegistry.register({
     void fetchSidebarPods(currentSidebarFilter, { silent: true });
   },
 });
+
+/** In the order of the last fetch; the same list until something changes. */
+export function usePods(): readonly CachedPod[] {
+  return usePodStore(() => getPodState().cache.pods);
+}
+
+export function usePod(podKey: string | null | undefined): CachedPod | undefined {
+  return usePodStore(() => (podKey ? getPodState().cache.pod(podKey) : undefined));
+}

@@ -9,11 +9,15 @@ export interface RunnerStatusInfo {
   dotColor: string;
 }
 
+// Orange lies between the theme's own warning and error colours, so it fits every theme.
+const ORANGE_TEXT = 'text-[color-mix(in_oklab,var(--warning),var(--destructive))]';
+const ORANGE_DOT = 'bg-[color-mix(in_oklab,var(--warning),var(--destructive))]';
+
 const RUNNER_STATUS: Readonly<Record<string, RunnerStatusInfo>> = {
   online: { label: 'Online', color: 'text-success', dotColor: 'bg-success' },
   offline: { label: 'Offline', color: 'text-muted-foreground', dotColor: 'bg-muted-foreground' },
   maintenance: { label: 'Maintenance', color: 'text-warning', dotColor: 'bg-warning' },
-  busy: { label: 'Busy', color: 'text-orange', dotColor: 'bg-orange' },
+  busy: { label: 'Busy', color: ORANGE_TEXT, dotColor: ORANGE_DOT },
 };
 
 /** Nothing for a status that isn't known; callers show the text itself. */

@@ -111,7 +111,9 @@ export const useRunnerStore = create<RunnerState>()((set) => {
     async deleteRunner(id) {
       try {
         await deleteRunner(currentOrgSlug(), id);
-        getRunnerState().remove_cached_runner(encode(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }));
+        getRunnerState().remove_cached_runner(
+          encode(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }),
+        );
         tick();
       } catch (error) {
         keepError(error, 'Failed to delete runner');
@@ -143,3 +145,17 @@ reconnectRegistry.register({
   priority: 'immediate',
   fn: () => void useRunnerStore.getState().fetchRunners(),
 });
+
+export function useRunners(): readonly CachedRunner[] {
+  return useRunnerStore(() => getRunnerState().cache.runners);
+}
+
+/** Runners that can take a new pod. */
+export function useAvailableRunners(): readonly CachedRunner[] {
+  return useRunnerStore(() => getRunnerState().cache.availableRunners);
+}
+
+/** The runner whose detail is open. */
+export function useCurrentRunner(): CachedRunner | null {
+  return useRunnerStore(() => getRunnerState().cache.currentRunner);
+}

@@ -3,6 +3,8 @@
 
 import { ensurePlatformReady, getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
+import type { SessionCache } from '@corvantile/state/session/session-cache.ts';
 import {
   type CachedOrganization,
   type CachedUser,
@@ -10,7 +12,6 @@ import {
   encodeSetCurrentOrg,
   encodeSetOrganizations,
 } from '@corvantile/state/session/session-records.ts';
-import { useMemo } from 'react';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
@@ -54,62 +55,30 @@ export interface AuthState {
 /** How long a sign-out waits for the service before it goes on with this machine alone. */
 const SIGN_OUT_LIMIT_MS = 3000;
 
-export function parseJson<T>(value: unknown): T | null {
-  if (value === null || value === undefined || value === '') return null;
-  if (typeof value !== 'string') return value as T;
+const NO_ORGANIZATIONS: readonly CachedOrganization[] = [];
+
+/** Before the platform is ready nobody is signed in. */
+function fromSession<Value>(read: (session: SessionCache) => Value, absent: Value): Value {
   try {
-    return JSON.parse(value) as T;
+    return read(getAuthManager().cache);
   } catch {
-    return null;
+    return absent;
   }
 }
 
-/** Reads a JSON text of the auth manager and gives the same record for as long as the text is the same. */
-function recordReader<T>(readText: () => unknown, absent: T): () => T {
-  let lastText: unknown;
-  let last = absent;
-  return () => {
-    let text: unknown;
-    try {
-      text = readText();
-    } catch {
-      return absent; // Before the platform is ready nobody is signed in.
-    }
-    if (text !== lastText) {
-      lastText = text;
-      last = parseJson<T>(text) ?? absent;
-    }
-    return last;
-  };
-}
-
-const NO_ORGANIZATIONS: CachedOrganization[] = [];
-
-export const readCurrentUser = recordReader<CachedUser | null>(
-  () => getAuthManager().get_current_user_json(),
-  null,
-);
-export const readCurrentOrg = recordReader<CachedOrganization | null>(
-  () => getAuthManager().get_current_org_json(),
-  null,
-);
-export const readOrganizations = recordReader<CachedOrganization[]>(
-  () => getAuthManager().get_organizations_json(),
-  NO_ORGANIZATIONS,
-);
+// All three give the same record until it changes.
+export const readCurrentUser = (): CachedUser | null => fromSession((session) => session.currentUser, null);
+export const readCurrentOrg = (): CachedOrganization | null =>
+  fromSession((session) => session.currentOrganization, null);
+export const readOrganizations = (): readonly CachedOrganization[] =>
+  fromSession((session) => session.organizations, NO_ORGANIZATIONS);
 
 /** The slug that every organisation-scoped request carries; empty when no organisation is current. */
 export function currentOrgSlug(): string {
   return readCurrentOrg()?.slug ?? '';
 }
 
-function readIsAuthenticated(): boolean {
-  try {
-    return getAuthManager().is_authenticated();
-  } catch {
-    return false;
-  }
-}
+const readIsAuthenticated = (): boolean => fromSession((session) => session.isAuthenticated(), false);
 
 export const useAuthStore = create<AuthState>()((set) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
@@ -129,7 +98,8 @@ export const useAuthStore = create<AuthState>()((set) => {
   const restore = async (): Promise<BootstrapResult> => {
     try {
       await ensurePlatformReady();
-      return parseJson<BootstrapResult>(await getAuthManager().bootstrap()) ?? { kind: 'anonymous' };
+      const result = parseJsonObject(await getAuthManager().bootstrap());
+      return (result as BootstrapResult | undefined) ?? { kind: 'anonymous' };
     } catch (error) {
       console.warn('auth bootstrap failed:', errorMessageOr(error, 'bootstrap'));
       return { kind: 'anonymous' };
@@ -227,6 +197,8 @@ export const useAuthStore = create<AuthState>()((set) => {
         await getAuthManager().clear_session();
         set({ error: null });
       } catch (error) {
+        // The core may still hold the session; this window must not go on showing it.
+        getAuthManager().cache.clear();
         set({ error: errorMessageOr(error, 'Failed to clear the session') });
         throw error;
       } finally {
@@ -247,26 +219,18 @@ export const useAuthStore = create<AuthState>()((set) => {
   };
 });
 
-const selectTick = (state: AuthState) => state._tick;
-
-function useSessionValue<T>(read: () => T): T {
-  const tick = useAuthStore(selectTick);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the tick says when to read again
-  return useMemo(read, [tick, read]);
-}
-
 export function useCurrentUser(): CachedUser | null {
-  return useSessionValue(readCurrentUser);
+  return useAuthStore(readCurrentUser);
 }
 
 export function useCurrentOrg(): CachedOrganization | null {
-  return useSessionValue(readCurrentOrg);
+  return useAuthStore(readCurrentOrg);
 }
 
-export function useAuthOrganizations(): CachedOrganization[] {
-  return useSessionValue(readOrganizations);
+export function useAuthOrganizations(): readonly CachedOrganization[] {
+  return useAuthStore(readOrganizations);
 }
 
 export function useIsAuthenticated(): boolean {
-  return useSessionValue(readIsAuthenticated);
+  return useAuthStore(readIsAuthenticated);
 }

@@ -1,0 +1,322 @@
+// Autopilot controllers: who drives which pod, how far they have come, and what people do about them. The records lie
+// in the autopilot state, which realtime snapshots change too.
+
+import { getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  AppendIterationRequestSchema,
+  InsertControllerRequestSchema,
+  PatchControllerRequestSchema,
+  RemoveControllerRequestSchema,
+  SetCurrentControllerRequestSchema,
+  UpdateThinkingRequestSchema,
+} from '@corvantile/schema/autopilot_state';
+import {
+  type CachedAutopilotController,
+  type CachedAutopilotIteration,
+  type CachedAutopilotThinking,
+  controllerToProto,
+  iterationToProto,
+} from '@corvantile/state/autopilot/autopilot-records.ts';
+import { create } from 'zustand';
+import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { encode } from '@/lib/session/service-call.ts';
+import {
+  approveAutopilot,
+  createAutopilot,
+  getAutopilotIterationsRaw,
+  getAutopilotRaw,
+  handbackAutopilot,
+  listAutopilotsRaw,
+  pauseAutopilot,
+  resumeAutopilot,
+  stopAutopilot,
+  takeoverAutopilot,
+} from './autopilot-client.ts';
+
+export interface AutopilotInput {
+  pod_key: string;
+  /** The task. */
+  prompt?: string;
+  max_iterations?: number;
+  iteration_timeout_sec?: number;
+  /** Iterations without file changes after which the circuit breaker trips. */
+  no_progress_threshold?: number;
+  /** Identical errors after which it trips. */
+  same_error_threshold?: number;
+  /** A tripped breaker that nobody approved stops the controller after this time. */
+  approval_timeout_min?: number;
+  control_agent_slug?: string;
+  control_prompt_template?: string;
+  mcp_config_json?: string;
+}
+
+export interface AutopilotApproval {
+  continue_execution: boolean;
+  additional_iterations?: number;
+}
+
+export interface AutopilotState {
+  _tick: number;
+  loading: boolean;
+  error: string | null;
+
+  // Except for creating, a failed action keeps its text in `error` and resolves.
+  fetchAutopilotControllers(): Promise<void>;
+  fetchAutopilotController(key: string): Promise<void>;
+  /** Rejects when the service refused. */
+  createAutopilotController(input: AutopilotInput): Promise<CachedAutopilotController>;
+  pauseAutopilotController(key: string): Promise<void>;
+  resumeAutopilotController(key: string): Promise<void>;
+  stopAutopilotController(key: string): Promise<void>;
+  takeoverAutopilotController(key: string): Promise<void>;
+  handbackAutopilotController(key: string): Promise<void>;
+  approveAutopilotController(key: string, approval: AutopilotApproval): Promise<void>;
+  fetchIterations(key: string): Promise<void>;
+
+  updateAutopilotControllerStatus(
+    key: string,
+    phase: string,
+    currentIteration: number,
+    maxIterations: number,
+    breakerState: string,
+    breakerReason?: string,
+  ): void;
+  addIteration(key: string, iteration: CachedAutopilotIteration): void;
+  updateThinking(key: string, thinking: CachedAutopilotThinking): void;
+  setCurrentAutopilotController(controller: CachedAutopilotController | null): void;
+  removeAutopilotController(key: string): void;
+  clearError(): void;
+  /** The controller that drives the pod now. */
+  getAutopilotControllerByPodKey(podKey: string): CachedAutopilotController | undefined;
+}
+
+export function dispatchSetCurrentController(controller: CachedAutopilotController | null): void {
+  const fields = { controller: controller ? controllerToProto(controller) : undefined };
+  getAutopilotState().set_current_controller_proto(encode(SetCurrentControllerRequestSchema, fields));
+}
+
+export function dispatchInsertController(controller: CachedAutopilotController): void {
+  const fields = { controller: controllerToProto(controller) };
+  getAutopilotState().insert_controller(encode(InsertControllerRequestSchema, fields));
+}
+
+export function dispatchPatchController(key: string, controller: CachedAutopilotController): void {
+  const fields = { autopilotControllerKey: key, controller: controllerToProto(controller) };
+  getAutopilotState().patch_controller(encode(PatchControllerRequestSchema, fields));
+}
+
+export function dispatchAppendIteration(key: string, iteration: CachedAutopilotIteration): void {
+  const fields = { autopilotControllerKey: key, iteration: iterationToProto(iteration) };
+  getAutopilotState().append_iteration(encode(AppendIterationRequestSchema, fields));
+}
+
+export function dispatchUpdateThinking(key: string, thinking: CachedAutopilotThinking): void {
+  const fields = { autopilotControllerKey: key, thinkingJson: JSON.stringify(thinking) };
+  getAutopilotState().update_thinking_proto(encode(UpdateThinkingRequestSchema, fields));
+}
+
+export function dispatchRemoveController(key: string): void {
+  const fields = { autopilotControllerKey: key };
+  getAutopilotState().remove_controller_proto(encode(RemoveControllerRequestSchema, fields));
+}
+
+type ControllerPatch = Partial<CachedAutopilotController>;
+
+/** Changes a controller that is known here; another one is left to the next fetch. */
+function patchController(
+  key: string,
+  patch: ControllerPatch | ((controller: CachedAutopilotController) => ControllerPatch),
+): void {
+  const controller = getAutopilotState().cache.controllers.find(
+    ({ autopilot_controller_key }) => autopilot_controller_key === key,
+  );
+  if (!controller) return;
+  const changes = typeof patch === 'function' ? patch(controller) : patch;
+  dispatchPatchController(key, { ...controller, ...changes });
+}
+
+function readActiveController(podKey: string): CachedAutopilotController | undefined {
+  return getAutopilotState().cache.activeController(podKey);
+}
+
+export const useAutopilotStore = create<AutopilotState>()((set) => {
+  const lists = latestOnly();
+  const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  const keepError = (error: unknown, fallback: string) => set({ error: getErrorMessageOr(error, fallback) });
+
+  /** Fetches something into the state, unless the organisation was left meanwhile. */
+  const fetchInto = async (
+    request: Promise<Uint8Array>,
+    apply: (reply: Uint8Array) => void,
+    fallback: string,
+  ) => {
+    const wanted = whileOrgStays();
+    try {
+      const reply = await request;
+      if (!wanted()) return;
+      apply(reply);
+      tick();
+    } catch (error) {
+      if (wanted()) keepError(error, fallback);
+    }
+  };
+
+  /** Asks the service for a change and shows it once it was accepted. */
+  const act = async (
+    key: string,
+    request: Promise<unknown>,
+    patch: Parameters<typeof patchController>[1],
+    fallback: string,
+  ) => {
+    try {
+      await request;
+      patchController(key, patch);
+      tick();
+    } catch (error) {
+      keepError(error, fallback);
+    }
+  };
+
+  return {
+    _tick: 0,
+    loading: false,
+    error: null,
+
+    async fetchAutopilotControllers() {
+      const turn = lists.start();
+      set({ loading: true, error: null });
+      try {
+        const reply = await listAutopilotsRaw(currentOrgSlug());
+        if (!turn.wanted()) return;
+        getAutopilotState().apply_fetched_controllers(reply);
+        tick();
+      } catch (error) {
+        if (turn.wanted()) keepError(error, 'Failed to fetch controllers');
+      } finally {
+        if (turn.newest()) set({ loading: false });
+      }
+    },
+
+    fetchAutopilotController: (key) =>
+      fetchInto(
+        getAutopilotRaw(currentOrgSlug(), key),
+        (reply) => getAutopilotState().apply_fetched_current_controller(reply),
+        'Failed to fetch controller',
+      ),
+
+    async createAutopilotController(input) {
+      try {
+        const controller = await createAutopilot({
+          orgSlug: currentOrgSlug(),
+          podKey: input.pod_key,
+          prompt: input.prompt,
+          maxIterations: input.max_iterations,
+          iterationTimeoutSec: input.iteration_timeout_sec,
+          noProgressThreshold: input.no_progress_threshold,
+          sameErrorThreshold: input.same_error_threshold,
+          approvalTimeoutMin: input.approval_timeout_min,
+          controlAgentSlug: input.control_agent_slug,
+          controlPromptTemplate: input.control_prompt_template,
+          mcpConfigJson: input.mcp_config_json,
+        });
+        dispatchInsertController(controller);
+        dispatchSetCurrentController(controller);
+        tick();
+        return controller;
+      } catch (error) {
+        keepError(error, 'Failed to create');
+        throw error;
+      }
+    },
+
+    pauseAutopilotController: (key) =>
+      act(key, pauseAutopilot(currentOrgSlug(), key), { phase: 'paused' }, 'Failed to pause'),
+    resumeAutopilotController: (key) =>
+      act(key, resumeAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to resume'),
+    stopAutopilotController: (key) =>
+      act(key, stopAutopilot(currentOrgSlug(), key), { phase: 'stopped' }, 'Failed to stop'),
+    takeoverAutopilotController: (key) =>
+      act(key, takeoverAutopilot(currentOrgSlug(), key), { phase: 'user_takeover' }, 'Failed to takeover'),
+    handbackAutopilotController: (key) =>
+      act(key, handbackAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to handback'),
+
+    approveAutopilotController: (key, { continue_execution, additional_iterations }) =>
+      act(
+        key,
+        approveAutopilot(currentOrgSlug(), key, continue_execution, additional_iterations),
+        (controller) => ({
+          phase: continue_execution ? 'running' : 'stopped',
+          max_iterations: controller.max_iterations + (additional_iterations ?? 0),
+        }),
+        'Failed to approve',
+      ),
+
+    fetchIterations: (key) =>
+      fetchInto(
+        getAutopilotIterationsRaw(currentOrgSlug(), key),
+        (reply) => getAutopilotState().apply_fetched_iterations(key, reply),
+        'Failed to fetch iterations',
+      ),
+
+    updateAutopilotControllerStatus(key, phase, currentIteration, maxIterations, state, reason) {
+      patchController(key, {
+        phase,
+        current_iteration: currentIteration,
+        max_iterations: maxIterations,
+        circuit_breaker: { state, reason },
+      });
+      tick();
+    },
+    addIteration(key, iteration) {
+      dispatchAppendIteration(key, iteration);
+      tick();
+    },
+    updateThinking(key, thinking) {
+      dispatchUpdateThinking(key, thinking);
+      tick();
+    },
+    setCurrentAutopilotController(controller) {
+      dispatchSetCurrentController(controller);
+      tick();
+    },
+    removeAutopilotController(key) {
+      dispatchRemoveController(key);
+      tick();
+    },
+
+    clearError: () => set({ error: null }),
+    getAutopilotControllerByPodKey: readActiveController,
+  };
+});
+
+export function useAutopilotControllers(): readonly CachedAutopilotController[] {
+  return useAutopilotStore(() => getAutopilotState().cache.controllers);
+}
+
+/** The controller that drives the pod now; none when its last one has ended. */
+export function useAutopilotControllerByPodKey(
+  podKey: string | null | undefined,
+): CachedAutopilotController | undefined {
+  return useAutopilotStore(() => (podKey ? readActiveController(podKey) : undefined));
+}
+
+const NO_ITERATIONS: readonly CachedAutopilotIteration[] = [];
+
+/** Oldest first. */
+export function useAutopilotIterations(key: string | null | undefined): readonly CachedAutopilotIteration[] {
+  return useAutopilotStore(() => (key ? getAutopilotState().cache.iterations(key) : NO_ITERATIONS));
+}
+
+/** What the control agent thought last. */
+export function useAutopilotThinking(key: string | null | undefined): CachedAutopilotThinking | null {
+  return useAutopilotStore(() => (key ? getAutopilotState().cache.thinking(key) : null));
+}
+
+reconnectRegistry.register({
+  name: 'autopilot:controllers',
+  priority: 'low',
+  fn: () => void useAutopilotStore.getState().fetchAutopilotControllers(),
+});

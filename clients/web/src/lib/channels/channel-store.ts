@@ -1,0 +1,281 @@
+// The organisation's channels, the one that is open, and what people do with channels as a whole.
+
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  InsertChannelRequestSchema,
+  MessagePreviewSchema,
+  PatchChannelMemberCountRequestSchema,
+} from '@corvantile/schema/channel_state';
+import {
+  type CachedChannel,
+  type CachedChannelMember,
+  type CachedMessagePreview,
+  channelToProtoChannel,
+  previewToCache,
+} from '@corvantile/state/channel/channel-records.ts';
+import { decodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { create } from 'zustand';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { encode, id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import {
+  archiveChannel,
+  type ChannelChanges,
+  createChannel,
+  getChannel,
+  getChannelRaw,
+  inviteChannelMembers,
+  joinChannel,
+  joinChannelPod,
+  leaveChannel,
+  leaveChannelPod,
+  listChannelMembersRaw,
+  listChannelsRaw,
+  unarchiveChannel,
+  updateChannel,
+} from './channel-client.ts';
+import { useChannelMessageStore } from './channel-message-store.ts';
+
+export interface NewChannel {
+  name: string;
+  description?: string;
+  document?: string;
+  repositoryId?: number;
+  ticketSlug?: string;
+  /** "public" or "private". */
+  visibility?: string;
+  memberIds?: number[];
+}
+
+export interface ChannelState {
+  _tick: number;
+  loading: boolean;
+  channelLoading: boolean;
+  error: string | null;
+  selectedChannelId: number | null;
+  searchQuery: string;
+  showArchived: boolean;
+  /** The record last handed to `setCurrentChannel`. */
+  currentChannel: CachedChannel | null;
+
+  /** Opens a channel: it is shown from the list at once and fetched afresh. */
+  setSelectedChannelId(id: number | null): void;
+  setSearchQuery(query: string): void;
+  setShowArchived(show: boolean): void;
+  fetchChannels(filters?: { includeArchived?: boolean }): Promise<void>;
+  fetchChannel(id: number): Promise<void>;
+  createChannel(data: NewChannel): Promise<CachedChannel>;
+  updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
+  archiveChannel(id: number): Promise<void>;
+  unarchiveChannel(id: number): Promise<void>;
+  /** A pod joins or leaves; the two below are for the signed-in user. */
+  joinChannel(channelId: number, podKey: string): Promise<void>;
+  leaveChannel(channelId: number, podKey: string): Promise<void>;
+  joinUserChannel(channelId: number): Promise<void>;
+  leaveUserChannel(channelId: number): Promise<void>;
+  inviteMembers(channelId: number, userIds: number[]): Promise<void>;
+  patchChannelMemberCount(channelId: number, delta: number): void;
+  setCurrentChannel(channel: CachedChannel | null): void;
+  clearError(): void;
+}
+
+export async function dispatchInsertChannel(channel: CachedChannel): Promise<void> {
+  const request = encode(InsertChannelRequestSchema, { channel: channelToProtoChannel(channel) });
+  await getChannelState().insert_channel(request);
+}
+
+export const useChannelStore = create<ChannelState>()((set, get) => {
+  const lists = latestOnly();
+  const singles = latestOnly();
+  const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+
+  /** Runs a change at the service; a failure is kept as text and reaches the dialog that asked. */
+  const change = async <Result>(fallback: string, work: () => Promise<Result>): Promise<Result> => {
+    try {
+      return await work();
+    } catch (error) {
+      set({ error: errorMessageOr(error, fallback) });
+      throw error;
+    }
+  };
+
+  /** Takes over a channel as the service has it now, unless the organisation was left meanwhile. */
+  const insert = async (channel: CachedChannel, wanted: () => boolean) => {
+    if (!wanted()) return;
+    await dispatchInsertChannel(channel);
+    tick();
+  };
+
+  /** A change after which the channel is read again. `known` wins over the fresh copy. */
+  const changeAndRead = (
+    fallback: string,
+    id: number,
+    work: (orgSlug: string) => Promise<unknown>,
+    known: Partial<CachedChannel> = {},
+  ) =>
+    change(fallback, async () => {
+      const wanted = whileOrgStays();
+      const orgSlug = currentOrgSlug();
+      await work(orgSlug);
+      await insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
+    });
+
+  return {
+    _tick: 0,
+    loading: false,
+    channelLoading: false,
+    error: null,
+    selectedChannelId: null,
+    searchQuery: '',
+    showArchived: false,
+    currentChannel: null,
+
+    setSelectedChannelId(id) {
+      set({ selectedChannelId: id });
+      getChannelState().select_channel(id);
+      tick();
+      if (id === null) return;
+      useChannelMessageStore.setState((state) => ({ _unreadTick: state._unreadTick + 1 }));
+      void get().fetchChannel(id);
+    },
+    setSearchQuery: (searchQuery) => set({ searchQuery }),
+    setShowArchived: (showArchived) => set({ showArchived }),
+
+    async fetchChannels(filters) {
+      const turn = lists.start();
+      set({ loading: true, error: null });
+      try {
+        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived: filters?.includeArchived });
+        if (!turn.wanted()) return;
+        getChannelState().apply_fetched_channels(reply);
+        getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
+        tick();
+      } catch (error) {
+        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
+      } finally {
+        if (turn.newest()) set({ loading: false });
+      }
+    },
+
+    async fetchChannel(id) {
+      const turn = singles.start();
+      const wanted = whileOrgStays();
+      set({ channelLoading: true, error: null });
+      try {
+        const reply = await getChannelRaw(currentOrgSlug(), id);
+        if (!wanted()) return;
+        getChannelState().apply_fetched_channel(reply);
+        if (get().selectedChannelId === id) getChannelState().set_current_channel(id64(id));
+        tick();
+      } catch (error) {
+        if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channel') });
+      } finally {
+        if (turn.newest()) set({ channelLoading: false });
+      }
+    },
+
+    createChannel(data) {
+      set({ error: null });
+      return change('Failed to create channel', async () => {
+        const wanted = whileOrgStays();
+        const channel = await createChannel(currentOrgSlug(), {
+          name: data.name,
+          description: data.description,
+          document: data.document,
+          repository_id: data.repositoryId,
+          ticket_slug: data.ticketSlug,
+          visibility: data.visibility,
+          member_ids: data.memberIds,
+        });
+        await insert(channel, wanted);
+        return channel;
+      });
+    },
+
+    updateChannel: (id, data) =>
+      change('Failed to update channel', async () => {
+        const wanted = whileOrgStays();
+        const channel = await updateChannel(currentOrgSlug(), id, data);
+        await insert(channel, wanted);
+        return channel;
+      }),
+
+    archiveChannel: (id) =>
+      changeAndRead('Failed to archive channel', id, (org) => archiveChannel(org, id), { is_archived: true }),
+    unarchiveChannel: (id) =>
+      changeAndRead('Failed to unarchive channel', id, (org) => unarchiveChannel(org, id), {
+        is_archived: false,
+      }),
+    joinChannel: (id, podKey) =>
+      changeAndRead('Failed to join channel', id, (org) => joinChannelPod(org, id, podKey)),
+    leaveChannel: (id, podKey) =>
+      changeAndRead('Failed to leave channel', id, (org) => leaveChannelPod(org, id, podKey)),
+
+    joinUserChannel: (channelId) =>
+      change('Failed to join channel', async () => {
+        await joinChannel(currentOrgSlug(), channelId);
+        get().patchChannelMemberCount(channelId, 1);
+      }),
+    leaveUserChannel: (channelId) =>
+      change('Failed to leave channel', async () => {
+        await leaveChannel(currentOrgSlug(), channelId);
+        get().patchChannelMemberCount(channelId, -1);
+      }),
+
+    inviteMembers: (channelId, userIds) =>
+      change('Failed to invite members', async () => {
+        const wanted = whileOrgStays();
+        const orgSlug = currentOrgSlug();
+        await inviteChannelMembers(orgSlug, channelId, userIds);
+        const members = await listChannelMembersRaw(orgSlug, channelId);
+        if (!wanted()) return;
+        getChannelState().apply_fetched_members(id64(channelId), members);
+        get().patchChannelMemberCount(channelId, userIds.length);
+      }),
+
+    patchChannelMemberCount(channelId, delta) {
+      const request = encode(PatchChannelMemberCountRequestSchema, { channelId: id64(channelId), delta });
+      void getChannelState().patch_channel_member_count(request);
+      tick();
+    },
+
+    setCurrentChannel(channel) {
+      getChannelState().set_current_channel(optionalId64(channel?.id) ?? null);
+      set({ currentChannel: channel });
+      tick();
+    },
+
+    clearError: () => set({ error: null }),
+  };
+});
+
+export function useChannels(): readonly CachedChannel[] {
+  return useChannelStore(() => getChannelState().cache.channels);
+}
+
+export function useCurrentChannel(): CachedChannel | null {
+  return useChannelStore(() => getChannelState().cache.currentChannel ?? null);
+}
+
+const NO_MEMBERS: readonly CachedChannelMember[] = [];
+
+export function useChannelMembers(channelId: number | null | undefined): readonly CachedChannelMember[] {
+  return useChannelStore(() =>
+    channelId === null || channelId === undefined ? NO_MEMBERS : getChannelState().cache.members(channelId),
+  );
+}
+
+/** A preview of the newest message that this window holds of the channel. */
+export function getLastMessage(channelId: number): CachedMessagePreview | null {
+  const preview = getChannelState().get_last_message_bytes(id64(channelId));
+  return preview.length > 0 ? previewToCache(decodeMessage(MessagePreviewSchema, preview)) : null;
+}
+
+/** A channel of another organisation must not stay open. */
+registerOrgScopedReset(() => {
+  const { setSelectedChannelId, setCurrentChannel } = useChannelStore.getState();
+  setSelectedChannelId(null);
+  setCurrentChannel(null);
+});

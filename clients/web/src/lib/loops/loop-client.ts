@@ -1,0 +1,229 @@
+// Every call of the loop service.
+
+import { getLoopService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  CancelRunRequestSchema,
+  CancelRunResponseSchema,
+  CreateLoopRequestSchema,
+  DeleteLoopRequestSchema,
+  DeleteLoopResponseSchema,
+  GetLoopRequestSchema,
+  ListLoopsRequestSchema,
+  ListRunsRequestSchema,
+  LoopActionRequestSchema,
+  LoopSchema,
+  TriggerLoopRequestSchema,
+  TriggerLoopResponseSchema,
+  UpdateLoopRequestSchema,
+} from '@corvantile/schema/loop';
+import {
+  type CachedLoop,
+  type CachedLoopRun,
+  loopRunToCache,
+  loopToCache,
+  toJsonText,
+} from '@corvantile/state/loop/loop-records.ts';
+import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
+
+/** What a caller sets about a loop. `name` and `prompt_template` are needed to create one. */
+export interface LoopInput {
+  name?: string;
+  slug?: string;
+  description?: string;
+  agent_slug?: string;
+  permission_mode?: string;
+  prompt_template?: string;
+  prompt_variables?: JsonObject;
+  config_overrides?: JsonObject;
+  autopilot_config?: JsonObject;
+  repository_id?: Id | null;
+  runner_id?: Id | null;
+  branch_name?: string;
+  ticket_id?: Id | null;
+  credential_profile_id?: Id | null;
+  execution_mode?: string;
+  cron_expression?: string;
+  callback_url?: string;
+  sandbox_strategy?: string;
+  session_persistence?: boolean;
+  concurrency_policy?: string;
+  max_concurrent_runs?: number;
+  max_retained_runs?: number;
+  timeout_minutes?: number;
+  /** An empty list takes all bundles away; without one they stay. */
+  used_env_bundles?: string[];
+}
+
+export interface ListLoopsFilters {
+  status?: string;
+  executionMode?: string;
+  cronEnabled?: boolean;
+  query?: string;
+  offset?: number;
+  limit?: number;
+}
+
+export interface ListRunsFilters {
+  status?: string;
+  offset?: number;
+  limit?: number;
+}
+
+/** The run that was started, or why none was. */
+export interface TriggerLoopResult {
+  skipped?: boolean;
+  reason?: string;
+  run?: CachedLoopRun;
+}
+
+export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
+  return callRaw(getLoopService(), 'listLoopsConnect', ListLoopsRequestSchema, {
+    orgSlug,
+    status: filters.status ?? '',
+    executionMode: filters.executionMode ?? '',
+    cronEnabled: filters.cronEnabled,
+    query: filters.query ?? '',
+    offset: filters.offset,
+    limit: filters.limit,
+  });
+}
+
+export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Array> {
+  return callRaw(getLoopService(), 'getLoopConnect', GetLoopRequestSchema, { orgSlug, loopSlug });
+}
+
+function linkFields(input: LoopInput) {
+  return {
+    repositoryId: optionalId64(input.repository_id),
+    runnerId: optionalId64(input.runner_id),
+    ticketId: optionalId64(input.ticket_id),
+    credentialProfileId: optionalId64(input.credential_profile_id),
+  };
+}
+
+function jsonFields(input: LoopInput) {
+  return {
+    promptVariablesJson: toJsonText(input.prompt_variables),
+    configOverridesJson: toJsonText(input.config_overrides),
+    autopilotConfigJson: toJsonText(input.autopilot_config),
+  };
+}
+
+export async function createLoop(orgSlug: string, input: LoopInput): Promise<CachedLoop> {
+  const reply = await call(
+    getLoopService(),
+    'createLoopConnect',
+    CreateLoopRequestSchema,
+    {
+      orgSlug,
+      name: input.name,
+      slug: input.slug,
+      description: input.description,
+      agentSlug: input.agent_slug,
+      permissionMode: input.permission_mode,
+      promptTemplate: input.prompt_template,
+      ...jsonFields(input),
+      ...linkFields(input),
+      branchName: input.branch_name,
+      executionMode: input.execution_mode,
+      cronExpression: input.cron_expression,
+      callbackUrl: input.callback_url,
+      sandboxStrategy: input.sandbox_strategy,
+      sessionPersistence: input.session_persistence,
+      concurrencyPolicy: input.concurrency_policy,
+      maxConcurrentRuns: input.max_concurrent_runs,
+      maxRetainedRuns: input.max_retained_runs,
+      timeoutMinutes: input.timeout_minutes,
+      usedEnvBundles: input.used_env_bundles ?? [],
+    },
+    LoopSchema,
+  );
+  return loopToCache(reply);
+}
+
+export async function updateLoop(orgSlug: string, loopSlug: string, input: LoopInput): Promise<CachedLoop> {
+  const reply = await call(
+    getLoopService(),
+    'updateLoopConnect',
+    UpdateLoopRequestSchema,
+    {
+      orgSlug,
+      loopSlug,
+      name: input.name,
+      description: input.description,
+      agentSlug: input.agent_slug,
+      permissionMode: input.permission_mode,
+      promptTemplate: input.prompt_template,
+      ...jsonFields(input),
+      ...linkFields(input),
+      branchName: input.branch_name,
+      executionMode: input.execution_mode,
+      cronExpression: input.cron_expression,
+      callbackUrl: input.callback_url,
+      sandboxStrategy: input.sandbox_strategy,
+      sessionPersistence: input.session_persistence,
+      concurrencyPolicy: input.concurrency_policy,
+      maxConcurrentRuns: input.max_concurrent_runs,
+      maxRetainedRuns: input.max_retained_runs,
+      timeoutMinutes: input.timeout_minutes,
+      usedEnvBundles: input.used_env_bundles && { names: input.used_env_bundles },
+    },
+    LoopSchema,
+  );
+  return loopToCache(reply);
+}
+
+export async function deleteLoop(orgSlug: string, loopSlug: string): Promise<void> {
+  await call(
+    getLoopService(),
+    'deleteLoopConnect',
+    DeleteLoopRequestSchema,
+    { orgSlug, loopSlug },
+    DeleteLoopResponseSchema,
+  );
+}
+
+async function loopAction(operation: string, orgSlug: string, loopSlug: string): Promise<CachedLoop> {
+  const fields = { orgSlug, loopSlug };
+  return loopToCache(await call(getLoopService(), operation, LoopActionRequestSchema, fields, LoopSchema));
+}
+
+export function enableLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
+  return loopAction('enableLoopConnect', orgSlug, loopSlug);
+}
+
+export function disableLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
+  return loopAction('disableLoopConnect', orgSlug, loopSlug);
+}
+
+export async function triggerLoop(orgSlug: string, loopSlug: string): Promise<TriggerLoopResult> {
+  const reply = await call(
+    getLoopService(),
+    'triggerLoopConnect',
+    TriggerLoopRequestSchema,
+    { orgSlug, loopSlug, variablesJson: '' },
+    TriggerLoopResponseSchema,
+  );
+  if (reply.skipped) return { skipped: true, reason: reply.reason };
+  return reply.run ? { run: loopRunToCache(reply.run) } : {};
+}
+
+export function listRunsRaw(
+  orgSlug: string,
+  loopSlug: string,
+  { status = '', offset, limit }: ListRunsFilters = {},
+): Promise<Uint8Array> {
+  const fields = { orgSlug, loopSlug, status, offset, limit };
+  return callRaw(getLoopService(), 'listRunsConnect', ListRunsRequestSchema, fields);
+}
+
+export async function cancelLoopRun(orgSlug: string, loopSlug: string, runId: Id): Promise<void> {
+  await call(
+    getLoopService(),
+    'cancelRunConnect',
+    CancelRunRequestSchema,
+    { orgSlug, loopSlug, runId: id64(runId) },
+    CancelRunResponseSchema,
+  );
+}

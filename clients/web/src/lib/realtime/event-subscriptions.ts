@@ -1,0 +1,251 @@
+// The window's realtime events: one manager per signed-in user and organisation, and the hooks by which screens
+// listen. The connection itself is the core's; all windows share it.
+
+import { type DescMessage, fromJson, type JsonValue, type MessageShape } from '@bufbuild/protobuf';
+import type { DesktopEventsManager } from '@corvantile/desktop-adapter/events-manager.ts';
+import { getApiClient } from '@corvantile/desktop-adapter/service-registry.ts';
+import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
+import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
+
+export interface RealtimeEvent {
+  /** A family and an event, such as "pod:status_changed", or "notification". */
+  type: string;
+  data: unknown;
+}
+
+export type ConnectionState = 'connected' | 'connecting' | 'reconnecting' | 'disconnected' | (string & {});
+export type EventHandler = (event: RealtimeEvent) => void;
+export type ConnectionStateListener = (state: ConnectionState) => void;
+export type EndSubscription = () => void;
+
+/** An event's data as the given message. Fields that the message doesn't define are ignored; a wrong type throws. */
+export function decodeEventData<Message extends DescMessage>(
+  message: Message,
+  data: unknown,
+): MessageShape<Message> {
+  return fromJson(message, (data ?? {}) as JsonValue, { ignoreUnknownFields: true });
+}
+
+/** Calls one listener after the other; one that throws is logged and doesn't keep the others from being called. */
+function callEach<Value>(listeners: Iterable<(value: Value) => void>, value: Value, failure: string): void {
+  for (const listener of [...listeners]) {
+    try {
+      listener(value);
+    } catch (error) {
+      console.error(failure, error);
+    }
+  }
+}
+
+function addTo<Listener>(listeners: Set<Listener>, listener: Listener): EndSubscription {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export class EventSubscriptionManager {
+  #core: DesktopEventsManager | undefined;
+  #state: ConnectionState = 'disconnected';
+  #allSubscription: Promise<number> | undefined;
+  #stateSubscription: Promise<number> | undefined;
+  readonly #stateListeners = new Set<ConnectionStateListener>();
+  readonly #handlers = new Map<string, Set<EventHandler>>();
+  readonly #allHandlers = new Set<EventHandler>();
+
+  constructor(stateListener?: ConnectionStateListener) {
+    if (stateListener) this.#stateListeners.add(stateListener);
+  }
+
+  async connect(): Promise<void> {
+    this.#core ??= getApiClient().create_events_manager();
+    this.#allSubscription ??= this.#core.subscribe_all((json) => this.#receive(json));
+    this.#stateSubscription ??= this.#core.on_connection_state_change((state) =>
+      this.setConnectionState(state),
+    );
+    await Promise.all([this.#allSubscription, this.#stateSubscription]);
+    await this.#core?.connect();
+  }
+
+  async disconnect(): Promise<void> {
+    const core = this.#core;
+    if (!core) return;
+    const subscriptions = [this.#allSubscription, this.#stateSubscription];
+    this.#allSubscription = undefined;
+    this.#stateSubscription = undefined;
+    for (const subscription of subscriptions) {
+      if (subscription !== undefined) await core.unsubscribe(await subscription);
+    }
+    await core.disconnect();
+    this.setConnectionState('disconnected');
+  }
+
+  /** Tries to reconnect now instead of after the pause that is running. */
+  async nudge(): Promise<void> {
+    await this.#core?.nudge();
+  }
+
+  subscribe(eventType: string, handler: EventHandler): EndSubscription {
+    const handlers = this.#handlers.get(eventType) ?? new Set();
+    this.#handlers.set(eventType, handlers);
+    return addTo(handlers, handler);
+  }
+
+  subscribeAll(handler: EventHandler): EndSubscription {
+    return addTo(this.#allHandlers, handler);
+  }
+
+  getConnectionState(): ConnectionState {
+    return this.#state;
+  }
+
+  /** Calls the listener with the current state at once. */
+  onConnectionStateChange(listener: ConnectionStateListener): EndSubscription {
+    const end = addTo(this.#stateListeners, listener);
+    callEach([listener], this.#state, '[EventSubscriptionManager] state listener error:');
+    return end;
+  }
+
+  setConnectionState(state: ConnectionState): void {
+    if (state === this.#state) return;
+    this.#state = state;
+    callEach(this.#stateListeners, state, '[EventSubscriptionManager] state listener error:');
+  }
+
+  /** Handlers of exactly this type first, then those of all events. */
+  dispatch(event: RealtimeEvent): void {
+    const handlers = this.#handlers.get(event.type) ?? [];
+    callEach(handlers, event, `[EventSubscriptionManager] handler error for ${event.type}:`);
+    callEach(this.#allHandlers, event, '[EventSubscriptionManager] global handler error:');
+  }
+
+  #receive(json: string): void {
+    let event: RealtimeEvent;
+    try {
+      event = JSON.parse(json);
+    } catch (error) {
+      console.error('[EventSubscriptionManager] parse event:', error);
+      return;
+    }
+    this.dispatch(event);
+  }
+}
+
+let manager: EventSubscriptionManager | undefined;
+const resetListeners = new Set<(manager: EventSubscriptionManager) => void>();
+
+/** A failed step of the connection is retried by the core; here it is only noted. */
+function inBackground(step: Promise<void>, what: string): void {
+  step.catch((error: unknown) => logger.warn('EventSubscriptionManager', `${what} failed: ${error}`));
+}
+
+/** The window's one manager. */
+export function getEventSubscriptionManager(): EventSubscriptionManager {
+  manager ??= new EventSubscriptionManager((state) =>
+    logger.info('EventSubscriptionManager', `Connection state: ${state}`),
+  );
+  return manager;
+}
+
+/** Starts afresh, for another user or organisation. Handlers subscribed through the hooks move along. */
+export function resetEventSubscriptionManager(): EventSubscriptionManager {
+  if (manager) inBackground(manager.disconnect(), 'disconnect');
+  manager = undefined;
+  const fresh = getEventSubscriptionManager();
+  callEach(resetListeners, fresh, '[EventSubscriptionManager] Reset listener error:');
+  return fresh;
+}
+
+export function onManagerReset(listener: (manager: EventSubscriptionManager) => void): EndSubscription {
+  return addTo(resetListeners, listener);
+}
+
+/** A provider that is mounted again within this time keeps the connection. */
+const DISCONNECT_DELAY_MS = 100;
+
+/** Connects while a user and an organisation are current. Used once a window, by the realtime provider. */
+export function useRealtimeConnection(): { connectionState: ConnectionState; reconnect: () => void } {
+  const [connectionState, setConnectionState] = useState<ConnectionState>('disconnected');
+  const owned = useRef<EventSubscriptionManager | undefined>(undefined);
+  const endStateListener = useRef<EndSubscription | undefined>(undefined);
+  const orgId = useCurrentOrg()?.id;
+  const userId = useCurrentUser()?.id;
+
+  const reconnect = useCallback(() => {
+    endStateListener.current?.();
+    const fresh = resetEventSubscriptionManager();
+    owned.current = fresh;
+    inBackground(fresh.connect(), 'connect');
+    endStateListener.current = fresh.onConnectionStateChange(setConnectionState);
+  }, []);
+
+  useEffect(() => {
+    owned.current ??= getEventSubscriptionManager();
+    if (orgId === undefined || userId === undefined) {
+      inBackground(owned.current.disconnect(), 'disconnect');
+      setConnectionState('disconnected');
+      return;
+    }
+    reconnect();
+    return () => {
+      endStateListener.current?.();
+      endStateListener.current = undefined;
+      setTimeout(() => {
+        if (owned.current && owned.current === manager)
+          inBackground(owned.current.disconnect(), 'disconnect');
+      }, DISCONNECT_DELAY_MS);
+    };
+  }, [orgId, userId, reconnect]);
+
+  useEffect(() => {
+    const nudge = () => {
+      if (document.visibilityState !== 'hidden' && owned.current)
+        inBackground(owned.current.nudge(), 'nudge');
+    };
+    window.addEventListener('online', nudge);
+    document.addEventListener('visibilitychange', nudge);
+    return () => {
+      window.removeEventListener('online', nudge);
+      document.removeEventListener('visibilitychange', nudge);
+    };
+  }, []);
+
+  return { connectionState, reconnect };
+}
+
+/** Subscribes to the window's current manager and moves to the next one when it is replaced. */
+function followManager(subscribe: (manager: EventSubscriptionManager) => EndSubscription): EndSubscription {
+  let end = subscribe(getEventSubscriptionManager());
+  const endReset = onManagerReset((fresh) => {
+    end();
+    end = subscribe(fresh);
+  });
+  return () => {
+    endReset();
+    end();
+  };
+}
+
+function useLatestHandler(handler: EventHandler, deps: DependencyList): EventHandler {
+  const latest = useRef(handler);
+  useEffect(() => {
+    latest.current = handler;
+  }, [handler, ...deps]);
+  return useCallback((event) => latest.current(event), []);
+}
+
+/** Calls the latest handler for every event of exactly this type while the component is mounted. */
+export function useEventSubscription(
+  eventType: string,
+  handler: EventHandler,
+  deps: DependencyList = [],
+): void {
+  const call = useLatestHandler(handler, deps);
+  useEffect(() => followManager((current) => current.subscribe(eventType, call)), [eventType, call]);
+}
+
+export function useAllEventsSubscription(handler: EventHandler, deps: DependencyList = []): void {
+  const call = useLatestHandler(handler, deps);
+  useEffect(() => followManager((current) => current.subscribeAll(call)), [call]);
+}

@@ -1,0 +1,456 @@
+// The organisation's tickets as the ticket page shows them: board or list, filters, and how far each column is
+// loaded. The tickets themselves lie in the ticket state.
+
+import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { BoardSchema, ListTicketsResponseSchema } from '@corvantile/schema/ticket';
+import {
+  ApplyTicketDeletedEventRequestSchema,
+  ApplyTicketStatusEventRequestSchema,
+  InsertCreatedLabelRequestSchema,
+  InsertCreatedTicketRequestSchema,
+  PatchCachedTicketRequestSchema,
+  RemoveCachedLabelRequestSchema,
+  SetCurrentTicketRequestSchema,
+} from '@corvantile/schema/ticket_state';
+import { decodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { filterTickets } from '@corvantile/state/ticket/ticket-cache.ts';
+import {
+  type CachedLabel,
+  type CachedTicket,
+  labelToProto,
+  type TicketPriority,
+  type TicketStatus,
+  ticketToProto,
+} from '@corvantile/state/ticket/ticket-records.ts';
+import { useMemo } from 'react';
+import { create } from 'zustand';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { onceATick } from '@/lib/realtime/once-a-tick.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { encode, id64 } from '@/lib/session/service-call.ts';
+import {
+  createLabel,
+  createTicket,
+  deleteLabel,
+  deleteTicket,
+  getBoardRaw,
+  getTicketRaw,
+  listLabelsRaw,
+  listTicketsRaw,
+  updateTicket,
+  updateTicketStatus,
+} from './ticket-client.ts';
+
+export interface TicketFilters {
+  /** Searched for in title and slug of the tickets that are here. */
+  search?: string;
+  /** For the list. */
+  status?: TicketStatus;
+  /** For the board. */
+  repositoryId?: number;
+}
+
+/** Applied to the tickets that are here. An empty list filters nothing. */
+export interface TicketUIFilters {
+  selectedStatuses: TicketStatus[];
+  selectedPriorities: TicketPriority[];
+  /** 0 stands for tickets without a repository. */
+  selectedRepositoryIds: number[];
+}
+
+export interface ColumnPagination {
+  /** Tickets of the column that are loaded. */
+  offset: number;
+  hasMore: boolean;
+  loading: boolean;
+}
+
+export interface BoardColumnView {
+  status: TicketStatus;
+  /** All tickets of that status, loaded or not. */
+  count: number;
+  tickets: readonly CachedTicket[];
+}
+
+export interface NewTicket {
+  title: string;
+  content?: string;
+  priority?: TicketPriority;
+  repositoryId?: number;
+  assigneeIds?: number[];
+  labels?: string[];
+  parentTicketSlug?: string;
+}
+
+export interface TicketChanges {
+  title?: string;
+  content?: string;
+  status?: TicketStatus;
+  priority?: TicketPriority;
+  /** Null takes the ticket out of its repository. */
+  repositoryId?: number | null;
+  assigneeIds?: number[];
+  labels?: string[];
+}
+
+export interface TicketState {
+  _tick: number;
+  filters: TicketFilters;
+  uiFilters: TicketUIFilters;
+  viewMode: 'board' | 'list';
+  error: string | null;
+  /** Empty: no counts are known. */
+  priorityCounts: Partial<Record<TicketPriority, number>>;
+  columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
+  doneCollapsed: boolean;
+
+  fetchTickets(filters?: TicketFilters): Promise<void>;
+  fetchBoard(filters?: TicketFilters): Promise<void>;
+  /** Fetches again what the ticket page shows: the board or the list, with its filters. */
+  refetchShown(): Promise<void>;
+  loadMoreColumn(status: TicketStatus): Promise<void>;
+  /** Makes the ticket the current one. */
+  fetchTicket(slug: string): Promise<void>;
+  createTicket(data: NewTicket): Promise<CachedTicket>;
+  updateTicket(slug: string, data: TicketChanges): Promise<CachedTicket>;
+  deleteTicket(slug: string): Promise<void>;
+  updateTicketStatus(slug: string, status: TicketStatus): Promise<void>;
+  fetchLabels(repositoryId?: number): Promise<void>;
+  createLabel(name: string, color: string, repositoryId?: number): Promise<CachedLabel>;
+  deleteLabel(id: number): Promise<void>;
+
+  setFilters(filters: TicketFilters): void;
+  setUIFilters(filters: Partial<TicketUIFilters>): void;
+  toggleStatus(status: TicketStatus): void;
+  togglePriority(priority: TicketPriority): void;
+  toggleRepository(id: number): void;
+  clearUIFilters(): void;
+  setViewMode(mode: 'board' | 'list'): void;
+  setCurrentTicket(ticket: CachedTicket | null): void;
+  setDoneCollapsed(collapsed: boolean): void;
+  clearError(): void;
+  updateTicketStatusFromEvent(slug: string, status: TicketStatus, previousStatus?: TicketStatus): void;
+  removeTicketFromEvent(slug: string): void;
+}
+
+export const EMPTY_UI: TicketUIFilters = {
+  selectedStatuses: [],
+  selectedPriorities: [],
+  selectedRepositoryIds: [],
+};
+
+/** The list is asked for in one request of this size; searching and filtering happen here. */
+const MAX_TICKETS = 500;
+const COLUMN_PAGE_SIZE = 20;
+
+function toggled<Value>(values: readonly Value[], value: Value): Value[] {
+  return values.includes(value) ? values.filter((other) => other !== value) : [...values, value];
+}
+
+function applyStatus(slug: string, status: TicketStatus, previousStatus?: TicketStatus): void {
+  const fields = { slug, status, previousStatus };
+  getTicketState().apply_ticket_status_event(encode(ApplyTicketStatusEventRequestSchema, fields));
+}
+
+function applyDeletion(slug: string): void {
+  getTicketState().apply_ticket_deleted_event(encode(ApplyTicketDeletedEventRequestSchema, { slug }));
+}
+
+/** Where the board's columns stand right after it was fetched. */
+function firstPages(board: Uint8Array): TicketState['columnPagination'] {
+  const columns = decodeMessage(BoardSchema, board).columns.map(({ status, tickets, totalCount }) => {
+    const offset = tickets.length;
+    return [status, { offset, hasMore: offset < Number(totalCount), loading: false }];
+  });
+  return Object.fromEntries(columns);
+}
+
+export const useTicketStore = create<TicketState>()((set, get) => {
+  const pages = latestOnly();
+  const details = latestOnly();
+  const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  const setColumn = (status: TicketStatus, column: ColumnPagination) =>
+    set((state) => ({ columnPagination: { ...state.columnPagination, [status]: column } }));
+
+  /** Runs a change at the service; a failure is kept as text and reaches the screen that asked. */
+  const change = async <Result>(fallback: string, work: () => Promise<Result>): Promise<Result> => {
+    try {
+      return await work();
+    } catch (error) {
+      set({ error: errorMessageOr(error, fallback) });
+      throw error;
+    }
+  };
+
+  /** Fetches what the whole page shows; `apply` takes the reply in. */
+  const fetchPage = async (
+    filters: TicketFilters | undefined,
+    fallback: string,
+    request: (filters: TicketFilters) => Promise<Uint8Array>,
+    apply: (reply: Uint8Array) => TicketState['columnPagination'],
+  ) => {
+    const turn = pages.start();
+    const merged = { ...get().filters, ...filters };
+    set({ filters: merged, error: null });
+    try {
+      const reply = await request(merged);
+      if (!turn.wanted()) return;
+      const columnPagination = apply(reply);
+      set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
+    } catch (error) {
+      if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
+    }
+  };
+
+  return {
+    _tick: 0,
+    filters: {},
+    uiFilters: EMPTY_UI,
+    viewMode: 'board',
+    error: null,
+    priorityCounts: {},
+    columnPagination: {},
+    doneCollapsed: true,
+
+    fetchTickets: (filters) =>
+      fetchPage(
+        filters,
+        'Failed to fetch tickets',
+        ({ status }) => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
+        (reply) => {
+          getTicketState().apply_fetched_tickets(reply);
+          return {};
+        },
+      ),
+
+    fetchBoard: (filters) =>
+      fetchPage(
+        filters,
+        'Failed to fetch board',
+        ({ repositoryId }) => getBoardRaw(currentOrgSlug(), { repository_id: repositoryId }),
+        (reply) => {
+          getTicketState().apply_fetched_board_columns(reply);
+          return firstPages(reply);
+        },
+      ),
+
+    refetchShown: () => (get().viewMode === 'board' ? get().fetchBoard() : get().fetchTickets()),
+
+    async loadMoreColumn(status) {
+      const column = get().columnPagination[status];
+      if (!column?.hasMore || column.loading) return;
+      const turn = pages.join();
+      const { repositoryId } = get().filters;
+      const { offset } = column;
+      const loading = { ...column, loading: true };
+      setColumn(status, loading);
+      try {
+        const page = { status, offset, limit: COLUMN_PAGE_SIZE, repositoryId };
+        const reply = await listTicketsRaw(currentOrgSlug(), page);
+        if (!turn.wanted()) return;
+        getTicketState().apply_appended_board_column_tickets(status, reply);
+        const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
+        const loaded = offset + items.length;
+        setColumn(status, { offset: loaded, hasMore: loaded < Number(total), loading: false });
+        tick();
+      } catch (error) {
+        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to load more') });
+      } finally {
+        // Dropped or failed: the column can be asked for its next page again.
+        if (get().columnPagination[status] === loading) setColumn(status, column);
+      }
+    },
+
+    async fetchTicket(slug) {
+      const turn = details.start();
+      set({ error: null });
+      try {
+        const reply = await getTicketRaw(currentOrgSlug(), slug);
+        if (!turn.wanted()) return;
+        getTicketState().apply_fetched_current_ticket(reply);
+        tick();
+      } catch (error) {
+        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
+      }
+    },
+
+    createTicket(data) {
+      set({ error: null });
+      return change('Failed to create ticket', async () => {
+        const wanted = whileOrgStays();
+        const ticket = await createTicket(currentOrgSlug(), {
+          title: data.title,
+          content: data.content,
+          priority: data.priority,
+          repository_id: data.repositoryId,
+          assignee_ids: data.assigneeIds,
+          labels: data.labels,
+          parent_ticket_slug: data.parentTicketSlug,
+        });
+        if (wanted()) {
+          const request = encode(InsertCreatedTicketRequestSchema, { ticket: ticketToProto(ticket) });
+          getTicketState().insert_created_ticket(request);
+          tick();
+          void get().refetchShown();
+        }
+        return ticket;
+      });
+    },
+
+    updateTicket: (slug, data) =>
+      change('Failed to update ticket', async () => {
+        const wanted = whileOrgStays();
+        const ticket = await updateTicket(currentOrgSlug(), slug, {
+          title: data.title,
+          content: data.content,
+          status: data.status,
+          priority: data.priority,
+          repository_id: data.repositoryId === null ? 0 : data.repositoryId,
+          assignee_ids: data.assigneeIds,
+          labels: data.labels,
+        });
+        if (wanted()) {
+          const request = encode(PatchCachedTicketRequestSchema, { slug, ticket: ticketToProto(ticket) });
+          getTicketState().patch_cached_ticket(request);
+          tick();
+          void get().refetchShown();
+        }
+        return ticket;
+      }),
+
+    deleteTicket: (slug) =>
+      change('Failed to delete ticket', async () => {
+        await deleteTicket(currentOrgSlug(), slug);
+        get().removeTicketFromEvent(slug);
+        void get().refetchShown();
+      }),
+
+    updateTicketStatus: (slug, status) =>
+      change('Failed to update status', async () => {
+        await updateTicketStatus(currentOrgSlug(), slug, status);
+        get().updateTicketStatusFromEvent(slug, status);
+        void get().refetchShown();
+      }),
+
+    async fetchLabels(repositoryId) {
+      const wanted = whileOrgStays();
+      try {
+        const reply = await listLabelsRaw(currentOrgSlug(), { repository_id: repositoryId });
+        if (!wanted()) return;
+        getTicketState().apply_fetched_labels(reply);
+        tick();
+      } catch (error) {
+        if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch labels') });
+      }
+    },
+
+    createLabel: (name, color, repositoryId) =>
+      change('Failed to create label', async () => {
+        const wanted = whileOrgStays();
+        const label = await createLabel(currentOrgSlug(), name, color, { repository_id: repositoryId });
+        if (wanted()) {
+          const request = encode(InsertCreatedLabelRequestSchema, { label: labelToProto(label) });
+          getTicketState().insert_created_label(request);
+          tick();
+        }
+        return label;
+      }),
+
+    deleteLabel: (id) =>
+      change('Failed to delete label', async () => {
+        await deleteLabel(currentOrgSlug(), id);
+        getTicketState().remove_cached_label(encode(RemoveCachedLabelRequestSchema, { id: id64(id) }));
+        tick();
+      }),
+
+    setFilters: (filters) => set({ filters }),
+    setUIFilters: (filters) => set((state) => ({ uiFilters: { ...state.uiFilters, ...filters } })),
+    toggleStatus(status) {
+      const { selectedStatuses } = get().uiFilters;
+      get().setUIFilters({ selectedStatuses: toggled(selectedStatuses, status) });
+    },
+    togglePriority(priority) {
+      const { selectedPriorities } = get().uiFilters;
+      get().setUIFilters({ selectedPriorities: toggled(selectedPriorities, priority) });
+    },
+    toggleRepository(id) {
+      const { selectedRepositoryIds } = get().uiFilters;
+      get().setUIFilters({ selectedRepositoryIds: toggled(selectedRepositoryIds, id) });
+    },
+    clearUIFilters: () => set({ uiFilters: EMPTY_UI }),
+    setViewMode: (viewMode) => set({ viewMode }),
+    setDoneCollapsed: (doneCollapsed) => set({ doneCollapsed }),
+    clearError: () => set({ error: null }),
+
+    setCurrentTicket(ticket) {
+      details.dropAll();
+      const fields = { ticket: ticket ? ticketToProto(ticket) : undefined };
+      getTicketState().set_current_ticket(encode(SetCurrentTicketRequestSchema, fields));
+      tick();
+    },
+    updateTicketStatusFromEvent(slug, status, previousStatus) {
+      applyStatus(slug, status, previousStatus);
+      tick();
+    },
+    removeTicketFromEvent(slug) {
+      applyDeletion(slug);
+      tick();
+    },
+  };
+});
+
+const readTickets = () => getTicketState().cache.tickets;
+
+export function useTickets(): readonly CachedTicket[] {
+  return useTicketStore(readTickets);
+}
+
+export function useCurrentTicket(): CachedTicket | null {
+  return useTicketStore(() => getTicketState().cache.currentTicket);
+}
+
+export function useLabels(): readonly CachedLabel[] {
+  return useTicketStore(() => getTicketState().cache.labels);
+}
+
+const readBoardColumns = onceATick(
+  () => useTicketStore.getState()._tick,
+  (): readonly BoardColumnView[] =>
+    getTicketState().cache.boardColumns.map(({ status, total_count, tickets }) => ({
+      status,
+      count: total_count,
+      tickets,
+    })),
+);
+
+/** Empty until a board was fetched. */
+export function useBoardColumns(): readonly BoardColumnView[] {
+  return useTicketStore(readBoardColumns);
+}
+
+/** The tickets that match the search and the filters; all of them without any. */
+export function useFilteredTickets(): readonly CachedTicket[] {
+  const tickets = useTickets();
+  const search = useTicketStore((state) => state.filters.search);
+  const { selectedStatuses, selectedPriorities, selectedRepositoryIds } = useTicketStore(
+    (state) => state.uiFilters,
+  );
+  return useMemo(() => {
+    const lists = [selectedStatuses, selectedPriorities, selectedRepositoryIds];
+    if (!search && lists.every((list) => list.length === 0)) return tickets;
+    return filterTickets(tickets, {
+      search,
+      statuses: selectedStatuses,
+      priorities: selectedPriorities,
+      repositoryIds: selectedRepositoryIds,
+    });
+  }, [tickets, search, selectedStatuses, selectedPriorities, selectedRepositoryIds]);
+}
+
+reconnectRegistry.register({
+  name: 'ticket:list',
+  priority: 'deferred',
+  fn: () => void useTicketStore.getState().refetchShown(),
+});
