@@ -1,0 +1,108 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SplitBranch, SplitTreeNode } from './split-tree.ts';
+import { useWorkspaceStore } from './workspace-store.ts';
+
+const KEY = 'corvantile-workspace';
+const store = () => useWorkspaceStore.getState();
+const branch = (node: SplitTreeNode | null): SplitBranch => {
+  if (node?.type !== 'split') throw new Error('expected a split');
+  return node;
+};
+/** The pod keys as they stand on the screen, splits in brackets. */
+const picture = (node: SplitTreeNode | null = store().splitTree): unknown => {
+  if (!node) return null;
+  if (node.type === 'leaf') return store().panes.find((pane) => pane.id === node.paneId)?.podKey;
+  return [node.direction, ...node.children.map((child) => picture(child))];
+};
+
+beforeEach(() => store().clearAllPanes());
+
+describe('opening panes', () => {
+  it('puts each new pane behind the active one and shares the split equally', () => {
+    const a = store().addPane('a');
+    store().addPane('b');
+    expect(picture()).toEqual(['horizontal', 'a', 'b']);
+    store().updateSplitSizes(branch(store().splitTree).id, [70, 30]);
+    store().setActivePane(a);
+    store().addPane('c');
+    expect(picture()).toEqual(['horizontal', 'a', 'c', 'b']);
+    expect(branch(store().splitTree).sizes).toEqual([100 / 3, 100 / 3, 100 / 3]);
+  });
+
+  it('focuses the pane of a pod that is open already', () => {
+    const a = store().addPane('a');
+    store().addPane('b');
+    expect(store().addPane('a')).toBe(a);
+    expect(store()).toMatchObject({ activePane: a, mobileActiveIndex: 0 });
+    expect(store().panes).toHaveLength(2);
+  });
+
+  it('wraps the whole layout when no pane has the focus', () => {
+    store().addPane('a');
+    store().addPane('b');
+    store().setActivePane(null);
+    store().addPane('c');
+    expect(picture()).toEqual(['horizontal', ['horizontal', 'a', 'b'], 'c']);
+  });
+});
+
+describe('splitting and closing', () => {
+  it('halves a share in place along the split, and in a new split across it', () => {
+    const a = store().addPane('a');
+    store().addPane('b');
+    store().updateSplitSizes(branch(store().splitTree).id, [60, 40]);
+    store().splitPane(a, 'horizontal', 'c');
+    expect(branch(store().splitTree).sizes).toEqual([30, 30, 40]);
+    store().splitPane(a, 'vertical', 'd');
+    expect(picture()).toEqual(['horizontal', ['vertical', 'a', 'd'], 'c', 'b']);
+    store().removePaneByPodKey('d');
+    store().removePane(a);
+    expect(picture()).toEqual(['horizontal', 'c', 'b']);
+    expect(branch(store().splitTree).sizes.map(Math.round)).toEqual([43, 57]);
+  });
+
+  it('moves the focus to the pane opened first, and ends without a tree', () => {
+    const a = store().addPane('a');
+    store().addPane('b');
+    const c = store().addPane('c');
+    store().removePane(c);
+    expect(store()).toMatchObject({ activePane: a, mobileActiveIndex: 0 });
+    store().removePaneByPodKey('b');
+    store().removePane(a);
+    expect(store()).toMatchObject({ panes: [], activePane: null, splitTree: null, mobileActiveIndex: 0 });
+  });
+});
+
+describe('the stored layout', () => {
+  const restart = async (stored: string) => {
+    localStorage.setItem(KEY, stored);
+    vi.resetModules();
+    return (await import('./workspace-store.ts')).useWorkspaceStore.getState();
+  };
+
+  it.each([
+    ['another version', JSON.stringify({ state: { terminalFontSize: 20, panes: [] }, version: 3 }), 14],
+    [
+      'panes that are no list',
+      JSON.stringify({ state: { terminalFontSize: 20, panes: null }, version: 4 }),
+      20,
+    ],
+    ['no JSON', '{"state":', 14],
+  ])('%s still starts with a usable workspace', async (_name, stored, fontSize) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    expect(await restart(stored)).toMatchObject({
+      panes: [],
+      terminalFontSize: fontSize,
+      _hasHydrated: true,
+    });
+  });
+
+  it('never revives a tree without panes', async () => {
+    const tree = { type: 'leaf', id: 'n', paneId: 'gone' };
+    const state = await restart(JSON.stringify({ state: { panes: [], splitTree: tree }, version: 4 }));
+    state.addPane('a');
+    const { useWorkspaceStore: fresh } = await import('./workspace-store.ts');
+    expect(fresh.getState().splitTree).toMatchObject({ type: 'leaf', paneId: fresh.getState().activePane });
+  });
+});

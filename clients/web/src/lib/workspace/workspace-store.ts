@@ -1,0 +1,171 @@
+// Which pods are open as panes in this window, how the panes are arranged and which one has the focus.
+// The primary window finds its layout again after a restart.
+
+import { create } from 'zustand';
+import { createJSONStorage, persist } from 'zustand/middleware';
+import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
+import {
+  addPaneToTree,
+  findLeafByPaneId,
+  generateNodeId,
+  generatePaneId,
+  removeLeaf,
+  type SplitDirection,
+  type SplitLeaf,
+  type SplitTreeNode,
+  splitLeafInTree,
+  updateSizes,
+} from './split-tree.ts';
+
+export interface WorkspacePane {
+  id: string;
+  podKey: string;
+}
+
+interface WorkspaceLayout {
+  /** In the order in which they were opened. */
+  panes: WorkspacePane[];
+  activePane: string | null;
+  splitTree: SplitTreeNode | null;
+  /** The pane that a narrow window shows, by its position in `panes`. */
+  mobileActiveIndex: number;
+  terminalFontSize: number;
+}
+
+export interface WorkspaceState extends WorkspaceLayout {
+  _hasHydrated: boolean;
+  /** Opens the pod, or focuses the pane that shows it already; gives the pane's id. */
+  addPane(podKey: string): string;
+  removePane(paneId: string): void;
+  closePaneFromTree(paneId: string): void;
+  removePaneByPodKey(podKey: string): void;
+  setActivePane(paneId: string | null): void;
+  splitPane(paneId: string, direction: SplitDirection, podKey: string): void;
+  updateSplitSizes(splitId: string, sizes: number[]): void;
+  setMobileActiveIndex(index: number): void;
+  setTerminalFontSize(size: number): void;
+  clearAllPanes(): void;
+  getPaneByPodKey(podKey: string): WorkspacePane | undefined;
+  setHasHydrated(hydrated: boolean): void;
+}
+
+const MIN_FONT_SIZE = 10;
+const MAX_FONT_SIZE = 24;
+
+const EMPTY: Omit<WorkspaceLayout, 'terminalFontSize'> = {
+  panes: [],
+  activePane: null,
+  splitTree: null,
+  mobileActiveIndex: 0,
+};
+
+const newLeafFor = (pane: WorkspacePane): SplitLeaf => ({
+  type: 'leaf',
+  id: generateNodeId(),
+  paneId: pane.id,
+});
+
+/** The layout after a pane was opened behind the others. */
+function withNewPane(layout: WorkspaceLayout, pane: WorkspacePane, splitTree: SplitTreeNode) {
+  return {
+    panes: [...layout.panes, pane],
+    activePane: pane.id,
+    mobileActiveIndex: layout.panes.length,
+    splitTree,
+  };
+}
+
+/** The layout without a pane. The focus goes to the pane that was opened first, not to a neighbour. */
+function withoutPane(layout: WorkspaceLayout, paneId: string): Partial<WorkspaceLayout> {
+  const position = layout.panes.findIndex((pane) => pane.id === paneId);
+  const wasActive = layout.activePane === paneId;
+  const panes = layout.panes.filter((pane) => pane.id !== paneId);
+  const leaf = layout.splitTree ? findLeafByPaneId(layout.splitTree, paneId) : undefined;
+  const before = position >= 0 && position < layout.mobileActiveIndex ? 1 : 0;
+  const index = wasActive ? 0 : layout.mobileActiveIndex - before;
+  return {
+    panes,
+    splitTree: layout.splitTree && leaf ? removeLeaf(layout.splitTree, leaf.id) : layout.splitTree,
+    mobileActiveIndex: Math.max(0, Math.min(index, panes.length - 1)),
+    activePane: wasActive ? (panes[0]?.id ?? null) : layout.activePane,
+  };
+}
+
+export const useWorkspaceStore = create<WorkspaceState>()(
+  persist(
+    (set, get) => ({
+      ...EMPTY,
+      terminalFontSize: 14,
+      _hasHydrated: false,
+
+      addPane(podKey) {
+        const state = get();
+        const position = state.panes.findIndex((pane) => pane.podKey === podKey);
+        const open = state.panes[position];
+        if (open) {
+          set({ activePane: open.id, mobileActiveIndex: position });
+          return open.id;
+        }
+        const pane = { id: generatePaneId(), podKey };
+        const leaf = newLeafFor(pane);
+        // A stored tree without panes would show panels that nobody can close: begin a new one.
+        const tree = state.panes.length > 0 ? state.splitTree : null;
+        set(withNewPane(state, pane, tree ? addPaneToTree(tree, leaf, state.activePane) : leaf));
+        return pane.id;
+      },
+      removePane: (paneId) => set((state) => withoutPane(state, paneId)),
+      closePaneFromTree: (paneId) => get().removePane(paneId),
+      removePaneByPodKey(podKey) {
+        const pane = get().getPaneByPodKey(podKey);
+        if (pane) get().removePane(pane.id);
+      },
+      setActivePane: (paneId) =>
+        set((state) => ({
+          activePane: paneId,
+          mobileActiveIndex: Math.max(
+            0,
+            state.panes.findIndex((pane) => pane.id === paneId),
+          ),
+        })),
+      splitPane(paneId, direction, podKey) {
+        const state = get();
+        const leaf = state.splitTree ? findLeafByPaneId(state.splitTree, paneId) : undefined;
+        if (!state.splitTree || !leaf) return;
+        const pane = { id: generatePaneId(), podKey };
+        set(withNewPane(state, pane, splitLeafInTree(state.splitTree, leaf, newLeafFor(pane), direction)));
+      },
+      updateSplitSizes: (splitId, sizes) =>
+        set((state) => (state.splitTree ? { splitTree: updateSizes(state.splitTree, splitId, sizes) } : {})),
+      setMobileActiveIndex(index) {
+        const pane = get().panes[index];
+        if (pane) set({ mobileActiveIndex: index, activePane: pane.id });
+      },
+      setTerminalFontSize: (size) =>
+        set({ terminalFontSize: Math.min(MAX_FONT_SIZE, Math.max(MIN_FONT_SIZE, size)) }),
+      clearAllPanes: () => set(EMPTY),
+      getPaneByPodKey: (podKey) => get().panes.find((pane) => pane.podKey === podKey),
+      setHasHydrated: (hydrated) => set({ _hasHydrated: hydrated }),
+    }),
+    {
+      name: 'corvantile-workspace',
+      version: 4,
+      storage: createJSONStorage(resolvePersistStorage),
+      partialize: ({ panes, activePane, splitTree, mobileActiveIndex, terminalFontSize }) => ({
+        panes,
+        activePane,
+        splitTree,
+        mobileActiveIndex,
+        terminalFontSize,
+      }),
+      // Layouts of other versions are not carried over.
+      migrate: () => ({}) as WorkspaceLayout,
+      merge(stored, current) {
+        const layout = (stored ?? {}) as Partial<WorkspaceLayout>;
+        return { ...current, ...layout, panes: Array.isArray(layout.panes) ? layout.panes : current.panes };
+      },
+    },
+  ),
+);
+
+// The storage is synchronous, so the stored layout has been read by now; a text that can't be read leaves the defaults.
+useWorkspaceStore.getState().setHasHydrated(true);
