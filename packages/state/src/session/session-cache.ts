@@ -130,7 +130,7 @@ export class SessionCache {
 
   setOrganizations(request: EncodedMessage): void {
     this.setOrganizationList(
-      decodeMessage(SetOrganizationsRequestSchema, request).items.map((org) => fromProtoOrganization(org)),
+      decodeMessage(SetOrganizationsRequestSchema, request).items.map(fromProtoOrganization),
     );
   }
 

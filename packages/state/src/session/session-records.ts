@@ -49,10 +49,7 @@ export function userToProto(user: CachedUser): User {
   });
 }
 
-export function fromProtoOrganization(org: Organization): CachedOrganization;
-export function fromProtoOrganization(org: Organization | undefined): CachedOrganization | undefined;
-export function fromProtoOrganization(org: Organization | undefined): CachedOrganization | undefined {
-  if (!org) return undefined;
+export function fromProtoOrganization(org: Organization): CachedOrganization {
   return {
     id: Number(org.id),
     name: org.name,

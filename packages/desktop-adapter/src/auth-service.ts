@@ -1,0 +1,121 @@
+// The window's copy of the session. The core owns it: it keeps the tokens and adds them to every call. So unlike the
+// other caches, this one waits for the core: the first call after a sign-in must find the new token there.
+import { ApplySessionRequestSchema, SetOrganizationsRequestSchema } from '@corvantile/schema/auth_state';
+import { decodeMessage, type EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { parseSessionPayload, SessionCache } from '@corvantile/state/session/session-cache.ts';
+import type { CachedOrganization, CachedUser } from '@corvantile/state/session/session-records.ts';
+import { invoke } from './invoke.ts';
+import { logger } from './window-logger.ts';
+
+async function invokeForText(channel: string, ...args: unknown[]): Promise<string | null> {
+  return ((await invoke(channel, ...args)) as string | null | undefined) || null;
+}
+
+export class DesktopAuthService {
+  /** Live records, for hooks. Change them through the operations below. */
+  readonly cache: SessionCache;
+  readonly baseUrl: string;
+
+  constructor(baseUrl = '', now: () => number = Date.now) {
+    this.baseUrl = baseUrl;
+    this.cache = new SessionCache(now);
+  }
+
+  is_authenticated(): boolean {
+    return this.cache.isAuthenticated();
+  }
+
+  /** Seconds since the epoch, or null when nobody is signed in. */
+  expires_at(): number | null {
+    return this.cache.expiresAt ?? null;
+  }
+
+  get_current_user_json(): string | null {
+    return this.cache.currentUserJson();
+  }
+
+  get_current_org_json(): string | null {
+    return this.cache.currentOrganizationJson();
+  }
+
+  get_organizations_json(): string {
+    return this.cache.organizationsJson();
+  }
+
+  /**
+   * Takes over the session that the core restored, and gives the core's answer: JSON with `kind` "authenticated",
+   * "anonymous" or "anonymous_after_cleanup" (with a `reason`).
+   */
+  async bootstrap(): Promise<string> {
+    const answer = (await invoke('authBootstrap')) as string;
+    try {
+      const result = parseJsonObject(answer);
+      if (result?.kind === 'authenticated') {
+        this.cache.token = (await invokeForText('authGetToken')) ?? undefined;
+        this.cache.setExpiry(((await invoke('authGetExpiresAt')) as number | null | undefined) ?? undefined);
+        this.cache.setUser((result.user as CachedUser | undefined) ?? null);
+        this.cache.setCurrentOrganization((result.current_org as CachedOrganization | undefined) ?? null);
+        this.cache.setOrganizationsJson(await invokeForText('authGetOrganizationsJson'));
+      } else {
+        this.cache.clear();
+      }
+    } catch (failure) {
+      logger.warn('session', `the restored session is incomplete in this window: ${String(failure)}`);
+    }
+    return answer;
+  }
+
+  async login(email: string, password: string): Promise<string> {
+    const answer = (await invoke('authLogin', email, password)) as string;
+    warnWithoutLifetime(this.cache.takeSignIn(parseSessionPayload(answer)));
+    return answer;
+  }
+
+  async refresh_token(): Promise<string> {
+    const answer = (await invoke('authRefreshToken')) as string;
+    warnWithoutLifetime(this.cache.takeRenewal(parseSessionPayload(answer)));
+    return answer;
+  }
+
+  /** Signs out at the service as well. */
+  async logout(): Promise<void> {
+    await invoke('authLogout');
+    this.cache.clear();
+  }
+
+  /** Signs out on this machine alone. */
+  async clear_session(): Promise<void> {
+    await invoke('authClearSession');
+    this.cache.clear();
+  }
+
+  async fetch_organizations(): Promise<string> {
+    const answer = (await invoke('authFetchOrganizations')) as string;
+    this.cache.setOrganizationsJson(answer);
+    this.cache.setCurrentOrganizationJson(await invokeForText('authGetCurrentOrgJson'));
+    return answer;
+  }
+
+  async apply_session(request: EncodedMessage): Promise<void> {
+    decodeMessage(ApplySessionRequestSchema, request); // What can't be read must not reach the core.
+    await invoke('authApplySessionProto', request);
+    this.cache.applySession(request);
+  }
+
+  async set_organizations(request: EncodedMessage): Promise<void> {
+    decodeMessage(SetOrganizationsRequestSchema, request);
+    await invoke('authSetOrganizationsProto', request);
+    this.cache.setOrganizations(request);
+  }
+
+  /** The window changes first here: whoever reads meanwhile sees the organisation that was chosen. */
+  async set_current_org(request: EncodedMessage): Promise<void> {
+    this.cache.setCurrentOrg(request);
+    await invoke('authSetCurrentOrgProto', request);
+  }
+}
+
+function warnWithoutLifetime(lifetimeNamed: boolean): void {
+  if (!lifetimeNamed) console.warn('auth: server did not return expires_in; falling back to 3600s');
+}

@@ -1,0 +1,190 @@
+// The window's channels and messages, and the object through which channel calls go. The core hears of every write.
+import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
+import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { forwardToCore } from './invoke.ts';
+
+const asNumber = (id: AnyId | null | undefined): number | null =>
+  id === null || id === undefined ? null : Number(id);
+
+export class DesktopChannelService {
+  /** Live records, for hooks. Change them through the operations below. */
+  readonly cache = new ChannelCache('window');
+
+  channels_bytes(): Uint8Array {
+    return this.cache.channelsBytes();
+  }
+
+  current_channel_bytes(): Uint8Array {
+    return this.cache.currentChannelBytes();
+  }
+
+  get_messages_bytes(channelId: AnyId): Uint8Array {
+    return this.cache.messagesBytes(channelId);
+  }
+
+  get_last_message_bytes(channelId: AnyId): Uint8Array {
+    return this.cache.lastMessageBytes(channelId);
+  }
+
+  channel_members_bytes(channelId: AnyId): Uint8Array {
+    return this.cache.membersBytes(channelId);
+  }
+
+  channel_pods_bytes(channelId: AnyId): Uint8Array {
+    return this.cache.podsBytes(channelId);
+  }
+
+  channel_members_json(channelId: AnyId): string {
+    return this.cache.membersJson(channelId);
+  }
+
+  channel_pods_json(channelId: AnyId): string {
+    return this.cache.podsJson(channelId);
+  }
+
+  unread_counts_bytes(): Uint8Array {
+    return this.cache.unreadCountsBytes();
+  }
+
+  mention_counts_json(): string {
+    return this.cache.mentionCountsJson();
+  }
+
+  total_unread_count(): number {
+    return this.cache.totalUnreadCount();
+  }
+
+  get_last_read_id(channelId: AnyId): number {
+    return this.cache.getLastReadId(channelId);
+  }
+
+  // Replies of the service. ---------------------------------------------------------------------------------------
+
+  apply_fetched_channels(reply: EncodedMessage): void {
+    this.cache.applyFetchedChannels(reply);
+    forwardToCore('appChannelApplyFetchedChannels', reply);
+  }
+
+  apply_fetched_channel(reply: EncodedMessage): void {
+    this.cache.applyFetchedChannel(reply);
+    forwardToCore('appChannelApplyFetchedChannel', reply);
+  }
+
+  apply_fetched_messages(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.applyFetchedMessages(channelId, reply);
+    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply);
+  }
+
+  apply_fetched_messages_prepend(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.applyFetchedMessagesPrepend(channelId, reply);
+    forwardToCore('appChannelApplyFetchedMessagesPrepend', Number(channelId), reply);
+  }
+
+  apply_fetched_members(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.applyFetchedMembers(channelId, reply);
+    forwardToCore('appChannelApplyFetchedMembers', Number(channelId), reply);
+  }
+
+  apply_fetched_pods(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.applyFetchedPods(channelId, reply);
+    forwardToCore('appChannelApplyFetchedPods', Number(channelId), reply);
+  }
+
+  // State requests. They change the cache, or throw, before they return. ------------------------------------------------
+
+  insert_channel(request: EncodedMessage): Promise<void> {
+    this.cache.insertChannel(request);
+    forwardToCore('appChannelInsertChannel', request);
+    return Promise.resolve();
+  }
+
+  remove_channel_member(request: EncodedMessage): Promise<void> {
+    this.cache.removeMember(request);
+    forwardToCore('appChannelRemoveMember', request);
+    return Promise.resolve();
+  }
+
+  patch_channel_member_count(request: EncodedMessage): Promise<void> {
+    this.cache.patchMemberCount(request);
+    forwardToCore('appChannelPatchMemberCount', request);
+    return Promise.resolve();
+  }
+
+  insert_channel_message(request: EncodedMessage): Promise<void> {
+    this.cache.insertMessage(request);
+    forwardToCore('appChannelInsertMessage', request);
+    return Promise.resolve();
+  }
+
+  /** Whether the message was new. The core has it from its own connection. */
+  apply_incoming_channel_message(request: EncodedMessage): Promise<boolean> {
+    return Promise.resolve(this.cache.applyIncomingMessage(request));
+  }
+
+  apply_channel_message_edited_event(request: EncodedMessage): Promise<void> {
+    this.cache.applyMessageEdited(request);
+    forwardToCore('appChannelApplyMessageEdited', request);
+    return Promise.resolve();
+  }
+
+  replace_channel_unread_counts(request: EncodedMessage): Promise<void> {
+    this.cache.replaceUnreadCounts(request);
+    forwardToCore('appChannelReplaceUnreadCounts', request);
+    return Promise.resolve();
+  }
+
+  // What the user reads. The core counts unread messages by it. -----------------------------------------------------
+
+  set_current_user_id(userId: AnyId | null): void {
+    forwardToCore('appSetCurrentUser', asNumber(userId));
+  }
+
+  set_current_channel(channelId: AnyId | null): void {
+    forwardToCore('appSetCurrentChannel', asNumber(channelId));
+    this.cache.setCurrentChannel(asNumber(channelId));
+  }
+
+  /** The JSON of the channel, if it is listed. */
+  select_channel(channelId: AnyId | null): string | null {
+    forwardToCore('appSelectChannel', asNumber(channelId));
+    this.set_current_channel(channelId);
+    const channel = this.cache.currentChannel;
+    return channel ? JSON.stringify(channel) : null;
+  }
+
+  clear_channel_unread(channelId: AnyId): void {
+    forwardToCore('appChannelClearUnread', Number(channelId));
+    this.cache.clearUnread(channelId);
+  }
+
+  remove_message(channelId: AnyId, messageId: AnyId): void {
+    forwardToCore('appChannelRemoveMessage', Number(channelId), Number(messageId));
+    this.cache.removeMessage(channelId, messageId);
+  }
+
+  increment_unread(channelId: AnyId): void {
+    this.cache.incrementUnread(channelId);
+  }
+
+  clear_channel_mentions(channelId: AnyId): void {
+    this.cache.clearMentions(channelId);
+  }
+
+  advance_last_read(channelId: AnyId, messageId: AnyId): void {
+    this.cache.advanceLastRead(channelId, messageId);
+  }
+
+  // The core's newer state. -----------------------------------------------------------------------------------------
+
+  set_messages(channelId: AnyId, json: string, hasMore: boolean): void {
+    this.cache.setMessages(channelId, json, hasMore);
+  }
+
+  set_unread_counts(json: string): void {
+    this.cache.setUnreadCounts(json);
+  }
+
+  set_mention_counts(json: string): void {
+    this.cache.setMentionCounts(json);
+  }
+}

@@ -1,0 +1,9 @@
+// Uploads files that a person pastes or attaches.
+import { invoke } from './invoke.ts';
+
+export class DesktopFileService {
+  /** The uploaded file's address, or a JSON record that holds it as `url` or `file_url`. */
+  async upload_file(bytes: Uint8Array, filename: string, contentType: string): Promise<string> {
+    return (await invoke('fileUploadFile', bytes, filename, contentType)) as string;
+  }
+}

@@ -1,0 +1,53 @@
+// The window's requests to the host. Every one of them goes through `invoke`.
+import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
+import { tryParseJson } from '@corvantile/state/service-error/service-error.ts';
+import { logger } from './window-logger.ts';
+
+export function getDesktopApi(): DesktopApi | undefined {
+  return globalThis.window?.desktopApi;
+}
+
+/**
+ * Sends a request and gives the host's answer. A failure that carries a service error is raised with exactly that
+ * error's JSON text as its message, whatever the channel put in front of it, so that every caller recognises it.
+ */
+export async function invoke(channel: string, ...args: unknown[]): Promise<unknown> {
+  const api = getDesktopApi();
+  if (!api) throw new Error('The desktop bridge is not available: this page runs outside the application.');
+  try {
+    return await api.invoke(channel, ...args);
+  } catch (failure) {
+    throw unwrapHostServiceError(failure);
+  }
+}
+
+/** A request whose answer is an encoded message. */
+export async function invokeForBytes(channel: string, ...args: unknown[]): Promise<Uint8Array> {
+  return coerceConnectResponse(await invoke(channel, ...args));
+}
+
+/**
+ * Passes a change of a cache on to the core, which keeps the state that all windows share. Nobody waits for it: the
+ * window has changed already, and what the core misses comes right with the next fetch or snapshot.
+ */
+export function forwardToCore(method: string, ...args: unknown[]): void {
+  invoke(method, ...args).catch((failure: unknown) => {
+    logger.debug('state', `${method} not taken by the core: ${String(failure)}`);
+  });
+}
+
+/** The bytes of an answer: a byte array, or a list of byte values. */
+export function coerceConnectResponse(reply: unknown): Uint8Array {
+  if (reply instanceof Uint8Array) return reply;
+  if (Array.isArray(reply)) return Uint8Array.from(reply);
+  throw new Error('connect-fallback: IPC response was not binary');
+}
+
+/** The failure with just the service error's JSON text as its message, where there is one; else the failure itself. */
+export function unwrapHostServiceError(failure: unknown): unknown {
+  if (!(failure instanceof Error)) return failure;
+  const start = failure.message.indexOf('{');
+  if (start < 0) return failure;
+  const text = failure.message.slice(start);
+  return tryParseJson(text) ? new Error(text, { cause: failure }) : failure;
+}

@@ -1,0 +1,76 @@
+// The window's loops and runs. The core keeps none: loop events make the window fetch again.
+import { LoopCache } from '@corvantile/state/loop/loop-cache.ts';
+import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+
+export class DesktopLoopService {
+  /** Live records, for hooks. Change them through the operations below. */
+  readonly cache = new LoopCache();
+
+  loops_json(): string {
+    return this.cache.loopsJson();
+  }
+
+  runs_json(): string {
+    return this.cache.runsJson();
+  }
+
+  current_loop_json(): string | null {
+    return this.cache.currentLoopJson();
+  }
+
+  get_loop_by_slug_json(slug: string): string | null {
+    return this.cache.getLoopBySlugJson(slug);
+  }
+
+  loops_bytes(): Uint8Array {
+    return this.cache.loopsBytes();
+  }
+
+  runs_bytes(): Uint8Array {
+    return this.cache.runsBytes();
+  }
+
+  current_loop_bytes(): Uint8Array {
+    return this.cache.currentLoopBytes();
+  }
+
+  apply_fetched_loops(reply: EncodedMessage): void {
+    this.cache.applyFetchedLoops(reply);
+  }
+
+  apply_fetched_current_loop(reply: EncodedMessage): void {
+    this.cache.applyFetchedCurrentLoop(reply);
+  }
+
+  apply_fetched_runs(reply: EncodedMessage): void {
+    this.cache.applyFetchedRuns(reply);
+  }
+
+  apply_appended_runs(reply: EncodedMessage): void {
+    this.cache.applyAppendedRuns(reply);
+  }
+
+  set_current_loop(request: EncodedMessage): void {
+    this.cache.setCurrentLoop(request);
+  }
+
+  clear_current_loop(request: EncodedMessage): void {
+    this.cache.clearCurrentLoop(request);
+  }
+
+  patch_loop_from_action(request: EncodedMessage): void {
+    this.cache.patchLoopFromAction(request);
+  }
+
+  insert_loop_run(request: EncodedMessage): void {
+    this.cache.insertLoopRun(request);
+  }
+
+  patch_loop_run_status(request: EncodedMessage): void {
+    this.cache.patchLoopRunStatus(request);
+  }
+
+  clear_loop_runs(request: EncodedMessage): void {
+    this.cache.clearLoopRuns(request);
+  }
+}

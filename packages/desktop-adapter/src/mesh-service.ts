@@ -1,0 +1,56 @@
+// The window's mesh topology, and the object through which mesh calls go.
+import { MeshCache } from '@corvantile/state/mesh/mesh-cache.ts';
+import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { forwardToCore, invokeForBytes } from './invoke.ts';
+
+export class DesktopMeshService {
+  /** Live records, for hooks. Change them through the operations below. */
+  readonly cache = new MeshCache();
+
+  topology_bytes(): Uint8Array {
+    return this.cache.topologyBytes();
+  }
+
+  selected_node(): string | null {
+    return this.cache.selectedNode;
+  }
+
+  replace_topology(request: EncodedMessage): void {
+    this.cache.replaceTopology(request);
+    forwardToCore('appMeshReplaceTopology', request);
+  }
+
+  clear_topology(): void {
+    this.cache.clearTopology();
+  }
+
+  /** The core's newer state of one node, as JSON text. */
+  update_node(nodeJson: string): void {
+    this.cache.updateNode(nodeJson);
+  }
+
+  select_node(podKey?: string | null): void {
+    this.cache.selectNode(podKey);
+  }
+
+  /** An encoded `ReplaceTopologyRequest`, for `replace_topology`. */
+  fetch_topology(): Promise<Uint8Array> {
+    return invokeForBytes('meshFetchTopology');
+  }
+
+  getMeshTopologyConnect(request: Uint8Array): Promise<Uint8Array> {
+    return invokeForBytes('meshGetMeshTopologyConnect', request);
+  }
+
+  getTicketPodsConnect(request: Uint8Array): Promise<Uint8Array> {
+    return invokeForBytes('meshGetTicketPodsConnect', request);
+  }
+
+  batchGetTicketPodsConnect(request: Uint8Array): Promise<Uint8Array> {
+    return invokeForBytes('meshBatchGetTicketPodsConnect', request);
+  }
+
+  createPodForTicketConnect(request: Uint8Array): Promise<Uint8Array> {
+    return invokeForBytes('meshCreatePodForTicketConnect', request);
+  }
+}

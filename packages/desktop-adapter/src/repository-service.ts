@@ -1,0 +1,20 @@
+// The window's repositories. The core keeps none, so nothing is passed on; every call goes through the fallback.
+import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { RepositoryCache } from '@corvantile/state/repository/repository-cache.ts';
+
+export class DesktopRepositoryService {
+  /** Live records, for hooks. Change them through the operations below. */
+  readonly cache = new RepositoryCache();
+
+  repositories_bytes(): Uint8Array {
+    return this.cache.repositoriesBytes();
+  }
+
+  apply_fetched_repositories(reply: EncodedMessage): void {
+    this.cache.applyFetchedRepositories(reply);
+  }
+
+  remove_repository(id: AnyId): void {
+    this.cache.removeRepository(id);
+  }
+}
