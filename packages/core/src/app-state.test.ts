@@ -1,0 +1,137 @@
+import * as fs from 'node:fs/promises';
+import * as os from 'node:os';
+import * as path from 'node:path';
+import { create, toBinary } from '@bufbuild/protobuf';
+import {
+  LoginRequestSchema,
+  LoginResponseSchema,
+  RefreshTokenRequestSchema,
+  RefreshTokenResponseSchema,
+} from '@corvantile/schema/auth';
+import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema } from '@corvantile/schema/org';
+import { ListPodsResponseSchema } from '@corvantile/schema/pod';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { AppState } from './app-state.ts';
+import { CONNECT_BRIDGES } from './connect-bridges.ts';
+import { LoopbackService } from './testing/loopback-service.ts';
+
+let service: LoopbackService;
+let folder: string;
+let core: AppState;
+
+beforeEach(async () => {
+  folder = await fs.mkdtemp(path.join(os.tmpdir(), 'core-'));
+  service = await LoopbackService.start();
+  service.answer('Login', LoginRequestSchema, LoginResponseSchema, ({ email }) => ({
+    token: 'first',
+    refreshToken: 'r',
+    expiresIn: 3600n,
+    user: { id: BigInt(email.length), email },
+  }));
+  service.answer('RefreshToken', RefreshTokenRequestSchema, RefreshTokenResponseSchema, () => ({
+    token: 'second',
+    expiresIn: 3600n,
+  }));
+  service.answer('ListMyOrgs', ListMyOrgsRequestSchema, ListMyOrgsResponseSchema, () => ({
+    items: [
+      { id: 1n, slug: 'acme' },
+      { id: 2n, slug: 'beta' },
+    ],
+  }));
+  core = new AppState(service.url, folder);
+});
+afterEach(async () => {
+  await core.dispose();
+  await service.stop();
+  await fs.rm(folder, { recursive: true });
+});
+
+async function signIn(email = 'ada@acme.example'): Promise<void> {
+  await core.authLogin(email, 'pw');
+  await core.authFetchOrganizations();
+}
+
+it('has a bridge only to methods that the schema knows', async () => {
+  expect(CONNECT_BRIDGES).toHaveLength(126);
+  for (const { name, service: typeName, method } of CONNECT_BRIDGES) {
+    const [, family, , serviceName] = typeName.split('.');
+    const schema = await import(`../../schema/gen/${family}/v1/${family}_pb.js`);
+    const known = schema[serviceName!]?.methods.map((known: { name: string }) => known.name);
+    expect(known, name).toContain(method);
+  }
+});
+
+it('calls the service in the name of the session, with bytes or lists of byte values', async () => {
+  await signIn();
+  service.methods.set('SearchUsers', ({ body }) => body);
+  expect([...(await core.userSearchUsersConnect([10, 1, 97]))]).toEqual([10, 1, 97]);
+  expect(service.calls.at(-1)).toMatchObject({
+    path: '/proto.user.v1.UserService/SearchUsers',
+    token: 'first',
+  });
+});
+
+describe('events', () => {
+  const states: string[] = [];
+  const texts: string[] = [];
+
+  beforeEach(async () => {
+    states.length = 0;
+    texts.length = 0;
+    core.eventsOnConnectionStateChange((_error, state) => states.push(state));
+    core.eventsSubscribeAll((_error, text) => texts.push(text));
+    await signIn();
+    core.eventsConnect();
+    await expect.poll(() => service.eventClients.length).toBe(1);
+  });
+
+  it('reach the callback after the caches took them in, and malformed ones reach nobody', async () => {
+    const pods = create(ListPodsResponseSchema, { items: [{ id: 1n, podKey: 'p1', status: 'running' }] });
+    core.appPodApplyFetchedPods(toBinary(ListPodsResponseSchema, pods));
+    const seen: string[] = [];
+    core.eventsSubscribeAll(() => seen.push(JSON.parse(core.appGetPodJson('p1') ?? '{}').status));
+    for (const broken of ['', '{"type":', '[]', 'null', '{"type":7}', '\ud800', '"pod:status_changed"'])
+      service.publish(broken);
+    service.publish({ type: 'pod:status_changed', data: { pod_key: 7 } });
+    service.publish({ type: 'pod:status_changed' });
+    service.publish({ type: 'pod:status_changed', data: { pod_key: 'p1', status: 'paused', newer: [1] } });
+    await expect.poll(() => texts.length).toBe(3);
+    expect(seen.at(-1)).toBe('paused');
+    expect(JSON.parse(texts[2]!)).toMatchObject({ type: 'pod:status_changed', data: { status: 'paused' } });
+  });
+
+  it('come again after a lost connection, at once when nudged', async () => {
+    service.cutAll();
+    await expect.poll(() => states.at(-1)).toBe('reconnecting');
+    core.eventsNudge();
+    await expect.poll(() => states).toEqual(['connecting', 'connected', 'reconnecting', 'connected']);
+    service.publish({ type: 'ticket:updated', data: {} });
+    await expect.poll(() => texts.length).toBe(1);
+  });
+
+  it('follow the current organisation, and end with the session', async () => {
+    await core.authSwitchOrg('beta');
+    await expect.poll(() => service.eventClients.map((client) => client.org)).toEqual(['beta']);
+    await core.authClearSession();
+    await expect.poll(() => service.eventClients.length).toBe(0);
+    expect(core.eventsGetConnectionState()).toBe('disconnected');
+    await signIn('grace@acme.example');
+    await expect.poll(() => service.eventClients.map((client) => client.org)).toEqual(['acme']);
+  });
+
+  it('renew a session that the service no longer takes', async () => {
+    service.refuse = (_url, token) => (token === 'second' ? undefined : 401);
+    service.cutAll();
+    await expect.poll(() => states.at(-1)).toBe('reconnecting');
+    core.eventsNudge();
+    await expect.poll(() => service.eventClients[0]?.token).toBe('second');
+  });
+});
+
+it('forgets what one person saw when another signs in', async () => {
+  await signIn();
+  const pods = create(ListPodsResponseSchema, { items: [{ podKey: 'p1' }] });
+  core.appPodApplyFetchedPods(toBinary(ListPodsResponseSchema, pods));
+  await signIn('somebody.else@acme.example');
+  expect(core.appPodsJson()).toBe('[]');
+});

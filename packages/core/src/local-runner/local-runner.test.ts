@@ -1,0 +1,117 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import * as fs from 'node:fs/promises';
+import * as os from 'node:os';
+import * as path from 'node:path';
+import * as zlib from 'node:zlib';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { programFromArchive } from './archive.ts';
+import { backgroundService } from './background-service.ts';
+import { downloadVerified } from './download.ts';
+import { LocalRunner } from './local-runner.ts';
+
+let folder: string;
+const { HOME, PATH } = process.env;
+
+beforeEach(async () => {
+  folder = await fs.mkdtemp(path.join(os.tmpdir(), 'core-runner-'));
+});
+afterEach(async () => {
+  Object.assign(process.env, { HOME, PATH });
+  await fs.rm(folder, { recursive: true });
+});
+
+/** A zip with one file, packed. */
+function zipOf(name: string, content: string): Buffer {
+  const packed = zlib.deflateRawSync(content);
+  const sizes = (head: Buffer, at: number) => {
+    head.writeUInt32LE(packed.length, at);
+    head.writeUInt32LE(content.length, at + 4);
+    head.writeUInt16LE(name.length, at + 8);
+    return head;
+  };
+  const entry = sizes(Buffer.alloc(30), 18);
+  entry.writeUInt32LE(0x04034b50, 0);
+  const directory = sizes(Buffer.alloc(46), 20);
+  directory.writeUInt32LE(0x02014b50, 0);
+  directory.writeUInt16LE(8, 10);
+  const body = Buffer.concat([entry, Buffer.from(name), packed]);
+  const end = Buffer.alloc(22);
+  end.writeUInt32LE(0x06054b50, 0);
+  end.writeUInt16LE(1, 10);
+  end.writeUInt32LE(body.length, 16);
+  return Buffer.concat([body, directory, Buffer.from(name), end]);
+}
+
+describe('a release archive', () => {
+  it('gives the program alone, wherever in it the program lies', async () => {
+    await fs.mkdir(path.join(folder, 'corvantile-runner_1.4.0'));
+    await fs.writeFile(path.join(folder, 'corvantile-runner_1.4.0/README.md'), 'read me');
+    await fs.writeFile(path.join(folder, 'corvantile-runner_1.4.0/corvantile-runner'), 'the program');
+    const tar = execFileSync('tar', ['-C', folder, '-cz', 'corvantile-runner_1.4.0']);
+    expect((await programFromArchive(tar, 'corvantile-runner')).toString()).toBe('the program');
+
+    const zip = zipOf('..\\..\\corvantile-runner.exe', 'the program');
+    expect((await programFromArchive(zip, 'corvantile-runner.exe')).toString()).toBe('the program');
+  });
+
+  it('that is cut, empty or something else is refused', async () => {
+    const zip = zipOf('corvantile-runner', 'the program');
+    for (const archive of [Buffer.alloc(0), zlib.gzipSync(Buffer.alloc(700, 7)), zip.subarray(0, 60), zip]) {
+      await expect(programFromArchive(archive, 'another')).rejects.toThrow();
+    }
+  });
+
+  it('is not downloaded without a digest or without https', async () => {
+    const digest = createHash('sha256').update('').digest('hex');
+    await expect(downloadVerified('https://x.example/a.tar.gz', '')).rejects.toThrow(
+      'No SHA-256 digest is set',
+    );
+    await expect(downloadVerified('http://127.0.0.1/a.tar.gz', digest)).rejects.toThrow('https only');
+  });
+});
+
+/** A program that writes down how it was called, and then does what the script says. */
+async function standInProgram(name: string, script = ''): Promise<() => Promise<string>> {
+  const log = path.join(folder, `${name}.log`);
+  await fs.writeFile(path.join(folder, name), `#!/bin/sh\necho "$@" >> '${log}'\n${script}\n`, {
+    mode: 0o755,
+  });
+  return () => fs.readFile(log, 'utf8');
+}
+
+it('registers with the service, and says why it failed without telling the token', async () => {
+  process.env.HOME = folder;
+  await fs.mkdir(path.join(folder, 'runner'));
+  const runner = new LocalRunner('https://service.example/', folder);
+  expect([await runner.isInstalled(), await runner.nodeId()]).toEqual([false, null]);
+
+  const calls = await standInProgram(
+    'runner/corvantile-runner',
+    'mkdir -p "$HOME/.corvantile"; echo "node_id: node-7 # this one" > "$HOME/.corvantile/config.yaml"',
+  );
+  await runner.register('one-time');
+  expect(await calls()).toBe('register --server https://service.example --token one-time\n');
+  expect([await runner.isInstalled(), await runner.nodeId()]).toEqual([true, 'node-7']);
+
+  await standInProgram('runner/corvantile-runner', 'echo "token $5 was used" >&2; exit 3');
+  await expect(runner.register('one-time')).rejects.toThrow(
+    'Registering this machine failed: token … was used',
+  );
+});
+
+it('runs as a user service of the system', async () => {
+  process.env.HOME = folder;
+  process.env.PATH = `${folder}:${PATH}`;
+  const calls = await standInProgram('systemctl', '[ "$2" = is-active ] && echo active; exit 0');
+  const service = backgroundService('linux');
+  expect(await service.state()).toBe('not_installed');
+  await service.install('/home/a "b"/100%/corvantile-runner');
+  await service.start();
+  expect(await service.state()).toBe('running');
+  const unit = await fs.readFile(path.join(folder, '.config/systemd/user/corvantile-runner.service'), 'utf8');
+  expect(unit).toContain(String.raw`ExecStart="/home/a \"b\"/100%%/corvantile-runner" run`);
+  expect(await calls()).toContain('--user start corvantile-runner.service');
+  await service.uninstall();
+  expect(await service.state()).toBe('not_installed');
+});

@@ -1,0 +1,248 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { WebSocket } from 'ws';
+import { LoopbackService } from '../testing/loopback-service.ts';
+import type { RelayEndpoint } from './pod-relay.ts';
+import { RelayConnections } from './relay-connections.ts';
+import { frame, MsgType } from './relay-frames.ts';
+
+let service: LoopbackService;
+let relays: RelayConnections;
+/** Answers when the relay refused: a fresh endpoint, or nothing when the pod is gone. */
+let renew: (refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+
+beforeEach(async () => {
+  service = await LoopbackService.start();
+  renew = async () => undefined;
+  relays = new RelayConnections((_podKey, refused) => renew(refused));
+});
+afterEach(async () => {
+  relays.dispose();
+  await service.stop();
+});
+
+/** A relay that keeps the whole output of its pod, and every client that is connected. */
+function standInRelay({ remembers = true } = {}) {
+  const output: Buffer[] = [];
+  const clients = new Set<WebSocket>();
+  const received: Buffer[] = [];
+  let connections = 0;
+  const all = () => Buffer.concat(output);
+  const snapshot = (socket: WebSocket) => socket.send(frame(MsgType.Snapshot, all()));
+  service.onRelay = (socket, url) => {
+    connections++;
+    const position = Number(url.searchParams.get('position'));
+    const resumed = remembers && url.searchParams.get('stream') === 'one';
+    const attached = { type: 'attached', stream: 'one', position: all().length, resumed, cols: 80, rows: 24 };
+    socket.send(frame(MsgType.Control, JSON.stringify(attached)));
+    if (resumed) socket.send(frame(MsgType.Output, all().subarray(position)));
+    else snapshot(socket);
+    clients.add(socket);
+    socket.on('close', () => clients.delete(socket));
+    socket.on('message', (data: Buffer) => {
+      if (data[0] === MsgType.Resync) snapshot(socket);
+      else received.push(data);
+    });
+  };
+  return {
+    clients,
+    received,
+    print(text: string | Buffer) {
+      output.push(Buffer.from(text));
+      for (const socket of clients) socket.send(frame(MsgType.Output, Buffer.from(text)));
+    },
+    send(type: number, payload = '') {
+      for (const socket of clients) socket.send(frame(type, payload));
+    },
+    text: () => all().toString(),
+    connections: () => connections,
+  };
+}
+
+function subscriber(id = 'a', podKey = 'pod') {
+  const chunks: Buffer[] = [];
+  const statuses: { status: string; runnerDisconnected: boolean; revision: number }[] = [];
+  const agent: string[] = [];
+  relays.subscribe(
+    podKey,
+    id,
+    { url: service.url, token: 't' },
+    (_error, bytes) => void chunks.push(Buffer.from(bytes)),
+    {
+      leaseId: 'lease',
+      onStatus: (_error, json) => statuses.push(JSON.parse(json)),
+      onAcp: (_error, json) => agent.push(json),
+    },
+  );
+  return { chunks, statuses, agent, text: () => Buffer.concat(chunks).toString() };
+}
+
+describe('output', () => {
+  it('reaches every subscriber once, whenever it came', async () => {
+    const relay = standInRelay();
+    relay.print('hello ');
+    const first = subscriber('a');
+    await expect.poll(() => first.text()).toBe('hello ');
+    const second = subscriber('b');
+    relay.print('world');
+    await expect.poll(() => second.text()).toBe('hello world');
+    expect(first.text()).toBe('hello world');
+    expect(relay.clients.size).toBe(1);
+  });
+
+  it('goes on after broken connections without a lost or doubled byte', async () => {
+    const relay = standInRelay();
+    const terminal = subscriber();
+    await expect.poll(() => terminal.chunks.length).toBe(1);
+    for (let line = 0; line < 300; line++) {
+      relay.print(`${line}\n`);
+      if (line % 100 === 50) {
+        service.cutAll();
+        relay.print('printed while nobody listened\n');
+        relays.nudge();
+      }
+      await new Promise(setImmediate);
+      relays.nudge();
+    }
+    await expect.poll(() => terminal.text(), { timeout: 5000 }).toBe(relay.text());
+    expect(relay.connections()).toBe(4);
+  });
+
+  it('begins anew on an empty terminal when the relay no longer knows what was missed', async () => {
+    const relay = standInRelay({ remembers: false });
+    relay.print('one');
+    const terminal = subscriber();
+    await expect.poll(() => terminal.text()).toBe('one');
+    service.cutAll();
+    await expect.poll(() => terminal.text(), { timeout: 3000 }).toBe('one\x1bcone');
+  });
+
+  it('waits for a subscriber that is behind, while other pods go on', async () => {
+    const relay = standInRelay();
+    let caughtUp = () => {};
+    let taken = 0;
+    const listeners = { leaseId: 'l', onStatus: () => {}, onAcp: () => {} };
+    relays.subscribe(
+      'slow',
+      'a',
+      { url: service.url, token: 't' },
+      (_error, bytes) => {
+        taken += bytes.byteLength;
+        return taken > 1_000_000 ? new Promise((resolve) => (caughtUp = resolve)) : undefined;
+      },
+      listeners,
+    );
+    const other = subscriber('a', 'quick');
+    await expect.poll(() => relay.clients.size).toBe(2);
+    const total = 64 * 1024 * 1024;
+    for (let sent = 0; sent < total; sent += 65536) relay.print(Buffer.alloc(65536));
+    await expect
+      .poll(() => other.chunks.reduce((sum, chunk) => sum + chunk.length, 0), { timeout: 10000 })
+      .toBe(total);
+    expect(taken).toBeLessThan(2_500_000);
+    caughtUp();
+  });
+});
+
+it('sends what was typed while the connection was being made, and the size that was asked for', async () => {
+  const relay = standInRelay();
+  subscriber();
+  relays.input('pod', 'ls');
+  relays.resize('pod', 100, 30, false);
+  await expect.poll(() => relay.received.length).toBe(2);
+  relays.input('pod', [13]);
+  relays.resize('pod', 80, 24, false);
+  relays.resize('pod', 80, 24, true);
+  await expect
+    .poll(() => relay.received.map((data) => data.toString('latin1')))
+    .toEqual(['\x04\x00\x64\x00\x1e', '\x03ls', '\x03\r', '\x04\x00\x50\x00\x18']);
+  expect(() => relays.resize('pod', 0, 24, true)).toThrow('0 columns');
+});
+
+describe('status', () => {
+  it('tells how the connection and the runner are, in growing revisions', async () => {
+    const relay = standInRelay();
+    const { statuses } = subscriber();
+    await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+    relay.send(MsgType.RunnerDisconnected);
+    await expect.poll(() => statuses.at(-1)).toMatchObject({ status: 'connected', runnerDisconnected: true });
+    service.cutAll();
+    await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+    expect(statuses.every((status, i) => i === 0 || status.revision > statuses[i - 1]!.revision)).toBe(true);
+  });
+
+  it('asks for a fresh token when the relay refuses, and gives up when the pod is gone', async () => {
+    standInRelay();
+    service.refuse = (url) => (url.searchParams.get('token') === 'fresh' ? undefined : 401);
+    renew = async (refused) => ({ ...refused, token: 'fresh' });
+    const terminal = subscriber();
+    await expect.poll(() => terminal.statuses.at(-1)?.status).toBe('connected');
+
+    service.refuse = () => 404;
+    renew = async () => undefined;
+    const gone = subscriber('a', 'gone');
+    await expect.poll(() => gone.statuses.at(-1)?.status).toBe('error');
+  });
+
+  it('reports the end of a connection that nobody uses, and only that one', async () => {
+    standInRelay();
+    subscriber();
+    subscriber('a', 'other');
+    await expect.poll(() => relays.status('pod')).toBe('connected');
+    const ended: string[] = [];
+    relays.onPodDisconnected((_error, json) => ended.push(json));
+    relays.disconnect('pod');
+    expect(ended).toEqual(['{"podKey":"pod","generation":1}']);
+    expect([relays.status('pod'), relays.status('other')]).toEqual(['none', 'connected']);
+  });
+});
+
+it('hands agent traffic on with its type, and drops what is no JSON object', async () => {
+  const relay = standInRelay();
+  const { agent } = subscriber();
+  await expect.poll(() => relay.clients.size).toBe(1);
+  relay.send(MsgType.AcpSnapshot, '{"state":"idle"}');
+  relay.send(MsgType.AcpEvent, '{"type":');
+  relay.send(MsgType.AcpEvent, '1,"generation":99');
+  relay.send(MsgType.AcpEvent, '{"type":"log"}');
+  await expect
+    .poll(() => agent)
+    .toEqual([
+      '{"generation":1,"msgType":13,"payload":{"state":"idle"}}',
+      '{"generation":1,"msgType":11,"payload":{"type":"log"}}',
+    ]);
+  relays.agentCommand('pod', '{"type":"interrupt"}');
+  await expect.poll(() => relay.received[0]?.toString()).toBe('\x0c{"type":"interrupt"}');
+});
+
+it('survives any frame', async () => {
+  const relay = standInRelay();
+  const terminal = subscriber();
+  await expect.poll(() => relay.clients.size).toBe(1);
+  // Always the same "random" frames.
+  let seed = 1;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 0x7fffffff;
+    return seed % below;
+  };
+  const pieces = [
+    '{"type":"attached"',
+    '"stream":"x","position":-1',
+    '}',
+    '[]',
+    'null',
+    '\0',
+    '\xff',
+    '{"type":"size","cols":1e9}',
+  ];
+  const [socket] = relay.clients;
+  for (let i = 0; i < 3000; i++) {
+    const type = random(16);
+    // A real snapshot or output would change what the terminal shows.
+    if (type === MsgType.Snapshot || type === MsgType.Output) continue;
+    const payload = Array.from({ length: random(4) }, () => pieces[random(pieces.length)]).join('');
+    socket?.send(i % 50 === 0 ? payload : frame(type, payload));
+  }
+  socket?.send(Buffer.alloc(0));
+  relay.print('still here');
+  await expect.poll(() => terminal.text()).toBe('still here');
+});
