@@ -48,8 +48,7 @@ function addTo<Listener>(listeners: Set<Listener>, listener: Listener): EndSubsc
 export class EventSubscriptionManager {
   #core: DesktopEventsManager | undefined;
   #state: ConnectionState = 'disconnected';
-  #allSubscription: Promise<number> | undefined;
-  #stateSubscription: Promise<number> | undefined;
+  #subscriptions: Promise<number>[] | undefined;
   readonly #stateListeners = new Set<ConnectionStateListener>();
   readonly #handlers = new Map<string, Set<EventHandler>>();
   readonly #allHandlers = new Set<EventHandler>();
@@ -60,24 +59,23 @@ export class EventSubscriptionManager {
 
   async connect(): Promise<void> {
     this.#core ??= getApiClient().create_events_manager();
-    this.#allSubscription ??= this.#core.subscribe_all((json) => this.#receive(json));
-    this.#stateSubscription ??= this.#core.on_connection_state_change((state) =>
-      this.setConnectionState(state),
-    );
-    await Promise.all([this.#allSubscription, this.#stateSubscription]);
-    await this.#core?.connect();
+    this.#subscriptions ??= [
+      this.#core.subscribe_all((json) => this.#receive(json)),
+      this.#core.on_connection_state_change((state) => this.setConnectionState(state)),
+    ];
+    await this.#core.connect();
   }
 
+  /** The host is asked before anything is waited for: a successor that connects right after this comes second. */
   async disconnect(): Promise<void> {
     const core = this.#core;
-    if (!core) return;
-    const subscriptions = [this.#allSubscription, this.#stateSubscription];
-    this.#allSubscription = undefined;
-    this.#stateSubscription = undefined;
-    for (const subscription of subscriptions) {
-      if (subscription !== undefined) await core.unsubscribe(await subscription);
-    }
-    await core.disconnect();
+    const subscriptions = this.#subscriptions;
+    if (!core || !subscriptions) return;
+    this.#subscriptions = undefined;
+    await Promise.all([
+      core.disconnect(),
+      ...subscriptions.map(async (subscription) => core.unsubscribe(await subscription)),
+    ]);
     this.setConnectionState('disconnected');
   }
 

@@ -1,38 +1,48 @@
 // Keeps a signed-in session alive: renews it well before it expires, on resume and whenever the window is used again.
+// All of it goes through the core, whose session all windows share.
 
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
 import { useEffect } from 'react';
+import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
-import { useAuthStore } from './auth-store.ts';
+import { useAuthStore, useCurrentUser, useIsAuthenticated } from './auth-store.ts';
 
-/** Renew when less than this is left. */
 const RENEW_BEFORE_MS = 10 * 60_000;
 const CHECK_EVERY_MS = 60_000;
-/** After a failed renewal the next attempt waits this long. */
-const RETRY_AFTER_MS = 60_000;
 
-let renewal: Promise<boolean> | undefined;
+/** `unreachable`: nobody refused it, so it may succeed once the network is back. */
+export type Renewal = 'renewed' | 'refused' | 'unreachable';
 
-/**
- * Renews the session through the core and tells whether this window is signed in afterwards. Calls that overlap
- * share one renewal. The guard of the signed-in screens tries this once before it sends a person to sign in.
- */
-export function renewSession(): Promise<boolean> {
-  renewal ??= useAuthStore
-    .getState()
-    .refreshSession()
-    .catch((error: unknown) => {
-      logger.warn('session', `renewal failed: ${errorMessageOr(error, 'unknown')}`);
-    })
-    .then(() => useAuthStore.getState().isAuthenticated())
-    .finally(() => {
-      renewal = undefined;
-    });
-  return renewal;
+/** How the last renewal went; nothing once the session is valid again. */
+const useLastRenewal = create<{ outcome?: Renewal }>()(() => ({}));
+
+let running: Promise<Renewal> | undefined;
+
+async function renew(): Promise<Renewal> {
+  const { refreshSession, isAuthenticated, clearError } = useAuthStore.getState();
+  try {
+    await refreshSession();
+    return isAuthenticated() ? 'renewed' : 'refused';
+  } catch (error) {
+    clearError(); // Nobody asked for this on a screen; the log has it.
+    logger.warn('session', `renewal failed: ${errorMessageOr(error, 'unknown')}`);
+    return parseServiceError(error).kind === 'network' ? 'unreachable' : 'refused';
+  }
 }
 
-/** Whether a session that ends at `expiresAt` (seconds since 1970) should be renewed now. */
+/** Renews the session. Calls that overlap share one renewal. */
+export function renewSession(): Promise<Renewal> {
+  running ??= renew().then((outcome) => {
+    running = undefined;
+    useLastRenewal.setState({ outcome: outcome === 'renewed' ? undefined : outcome });
+    return outcome;
+  });
+  return running;
+}
+
+/** Whether a session that ends at `expiresAt` (seconds since the epoch) should be renewed now. */
 export function isRenewalDue(expiresAt: number | null, now: number): boolean {
   return expiresAt !== null && expiresAt * 1000 - now < RENEW_BEFORE_MS;
 }
@@ -40,20 +50,15 @@ export function isRenewalDue(expiresAt: number | null, now: number): boolean {
 /** Run it while signed-in screens are mounted. */
 export function useSessionKeepAlive(): void {
   useEffect(() => {
-    let nextAttempt = 0;
-    const check = async () => {
-      const now = Date.now();
-      if (document.visibilityState === 'hidden' && !isRenewalDue(getAuthManager().expires_at(), now)) return;
-      if (now < nextAttempt || !isRenewalDue(getAuthManager().expires_at(), now)) return;
-      nextAttempt = now + RETRY_AFTER_MS;
-      if (await renewSession()) nextAttempt = 0;
+    const check = () => {
+      if (isRenewalDue(getAuthManager().expires_at(), Date.now())) void renewSession();
     };
-    // A timer that fires late after sleep is the sign of a resume; focus and return to view check at once.
+    check();
     const timer = setInterval(check, CHECK_EVERY_MS);
+    // Timers stand still while the machine sleeps: whoever comes back must not wait for the next one.
     window.addEventListener('focus', check);
     window.addEventListener('online', check);
     document.addEventListener('visibilitychange', check);
-    void check();
     return () => {
       clearInterval(timer);
       window.removeEventListener('focus', check);
@@ -61,4 +66,25 @@ export function useSessionKeepAlive(): void {
       document.removeEventListener('visibilitychange', check);
     };
   }, []);
+}
+
+export type SessionGuard = 'signed-in' | 'renewing' | 'signed-out';
+
+/**
+ * Whether the signed-in screens may show. An expired session gets one renewal before its user is sent to sign in;
+ * without a network the screens stay, and the keep-alive goes on trying.
+ */
+export function useSessionGuard(): SessionGuard {
+  const authenticated = useIsAuthenticated();
+  const isKnown = useCurrentUser() !== null;
+  const outcome = useLastRenewal((state) => state.outcome);
+
+  useEffect(() => {
+    if (authenticated) useLastRenewal.setState({ outcome: undefined });
+    else if (isKnown && outcome === undefined) void renewSession();
+  }, [authenticated, isKnown, outcome]);
+
+  if (authenticated) return 'signed-in';
+  if (!isKnown || outcome === 'refused') return 'signed-out';
+  return outcome === 'unreachable' ? 'signed-in' : 'renewing';
 }

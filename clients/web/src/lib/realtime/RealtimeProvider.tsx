@@ -1,0 +1,113 @@
+// Keeps a window live: owns its realtime connection, hands each event to the part that it concerns, fetches again
+// what may have been missed whenever the connection is there, and says so when it stays away.
+
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
+import { DelayedWork } from './delayed-work.ts';
+import {
+  type ConnectionState,
+  type RealtimeEvent,
+  useAllEventsSubscription,
+  useRealtimeConnection,
+} from './event-subscriptions.ts';
+import { reconnectRegistry } from './reconnect-registry.ts';
+import { handleAutopilotEvent } from './route-autopilot-events.ts';
+import { handleBlockstoreEvent } from './route-blockstore-events.ts';
+import { handleChannelEvent } from './route-channel-events.ts';
+import { handleInfraEvent } from './route-infra-events.ts';
+import { handleLoopEvent } from './route-loop-events.ts';
+import { handlePodEvent } from './route-pod-events.ts';
+
+export interface RealtimeConnection {
+  connectionState: ConnectionState;
+  reconnect: () => void;
+}
+
+const RealtimeContext = createContext<RealtimeConnection>({
+  connectionState: 'disconnected',
+  reconnect: () => {},
+});
+
+export function useRealtime(): RealtimeConnection {
+  return useContext(RealtimeContext);
+}
+
+/** A short interruption isn't worth a word. */
+const REMINDER_DELAY_MS = 5000;
+const REMINDER_ID = 'events-disconnected';
+
+function useRefetchAfterConnect(connectionState: ConnectionState): void {
+  useEffect(() => {
+    if (connectionState === 'connected') return reconnectRegistry.execute();
+  }, [connectionState]);
+}
+
+function useConnectionReminder({ connectionState, reconnect }: RealtimeConnection): void {
+  const t = useTranslations();
+  const recovering = connectionState === 'connecting' || connectionState === 'reconnecting';
+  useEffect(() => {
+    const { setReminder, clearReminder } = useReminderStore.getState();
+    if (!recovering) {
+      clearReminder(REMINDER_ID);
+      return;
+    }
+    const message = t('relayStatus.eventsReconnecting');
+    const timer = setTimeout(
+      // The signature stays the same, so a dismissed reminder stays away until the connection was back.
+      () => setReminder({ id: REMINDER_ID, tone: 'warning', message, onAction: reconnect }, 'recovering'),
+      REMINDER_DELAY_MS,
+    );
+    return () => clearTimeout(timer);
+  }, [recovering, reconnect, t]);
+}
+
+export interface RealtimeProviderProps {
+  children?: ReactNode;
+  /** Gets the events that belong to no family, such as notifications. */
+  onEvent?: (event: RealtimeEvent) => void;
+}
+
+export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
+  const { connectionState, reconnect } = useRealtimeConnection();
+  const connection = useMemo(() => ({ connectionState, reconnect }), [connectionState, reconnect]);
+  const t = useTranslations();
+  const [refetches] = useState(() => ({
+    loops: new DelayedWork(),
+    tickets: new DelayedWork(),
+    channel: new DelayedWork(),
+  }));
+  useEffect(
+    () => () => {
+      for (const refetch of Object.values(refetches)) refetch.dispose();
+    },
+    [refetches],
+  );
+
+  useAllEventsSubscription((event) => {
+    const family = event.type.slice(0, event.type.indexOf(':') + 1);
+    switch (family) {
+      case 'pod:':
+        return handlePodEvent(event);
+      case 'channel:':
+        return handleChannelEvent(event, refetches.channel);
+      case 'autopilot:':
+        return handleAutopilotEvent(event);
+      case 'loop_run:':
+        return handleLoopEvent(event, refetches.loops, t);
+      case 'runner:':
+      case 'ticket:':
+      case 'mr:':
+      case 'pipeline:':
+        return handleInfraEvent(event, refetches.tickets);
+      case 'blockstore:':
+        return handleBlockstoreEvent(event);
+      default:
+        return onEvent?.(event);
+    }
+  });
+  useRefetchAfterConnect(connectionState);
+  useConnectionReminder(connection);
+
+  return <RealtimeContext value={connection}>{children}</RealtimeContext>;
+}

@@ -1,0 +1,58 @@
+// What this window does about events of runners, tickets, merge requests and pipelines.
+
+import { getPodState, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
+import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import type { DelayedWork } from './delayed-work.ts';
+import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
+import { fetchPodOfEvent } from './route-pod-events.ts';
+import { logUnknownEvent } from './unknown-event.ts';
+
+const TICKET_REFETCH_DELAY_MS = 500;
+
+const openTicketSlug = () => getTicketState().cache.currentTicket?.slug;
+
+function refetchTickets(): void {
+  const { refetchShown, fetchTicket } = useTicketStore.getState();
+  void refetchShown();
+  const slug = openTicketSlug();
+  if (slug) void fetchTicket(slug);
+}
+
+/** A ticket or pod that got news of its code. The ticket is fetched only when it is open: fetching opens it. */
+function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigint }): void {
+  if (ticketSlug && ticketSlug === openTicketSlug()) void useTicketStore.getState().fetchTicket(ticketSlug);
+  if (podId === undefined) return;
+  const pod = getPodState().cache.pods.find(({ id }) => id === Number(podId));
+  if (pod) fetchPodOfEvent(pod.pod_key);
+}
+
+export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: DelayedWork): void {
+  switch (type) {
+    case 'runner:online':
+    case 'runner:offline':
+    case 'runner:updated':
+      useRunnerStore.setState((state) => ({ _tick: state._tick + 1 }));
+      return;
+    case 'ticket:created':
+    case 'ticket:updated':
+    case 'ticket:status_changed':
+    case 'ticket:moved':
+    case 'ticket:deleted':
+      useTicketStore.setState((state) => ({ _tick: state._tick + 1 }));
+      ticketRefetch.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
+      return;
+    case 'mr:created':
+    case 'mr:updated':
+    case 'mr:merged':
+    case 'mr:closed':
+      refetchWorkOf(decodeEventData(MrEventDataSchema, data));
+      return;
+    case 'pipeline:updated':
+      refetchWorkOf(decodeEventData(PipelineEventDataSchema, data));
+      return;
+    default:
+      logUnknownEvent(type);
+  }
+}
