@@ -2,6 +2,7 @@
 import { create, toBinary } from '@bufbuild/protobuf';
 import {
   AutopilotControllerSchema,
+  type GetIterationsResponse,
   GetIterationsResponseSchema,
   ListAutopilotControllersResponseSchema,
 } from '@corvantile/schema/autopilot';
@@ -15,8 +16,14 @@ import {
   SetCurrentControllerRequestSchema,
   UpdateThinkingRequestSchema,
 } from '@corvantile/schema/autopilot_state';
+import {
+  AutopilotControllerEventDataSchema,
+  AutopilotIterationEventDataSchema,
+  AutopilotThinkingEventDataSchema,
+} from '@corvantile/schema/events';
+import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
-import { parseJsonObject } from '../messages/json-text.ts';
+import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -38,6 +45,9 @@ import {
   snapshotToController,
   snapshotToIteration,
 } from './autopilot-state-records.ts';
+
+/** Thoughts that the history holds: it travels to every window with each new one. */
+const KEPT_THINKING = 50;
 
 const NO_ITERATIONS: readonly StoredIteration[] = [];
 
@@ -200,6 +210,36 @@ export class AutopilotCache {
     this.#current = controller;
   }
 
+  /** Takes in a realtime event, in the core. */
+  applyEvent({ type, data }: RealtimeEvent): void {
+    switch (type) {
+      case 'autopilot:created':
+      case 'autopilot:status_changed':
+      case 'autopilot:terminated': {
+        const { controller } = decodeEventData(AutopilotControllerEventDataSchema, data);
+        if (controller) this.#merge(controllerToCache(controller));
+        break;
+      }
+      case 'autopilot:iteration': {
+        const event = decodeEventData(AutopilotIterationEventDataSchema, data);
+        if (event.iteration) this.#takeIteration(event.autopilotControllerKey, event.iteration);
+        break;
+      }
+      case 'autopilot:thinking': {
+        const { autopilotControllerKey: key, thinkingJson } = decodeEventData(
+          AutopilotThinkingEventDataSchema,
+          data,
+        );
+        const thinking = parseJsonObject(thinkingJson);
+        if (!thinking) return;
+        this.#setThinking(key, thinkingJson);
+        const history = [...parseJsonList(this.#thinkingHistory.get(key)), thinking];
+        this.#thinkingHistory.set(key, JSON.stringify(history.slice(-KEPT_THINKING)));
+        break;
+      }
+    }
+  }
+
   /** The core's newer state: all controllers, and what belongs to the one with the key, where given. */
   applySnapshot(
     controllers: EncodedMessage,
@@ -234,6 +274,14 @@ export class AutopilotCache {
   #merge(record: StoredController): void {
     const key = record.autopilot_controller_key;
     if (!this.#controllers.update(key, (old) => ({ ...old, ...record }))) this.#controllers.append([record]);
+  }
+
+  /** An iteration is reported again as it goes on. */
+  #takeIteration(controllerKey: string, iteration: GetIterationsResponse['items'][number]): void {
+    const record = iterationToCache(iteration, controllerKey);
+    const known = this.#iterationsOf(controllerKey);
+    const position = known.findIndex(({ id }) => id === record.id);
+    this.#setIterations(controllerKey, position < 0 ? [...known, record] : known.with(position, record));
   }
 
   #iterationsOf(controllerKey: string): readonly StoredIteration[] {

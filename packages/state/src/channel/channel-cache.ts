@@ -21,6 +21,11 @@ import {
   ReplaceChannelPodsRequestSchema,
   ReplaceChannelUnreadCountsRequestSchema,
 } from '@corvantile/schema/channel_state';
+import {
+  ChannelMessageDeletedEventDataSchema,
+  ChannelMessageEventDataSchema,
+} from '@corvantile/schema/events';
+import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { type AnyId, decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import { nonEmpty } from '../messages/ids.ts';
 import { isJsonObject, parseJson } from '../messages/json-text.ts';
@@ -397,6 +402,27 @@ export class ChannelCache {
     this.#messages.get(Number(channelId))?.remove(Number(messageId));
   }
 
+  /**
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or has its channel
+   * in view, and as a mention when it mentions the user.
+   */
+  applyEvent({ type, data }: RealtimeEvent): void {
+    if (type === 'channel:message' || type === 'channel:message_edited') {
+      const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
+      if (!message) return;
+      const record = messageToCache(message);
+      const id = Number(channelId) || record.channel_id;
+      if (type === 'channel:message_edited') {
+        this.#messages.get(id)?.update(record.id, record);
+      } else if (this.#messagesOf(id, true).append(record)) {
+        this.#countIncoming(id, record);
+      }
+    } else if (type === 'channel:message_deleted') {
+      const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
+      this.removeMessage(channelId, messageId);
+    }
+  }
+
   // The core's newer state, in a window. --------------------------------------------------------------------------
 
   /** `json`: a list of messages, or an object that holds it as `messages`. */
@@ -431,11 +457,24 @@ export class ChannelCache {
     this.#currentChannelId = null;
   }
 
-  #messagesOf(channelId: AnyId): ChannelMessages {
+  #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
+    const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
+    if (own || channelId === this.#currentChannelId) return;
+    this.incrementUnread(channelId);
+    const mentions = parseJson(message.mentions_json);
+    if (!isJsonObject(mentions)) return;
+    const users = Array.isArray(mentions.users) ? mentions.users.map(Number) : [];
+    if (mentions.channel || (this.#currentUserId !== null && users.includes(this.#currentUserId))) {
+      this.#mentions = { ...this.#mentions, [channelId]: (this.#mentions[channelId] ?? 0) + 1 };
+    }
+  }
+
+  /** `olderExist`: what a list is assumed to lack when it begins with a message that just arrived. */
+  #messagesOf(channelId: AnyId, olderExist = false): ChannelMessages {
     const id = Number(channelId);
     let messages = this.#messages.get(id);
     if (!messages) {
-      messages = new ChannelMessages();
+      messages = new ChannelMessages(olderExist);
       this.#messages.set(id, messages);
     }
     return messages;

@@ -21,10 +21,14 @@ const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.str
 
 export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
-  #hasMore = false;
+  #hasMore: boolean;
   /** Content and mentions are parsed once a message. */
   readonly #parsed = derivedList(fromCoreProjection);
   #view: MessagesView = NO_MESSAGES;
+
+  constructor(hasMore = false) {
+    this.#hasMore = hasMore;
+  }
 
   get hasMore(): boolean {
     return this.#hasMore;

@@ -1,7 +1,12 @@
 // The organisation's mesh as last fetched, patched node by node, and the node that is selected in it.
 import { toBinary } from '@bufbuild/protobuf';
+import {
+  PodAgentStatusChangedEventDataSchema,
+  PodStatusChangedEventDataSchema,
+} from '@corvantile/schema/events';
 import { MeshTopologySchema } from '@corvantile/schema/mesh';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
+import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonObject } from '../messages/json-text.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -53,6 +58,20 @@ export class MeshCache {
     if (typeof patch.status === 'string') status.status = patch.status;
     if (typeof patch.agent_status === 'string') status.agent_status = patch.agent_status;
     this.patchNode(patch.pod_key, status);
+  }
+
+  /** Takes in a realtime event, in the core. */
+  applyEvent({ type, data }: RealtimeEvent): void {
+    if (type === 'pod:status_changed' || type === 'pod:terminated') {
+      const { podKey, status, agentStatus } = decodeEventData(PodStatusChangedEventDataSchema, data);
+      this.patchNode(podKey, {
+        ...(status && { status }),
+        ...(agentStatus !== undefined && { agent_status: agentStatus }),
+      });
+    } else if (type === 'pod:agent_status_changed') {
+      const { podKey, agentStatus } = decodeEventData(PodAgentStatusChangedEventDataSchema, data);
+      this.patchNode(podKey, { agent_status: agentStatus });
+    }
   }
 
   patchNode(podKey: string, patch: Partial<CachedMeshNode>): void {

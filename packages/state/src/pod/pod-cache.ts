@@ -1,5 +1,13 @@
 // The pods that a window lists, or that the core knows.
 import { create, toBinary } from '@bufbuild/protobuf';
+import {
+  PodAgentStatusChangedEventDataSchema,
+  PodAliasChangedEventDataSchema,
+  PodEventDataSchema,
+  PodPerpetualChangedEventDataSchema,
+  PodStatusChangedEventDataSchema,
+  PodTitleChangedEventDataSchema,
+} from '@corvantile/schema/events';
 import { ListPodsResponseSchema, PodSchema } from '@corvantile/schema/pod';
 import {
   ApplyAgentStatusEventRequestSchema,
@@ -11,6 +19,7 @@ import {
   PatchPodPerpetualRequestSchema,
   ReplaceCachedPodsRequestSchema,
 } from '@corvantile/schema/pod_state';
+import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { RecordList } from '../records/record-list.ts';
@@ -92,17 +101,8 @@ export class PodCache {
     this.#patch(podKey, { perpetual });
   }
 
-  /** Error fields that the event doesn't carry keep their values. */
   applyStatusEvent(request: EncodedMessage): void {
-    const event = decodeMessage(ApplyPodStatusEventRequestSchema, request);
-    const patch: Partial<CachedPod> = {};
-    if (event.status) {
-      patch.status = event.status;
-      if (event.errorCode !== undefined) patch.error_code = event.errorCode;
-      if (event.errorMessage !== undefined) patch.error_message = event.errorMessage;
-    }
-    if (event.agentStatus !== undefined) patch.agent_status = event.agentStatus;
-    this.#patch(event.podKey, patch);
+    this.#applyStatus(decodeMessage(ApplyPodStatusEventRequestSchema, request));
   }
 
   applyTitleEvent(request: EncodedMessage): void {
@@ -135,12 +135,70 @@ export class PodCache {
     this.#pods.update(pod.pod_key, () => pod);
   }
 
+  /** Takes in a realtime event, in the core. Pods that it doesn't know yet come with a fetch. */
+  applyEvent({ type, data }: RealtimeEvent): void {
+    switch (type) {
+      case 'pod:created':
+      case 'pod:restarting': {
+        const { pod } = decodeEventData(PodEventDataSchema, data);
+        if (pod) this.#pods.upsert(podToCache(pod), 'first');
+        break;
+      }
+      case 'pod:status_changed':
+        this.#applyStatus(decodeEventData(PodStatusChangedEventDataSchema, data));
+        break;
+      case 'pod:terminated': {
+        const event = decodeEventData(PodStatusChangedEventDataSchema, data);
+        this.#applyStatus({ ...event, status: event.status || 'terminated' });
+        break;
+      }
+      case 'pod:agent_status_changed': {
+        const { podKey, agentStatus } = decodeEventData(PodAgentStatusChangedEventDataSchema, data);
+        this.#patch(podKey, { agent_status: agentStatus });
+        break;
+      }
+      case 'pod:title_changed': {
+        const { podKey, title } = decodeEventData(PodTitleChangedEventDataSchema, data);
+        this.#patch(podKey, { title });
+        break;
+      }
+      case 'pod:alias_changed': {
+        const { podKey, alias } = decodeEventData(PodAliasChangedEventDataSchema, data);
+        this.#patch(podKey, { alias: alias ?? '' });
+        break;
+      }
+      case 'pod:perpetual_changed': {
+        const { podKey, perpetual } = decodeEventData(PodPerpetualChangedEventDataSchema, data);
+        this.#patch(podKey, { perpetual });
+        break;
+      }
+    }
+  }
+
   remove(podKey: string): void {
     this.#pods.remove(podKey);
   }
 
   clear(): void {
     this.#pods.clear();
+  }
+
+  /** Error fields that the event doesn't carry keep their values. */
+  #applyStatus(event: {
+    podKey: string;
+    status: string;
+    agentStatus?: string;
+    errorCode?: string;
+    errorMessage?: string;
+  }): void {
+    const patch: Partial<CachedPod> = {};
+    if (event.status) {
+      patch.status = event.status;
+      if (event.errorCode !== undefined) patch.error_code = event.errorCode;
+      if (event.errorMessage !== undefined) patch.error_message = event.errorMessage;
+    }
+    if (event.agentStatus !== undefined) patch.agent_status = event.agentStatus;
+    this.#patch(event.podKey, patch);
   }
 
   #patch(podKey: string, patch: Partial<CachedPod>): void {

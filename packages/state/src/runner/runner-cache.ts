@@ -1,5 +1,6 @@
 // The organisation's runners, those available for new pods, and the one whose detail is open.
 import { create, toBinary } from '@bufbuild/protobuf';
+import { RunnerEventDataSchema } from '@corvantile/schema/events';
 import {
   GetRunnerResponseSchema,
   ListAvailableRunnersResponseSchema,
@@ -15,11 +16,17 @@ import {
   ReplaceCachedRunnersRequestSchema,
   SetCurrentRunnerRequestSchema,
 } from '@corvantile/schema/runner_state';
+import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
+
+/** Whether new pods can go there. */
+function isAvailable(runner: CachedRunner): boolean {
+  return runner.status === 'online' && runner.is_enabled && runner.current_pods < runner.max_concurrent_pods;
+}
 
 export class RunnerCache {
   readonly #holder: CacheHolder;
@@ -120,6 +127,21 @@ export class RunnerCache {
     this.#runners.remove(Number(decodeMessage(RemoveCachedRunnerRequestSchema, request).runnerId));
   }
 
+  /** Takes in a realtime event, in the core: the lists follow it without a request. */
+  applyEvent({ type, data }: RealtimeEvent): void {
+    if (type !== 'runner:online' && type !== 'runner:offline' && type !== 'runner:updated') return;
+    const { runnerId, status, runner } = decodeEventData(RunnerEventDataSchema, data);
+    if (!runner) {
+      this.#patchEverywhere(Number(runnerId), { status: status || type.slice('runner:'.length) });
+      return;
+    }
+    const record = runnerToCache(runner);
+    this.#runners.upsert(record, 'last');
+    if (isAvailable(record)) this.#available.upsert(record, 'last');
+    else this.#available.remove(record.id);
+    if (this.#current?.id === record.id) this.#current = record;
+  }
+
   applyStatusEvent(request: EncodedMessage): void {
     const { runnerId, status } = decodeMessage(ApplyRunnerStatusEventRequestSchema, request);
     this.#patchEverywhere(Number(runnerId), { status });
@@ -149,6 +171,8 @@ export class RunnerCache {
   #patchEverywhere(id: number, patch: Partial<CachedRunner>): void {
     this.#runners.update(id, (runner) => ({ ...runner, ...patch }));
     this.#available.update(id, (runner) => ({ ...runner, ...patch }));
+    const available = this.#available.find(id);
+    if (available && !isAvailable(available)) this.#available.remove(id);
     if (this.#current?.id === id) this.#current = { ...this.#current, ...patch };
   }
 }

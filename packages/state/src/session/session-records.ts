@@ -49,7 +49,12 @@ export function userToProto(user: CachedUser): User {
   });
 }
 
-export function fromProtoOrganization(org: Organization): CachedOrganization {
+/** Nothing for an absent organisation. */
+export function fromProtoOrganization<Org extends Organization | undefined>(
+  org: Org,
+): CachedOrganization | (undefined extends Org ? undefined : never);
+export function fromProtoOrganization(org: Organization | undefined): CachedOrganization | undefined {
+  if (!org) return undefined;
   return {
     id: Number(org.id),
     name: org.name,
