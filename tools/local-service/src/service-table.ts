@@ -1,10 +1,19 @@
 // Every service of this process. Data is seeded in this order, so a service comes after those it builds on.
 import type { Service } from './backend.ts';
+import { agentService } from './services/agent.ts';
+import { agentCredentialService } from './services/agent-credential.ts';
 import { authService } from './services/auth.ts';
 import { browserSignIn } from './services/browser-sign-in.ts';
 import { controlService } from './services/control.ts';
+import { envBundleService } from './services/env-bundle.ts';
+import { fileService } from './services/file.ts';
+import { gitCredentialService } from './services/git-credential.ts';
 import { orgService } from './services/org.ts';
+import { repositoryService } from './services/repository.ts';
+import { repositoryProviderService } from './services/repository-provider.ts';
 import { ssoService } from './services/sso.ts';
+import { ticketService } from './services/ticket.ts';
+import { ticketRelationsService } from './services/ticket-relations.ts';
 import { userService } from './services/user.ts';
 
 export const SERVICES: readonly Service[] = [
@@ -13,5 +22,14 @@ export const SERVICES: readonly Service[] = [
   browserSignIn,
   userService,
   orgService,
+  fileService,
+  repositoryProviderService,
+  gitCredentialService,
+  agentService,
+  envBundleService,
+  agentCredentialService,
+  repositoryService,
+  ticketService,
+  ticketRelationsService,
   controlService,
 ];

@@ -59,3 +59,9 @@ export function notFound(what: string): ConnectError {
 export function invalid(message: string): ConnectError {
   return problem('INVALID_INPUT', message);
 }
+
+/** The name that somebody typed, without blanks around it; refuses one that is only blanks. */
+export function checkedName(name: string, of = 'This'): string {
+  if (!name.trim()) throw invalid(`${of} needs a name`);
+  return name.trim();
+}

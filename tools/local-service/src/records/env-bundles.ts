@@ -1,4 +1,5 @@
-// Environment bundles: what users let their agents' pods start with. Values stay in this file and in the pods.
+// Environment bundles: what people let their agents' pods start with. The values stay here and in the pods.
+import { notFound } from '../frame/problem.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 
 export interface EnvBundleRecord extends StoredRecord {
@@ -7,6 +8,7 @@ export interface EnvBundleRecord extends StoredRecord {
   name: string;
   description: string;
   kind: 'credential' | 'runtime';
+  /** The primary one of its agent and kind; there is at most one. */
   kindPrimary: boolean;
   isActive: boolean;
   data: Record<string, string>;
@@ -15,3 +17,38 @@ export interface EnvBundleRecord extends StoredRecord {
 }
 
 export const envBundles = (store: Store) => store.collection<EnvBundleRecord>('env_bundles');
+
+export function envBundlesOf(store: Store, userId: bigint): EnvBundleRecord[] {
+  return envBundles(store).filter((bundle) => bundle.userId === userId);
+}
+
+export function ownEnvBundle(store: Store, userId: bigint, id: bigint): EnvBundleRecord {
+  const bundle = envBundles(store).get(id);
+  if (bundle?.userId !== userId) throw notFound('Environment bundle');
+  return bundle;
+}
+
+/** Takes the mark from the bundle that had it. */
+export function makePrimary(store: Store, bundle: EnvBundleRecord): EnvBundleRecord {
+  for (const other of envBundlesOf(store, bundle.userId)) {
+    if (other.kindPrimary && other.kind === bundle.kind && other.agentSlug === bundle.agentSlug) {
+      envBundles(store).change(other.id, { kindPrimary: false });
+    }
+  }
+  return envBundles(store).change(bundle.id, { kindPrimary: true });
+}
+
+/**
+ * The variables after a change. An editor of credentials never sees the secrets, so it sends only what changes and an
+ * empty text to delete; an editor of runtime variables sends all that there shall be.
+ */
+export function changedData(bundle: EnvBundleRecord, sent: Record<string, string>): Record<string, string> {
+  if (bundle.kind === 'runtime') return { ...sent };
+  return Object.fromEntries(Object.entries({ ...bundle.data, ...sent }).filter(([, value]) => value !== ''));
+}
+
+/** Of credentials only addresses are shown again. */
+export function shownValues({ kind, data }: EnvBundleRecord): Record<string, string> {
+  if (kind === 'runtime') return { ...data };
+  return Object.fromEntries(Object.entries(data).filter(([name]) => name.endsWith('_URL')));
+}

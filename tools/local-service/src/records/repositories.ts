@@ -1,20 +1,21 @@
 // Repositories as they are kept: the message that clients get, which names its organisation itself.
 import { create } from '@bufbuild/protobuf';
 import { type PodRepositoryInfo, PodRepositoryInfoSchema } from '@corvantile/schema/pod';
-import type { MergeRequest, Repository } from '@corvantile/schema/repository';
-import type { Store, StoredRecord } from '../frame/store.ts';
+import type { Branch, MergeRequest, Repository } from '@corvantile/schema/repository';
+import { notFound } from '../frame/problem.ts';
+import type { Store } from '../frame/store.ts';
+import { isGranted } from './grants.ts';
 
 export interface RepositoryRecord extends Repository {
-  branches: { name: string; commitSha: string; isProtected: boolean }[];
-  /** What the hosting service signs its deliveries with. */
+  branches: Branch[];
+  /** What the hosting service signs its deliveries with; there since the webhook was first asked for. */
   webhookSecret?: string;
 }
 
-export interface MergeRequestRecord extends StoredRecord {
+export interface MergeRequestRecord extends MergeRequest {
   repositoryId: bigint;
-  /** The ticket that the merge request is for, when its branch or title names one. */
+  /** The ticket that it is for, when its title or branch names one. */
   ticketId?: bigint;
-  request: Omit<MergeRequest, 'id'>;
 }
 
 export const repositories = (store: Store) => store.collection<RepositoryRecord>('repositories');
@@ -24,6 +25,24 @@ export function repositoryBySlug(store: Store, orgId: bigint, slug: string): Rep
   return repositories(store).find(
     (repository) => repository.slug === slug && repository.organizationId === orgId,
   );
+}
+
+/** A private repository is there for whoever imported it and for those it was shared with. */
+export function maySee(store: Store, userId: bigint, repository: RepositoryRecord): boolean {
+  return (
+    repository.visibility !== 'private' ||
+    repository.importedByUserId === userId ||
+    isGranted(store, 'repository', String(repository.id), userId)
+  );
+}
+
+/** The repository, or the refusal that also hides private ones. */
+export function visibleRepository(store: Store, orgId: bigint, userId: bigint, id: bigint): RepositoryRecord {
+  const repository = repositories(store).get(id);
+  if (repository?.organizationId !== orgId || !maySee(store, userId, repository)) {
+    throw notFound('Repository');
+  }
+  return repository;
 }
 
 /** The repository as a pod's record names it. */

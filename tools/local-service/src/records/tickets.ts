@@ -2,7 +2,10 @@
 import { create } from '@bufbuild/protobuf';
 import { type PodTicketInfo, PodTicketInfoSchema } from '@corvantile/schema/pod';
 import type { Ticket } from '@corvantile/schema/ticket';
-import type { Store } from '../frame/store.ts';
+import { notFound } from '../frame/problem.ts';
+import type { Store, StoredRecord } from '../frame/store.ts';
+import type { OrganizationRecord } from './accounts.ts';
+import type { RepositoryRecord } from './repositories.ts';
 
 export interface TicketRecord extends Ticket {
   orgId: bigint;
@@ -12,10 +15,46 @@ export interface TicketRecord extends Ticket {
   parentId?: bigint;
 }
 
+export interface LabelRecord extends StoredRecord {
+  orgId: bigint;
+  name: string;
+  color: string;
+  repositoryId?: bigint;
+}
+
+interface LastNumberRecord extends StoredRecord {
+  orgId: bigint;
+  prefix: string;
+  last: number;
+}
+
 export const tickets = (store: Store) => store.collection<TicketRecord>('tickets');
+export const labels = (store: Store) => store.collection<LabelRecord>('labels');
 
 export function ticketBySlug(store: Store, orgId: bigint, slug: string): TicketRecord | undefined {
   return tickets(store).find((ticket) => ticket.slug === slug && ticket.orgId === orgId);
+}
+
+/** The ticket of that slug, or the refusal. */
+export function ticketNamed(store: Store, orgId: bigint, slug: string): TicketRecord {
+  const ticket = ticketBySlug(store, orgId, slug);
+  if (!ticket) throw notFound(`Ticket "${slug}"`);
+  return ticket;
+}
+
+/** The next number under the repository's prefix, or under the organisation's own; none is given twice. */
+export function nextTicketNumber(
+  store: Store,
+  org: OrganizationRecord,
+  repository?: RepositoryRecord,
+): { number: number; slug: string } {
+  const prefix = repository?.ticketPrefix || 'TASK';
+  const numbers = store.collection<LastNumberRecord>('ticket_numbers');
+  const record =
+    numbers.find((candidate) => candidate.orgId === org.id && candidate.prefix === prefix) ??
+    numbers.add({ orgId: org.id, prefix, last: 0 });
+  const number = numbers.change(record.id, { last: record.last + 1 }).last;
+  return { number, slug: `${prefix}-${number}` };
 }
 
 /** The ticket as a pod's record names it. */
