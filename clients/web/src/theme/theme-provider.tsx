@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import './theme.css';
 import { isThemeId, type PaletteId, type ThemeId, themeConfigs } from './theme-configs.ts';
 
 const STORAGE_KEY = 'corvantile-theme';

@@ -1,5 +1,5 @@
 // What the agent of a running pod is doing: as a dot, inline, or as a tag.
-import { getAgentStatusInfo } from '@/lib/mesh/mesh-store.ts';
+import { getAgentStatusInfo } from '@/lib/mesh/status-info.ts';
 import { cn } from './class-names.ts';
 
 export interface AgentStatusBadgeProps {

@@ -1,5 +1,4 @@
 // Every control of the kit in its states, on one page. Opened through kit.html while developing; never shipped.
-import '@/theme/theme.css';
 import { Bell, Copy, GitBranch, Pencil, Plus, Repeat, Search, Settings, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { createRoot } from 'react-dom/client';

@@ -39,6 +39,17 @@ interface ActivityEntry {
 /** The last two are reached by address only; the activity bar has no entry for them. */
 export type ActivityId = (typeof ACTIVITIES)[number]['id'] | 'repositories' | 'runners';
 
+const ACTIVITY_IDS: ReadonlySet<string> = new Set([
+  ...ACTIVITIES.map(({ id }) => id),
+  'repositories',
+  'runners',
+]);
+
+/** Stored and typed values may name an activity that doesn't exist. */
+export function isActivityId(value: string): value is ActivityId {
+  return ACTIVITY_IDS.has(value);
+}
+
 export interface Activity extends ActivityEntry {
   id: (typeof ACTIVITIES)[number]['id'];
 }

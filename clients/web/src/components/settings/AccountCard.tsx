@@ -1,0 +1,25 @@
+// Who is signed in.
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { SettingsCard } from './SettingsCard.tsx';
+
+export function AccountCard() {
+  const t = useTranslations('settings.personal.general');
+  const user = useCurrentUser();
+  const facts = [
+    { label: t('username'), value: user?.username },
+    { label: t('email'), value: user?.email },
+  ];
+  return (
+    <SettingsCard title={t('accountInfo')}>
+      <dl className="grid grid-cols-2 gap-4">
+        {facts.map(({ label, value }) => (
+          <div key={label} className="min-w-0">
+            <dt className="text-muted-foreground text-xs">{label}</dt>
+            <dd className="truncate">{value || '-'}</dd>
+          </div>
+        ))}
+      </dl>
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,160 @@
+// The settings side panel: switches between the user's and the organisation's settings and lists their tabs.
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { Tabs, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
+import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
+
+/** The agents of an organisation; a failed request leaves the last ones. */
+function useAgents(slug: string | undefined): readonly AgentRecord[] {
+  const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
+  useEffect(() => {
+    if (!slug) return;
+    let wanted = true;
+    listAgents(slug).then(
+      ({ builtin_agents, custom_agents }) => wanted && setAgents([...builtin_agents, ...custom_agents]),
+      (error: unknown) => console.error('Failed to fetch agents:', error),
+    );
+    return () => {
+      wanted = false;
+    };
+  }, [slug]);
+  return agents;
+}
+
+export default function SettingsSidebarContent({ className }: { className?: string }) {
+  const t = useTranslations();
+  const router = useRouter();
+  const { scope, tab } = readSettingsLocation(useSearchParams());
+  const organization = useCurrentOrg();
+  const agents = useAgents(organization?.slug);
+  const onAgentTab = tab.startsWith(AGENT_TAB);
+  const [agentsShown, setAgentsShown] = useState(onAgentTab);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change to an agent's tab opens the group again
+  useEffect(() => {
+    if (onAgentTab) setAgentsShown(true);
+  }, [tab, onAgentTab]);
+
+  const open = (nextScope: SettingsScope, nextTab: string) => {
+    if (organization) router.push(settingsRoute(organization.slug, { scope: nextScope, tab: nextTab }));
+  };
+  const entries = scope === 'personal' ? personalEntries(agents) : organizationEntries(organization?.role);
+
+  return (
+    <div className={cn('flex h-full flex-col gap-2 p-2', className)}>
+      <Tabs value={scope} onValueChange={(next) => open(next as SettingsScope, 'general')}>
+        <TabsList className="flex w-full">
+          <TabsTrigger value="personal">{t('ide.sidebar.settings.scopePersonal')}</TabsTrigger>
+          <TabsTrigger value="organization">{t('ide.sidebar.settings.scopeOrg')}</TabsTrigger>
+        </TabsList>
+      </Tabs>
+      <nav className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto">
+        {entries.map((entry) =>
+          entry.children ? (
+            <EntryGroup
+              key={entry.id}
+              entry={entry}
+              tab={tab}
+              open={entry.id === AGENT_GROUP && agentsShown}
+              onToggle={() => setAgentsShown(!agentsShown)}
+              onChoose={(id) => open(scope, id)}
+              t={t}
+            />
+          ) : (
+            <EntryRow
+              key={entry.id}
+              entry={entry}
+              current={entry.id === tab}
+              onChoose={() => open(scope, entry.id)}
+              t={t}
+            />
+          ),
+        )}
+      </nav>
+      {scope === 'organization' && organization && (
+        <footer className="border-t px-2 pt-2">
+          <p className="text-muted-foreground text-xs">{t('ide.sidebar.settings.currentOrg')}</p>
+          <p className="truncate font-medium">{organization.name}</p>
+          <p className="truncate text-muted-foreground text-xs">/{organization.slug}</p>
+        </footer>
+      )}
+    </div>
+  );
+}
+
+interface EntryProps {
+  entry: SettingsEntry;
+  t: Translator;
+}
+
+const rowLook =
+  'focus-ring-inset flex h-8 shrink-0 items-center gap-2 rounded-md px-2 text-left hover:bg-accent [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground';
+
+function labelOf(entry: SettingsEntry, t: Translator): string {
+  return entry.label ?? t(entry.labelKey ?? entry.id);
+}
+
+function EntryRow({
+  entry,
+  t,
+  current,
+  onChoose,
+  className,
+}: EntryProps & { current: boolean; onChoose: () => void; className?: string }) {
+  const { icon: Icon } = entry;
+  return (
+    <button
+      type="button"
+      aria-current={current ? 'page' : undefined}
+      onClick={onChoose}
+      className={cn(rowLook, current && 'bg-accent font-medium', className)}
+    >
+      <Icon />
+      <span className="truncate">{labelOf(entry, t)}</span>
+    </button>
+  );
+}
+
+function EntryGroup({
+  entry,
+  t,
+  tab,
+  open,
+  onToggle,
+  onChoose,
+}: EntryProps & { tab: string; open: boolean; onToggle: () => void; onChoose: (id: string) => void }) {
+  const { icon: Icon, children = [] } = entry;
+  const holdsCurrent = children.some((child) => child.id === tab);
+  const Chevron = open ? ChevronDown : ChevronRight;
+  return (
+    <>
+      <button
+        type="button"
+        aria-expanded={open}
+        onClick={onToggle}
+        className={cn(rowLook, holdsCurrent && 'font-medium')}
+      >
+        <Icon />
+        <span className="min-w-0 flex-1 truncate">{labelOf(entry, t)}</span>
+        <Chevron />
+      </button>
+      {open &&
+        children.map((child) => (
+          <EntryRow
+            key={child.id}
+            entry={child}
+            current={child.id === tab}
+            onChoose={() => onChoose(child.id)}
+            className="ml-4"
+            t={t}
+          />
+        ))}
+    </>
+  );
+}

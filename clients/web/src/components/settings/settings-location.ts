@@ -1,0 +1,20 @@
+// The address of a settings tab: "/<org>/settings?scope=<scope>&tab=<tab>".
+
+export type SettingsScope = 'personal' | 'organization';
+
+export interface SettingsLocation {
+  scope: SettingsScope;
+  tab: string;
+}
+
+/** Begins the tab of one agent's configuration; the agent's slug follows. */
+export const AGENT_TAB = 'agents/';
+
+export function readSettingsLocation(query: URLSearchParams): SettingsLocation {
+  const scope = query.get('scope') || 'personal';
+  return { scope: scope === 'personal' ? 'personal' : 'organization', tab: query.get('tab') || 'general' };
+}
+
+export function settingsRoute(slug: string, { scope, tab }: SettingsLocation): string {
+  return `/${slug}/settings?scope=${scope}&tab=${tab}`;
+}

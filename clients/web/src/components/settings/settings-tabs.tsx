@@ -1,0 +1,61 @@
+// One table of settings tabs, each loaded when first opened. Owners of a tab put it here.
+import { type ComponentType, type LazyExoticComponent, type ReactNode, Suspense } from 'react';
+import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
+import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
+
+/** What a tab gets; each takes what it needs. */
+export interface SettingsTabProps {
+  /** The translator over the whole catalog. */
+  t: Translator;
+  /** The agent, on the tab of its configuration. */
+  agentSlug?: string;
+}
+
+type SettingsTab = ComponentType<SettingsTabProps> | LazyExoticComponent<ComponentType<SettingsTabProps>>;
+
+/** The title of a tab that this version doesn't have yet, as a catalog key. */
+type MissingTab = string;
+
+const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, SettingsTab | MissingTab>>>> = {
+  personal: {
+    general: PersonalGeneralSettings,
+    git: 'settings.personal.tabs.git',
+    'agent-credentials': 'settings.personal.tabs.agentCredentials',
+    notifications: 'settings.personal.tabs.notifications',
+    support: 'settings.personal.tabs.support',
+    [AGENT_TAB]: 'settings.personal.tabs.agentConfig',
+  },
+  organization: {
+    general: 'ide.sidebar.settings.tabs.general',
+    members: 'ide.sidebar.settings.tabs.members',
+    extensions: 'ide.sidebar.settings.tabs.extensions',
+    runners: 'ide.activities.runners',
+    'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
+    billing: 'ide.sidebar.settings.tabs.billing',
+    usage: 'ide.sidebar.settings.tabs.usage',
+  },
+};
+
+/** Which entry of the table a tab shows: an unknown tab is the scope's general one. */
+export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: string; agentSlug?: string } {
+  if (scope === 'personal' && tab.startsWith(AGENT_TAB)) {
+    return { id: AGENT_TAB, agentSlug: tab.slice(AGENT_TAB.length) };
+  }
+  return { id: Object.hasOwn(TABS[scope], tab) ? tab : 'general' };
+}
+
+export function SettingsTabContent(location: SettingsLocation): ReactNode {
+  const t = useTranslations();
+  const { id, agentSlug } = resolveSettingsTab(location);
+  const Tab = TABS[location.scope][id];
+  if (!Tab) return null;
+  if (typeof Tab === 'string') return <NotYetPanel title={t(Tab)} />;
+  return (
+    <Suspense fallback={<CenteredSpinner className="h-64" />}>
+      <Tab t={t} agentSlug={agentSlug} />
+    </Suspense>
+  );
+}

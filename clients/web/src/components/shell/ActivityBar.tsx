@@ -1,0 +1,111 @@
+// The window's left edge: organisation, activities, reminders, help and settings.
+import { CircleHelp, type LucideIcon, Settings, SquareTerminal } from 'lucide-react';
+import { Fragment, useEffect } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { Tooltip, TooltipProvider } from '@/components/ui/Tooltip.tsx';
+import { useTotalUnreadCount } from '@/lib/channels/channel-message-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { ACTIVITIES, type Activity } from '@/lib/layout/activities.ts';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityOfPath, activityRoute } from '@/lib/navigation/activity-routes.ts';
+import { Link } from '@/lib/navigation/Link.tsx';
+import { usePathname } from '@/lib/navigation/navigation.ts';
+import { getServerUrl } from '@/lib/session/server-url.ts';
+import { ACTIVITY_ICONS } from './activity-icons.ts';
+import { OrgSwitcher } from './OrgSwitcher.tsx';
+import { ReminderArea } from './ReminderArea.tsx';
+import { useOrganizationSlug } from './use-organization-slug.ts';
+
+const TOOLTIP_DELAY_MS = 300;
+const MOST_SHOWN = 99;
+
+const rowLook =
+  'focus-ring flex h-8 items-center gap-2 rounded-md px-2 text-muted-foreground hover:bg-accent hover:text-foreground';
+
+const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');
+const settingsActivity = ACTIVITIES.find(({ id }) => id === 'settings')!;
+
+/** The active activity follows the address. */
+function useActivityOfAddress() {
+  const path = usePathname();
+  useEffect(() => {
+    const activity = activityOfPath(path);
+    if (activity) useIDEStore.getState().setActiveActivity(activity);
+  }, [path]);
+}
+
+export function ActivityBar({ className }: { className?: string }) {
+  const t = useTranslations();
+  useActivityOfAddress();
+  const help = t('ide.activities.help');
+  return (
+    <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
+      <nav className={cn('flex h-full w-[136px] shrink-0 flex-col px-2', className)}>
+        <div className="flex h-12 shrink-0 items-center">
+          <OrgSwitcher />
+        </div>
+        <div className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto py-1">
+          {mainActivities.map((activity, index) => (
+            <Fragment key={activity.id}>
+              {index > 0 && mainActivities[index - 1]?.group !== activity.group && (
+                <hr className="mx-2 my-1.5 shrink-0" />
+              )}
+              <ActivityLink activity={activity} fallbackIcon={SquareTerminal} />
+            </Fragment>
+          ))}
+        </div>
+        <ReminderArea />
+        <div className="flex flex-col gap-0.5 border-t py-2">
+          <Tooltip content={help} side="right">
+            <a href={`${getServerUrl()}/help`} target="_blank" rel="noreferrer" className={rowLook}>
+              <CircleHelp className="size-4 shrink-0" />
+              <span className="truncate">{help}</span>
+            </a>
+          </Tooltip>
+          <ActivityLink activity={settingsActivity} fallbackIcon={Settings} />
+        </div>
+      </nav>
+    </TooltipProvider>
+  );
+}
+
+function ActivityLink({
+  activity: { id, icon },
+  fallbackIcon,
+}: {
+  activity: Activity;
+  fallbackIcon: LucideIcon;
+}) {
+  const t = useTranslations();
+  const slug = useOrganizationSlug();
+  const active = useIDEStore((state) => state.activeActivity === id);
+  const setActiveActivity = useIDEStore((state) => state.setActiveActivity);
+  const Icon = ACTIVITY_ICONS[icon] ?? fallbackIcon;
+  const label = t(`ide.activities.${id}`);
+  return (
+    <Tooltip content={label} side="right">
+      <Link
+        href={activityRoute(id, slug)}
+        aria-current={active ? 'page' : undefined}
+        onClick={() => setActiveActivity(id)}
+        className={cn(rowLook, 'shrink-0', active && 'bg-accent font-medium text-foreground')}
+      >
+        <span className="relative">
+          <Icon className="size-4" />
+          {id === 'channels' && <UnreadBadge />}
+        </span>
+        <span className="truncate">{label}</span>
+      </Link>
+    </Tooltip>
+  );
+}
+
+function UnreadBadge() {
+  const count = useTotalUnreadCount();
+  if (count <= 0) return null;
+  return (
+    <span className="-top-2 -right-2 absolute min-w-4 rounded-full bg-primary px-1 text-center font-semibold text-[10px] text-primary-foreground tabular-nums leading-4 ring-2 ring-chrome">
+      {count > MOST_SHOWN ? `${MOST_SHOWN}+` : count}
+    </span>
+  );
+}

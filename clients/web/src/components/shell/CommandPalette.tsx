@@ -1,0 +1,75 @@
+// The keyboard's way to everything: Ctrl or Cmd with K opens it over the window.
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { useCommandPaletteSearch } from './palette/use-command-palette-search.ts';
+import { useCommands } from './palette/use-commands.ts';
+
+const CommandPalettePanel = lazy(() => import('./palette/CommandPalettePanel.tsx'));
+
+export interface CommandPaletteProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
+  const t = useTranslations();
+  const router = useRouter();
+  const slug = useCurrentOrg()?.slug ?? '';
+  const [text, setText] = useState('');
+  const commands = useCommands(t);
+  const results = useCommandPaletteSearch(text);
+
+  const closeAndForget = () => {
+    setText('');
+    onOpenChange(false);
+  };
+
+  useEffect(() => {
+    const followKeys = (event: KeyboardEvent) => {
+      const isShortcut = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k';
+      if (isShortcut) event.preventDefault();
+      if (open && (isShortcut || event.key === 'Escape')) {
+        setText('');
+        onOpenChange(false);
+      } else if (isShortcut) {
+        onOpenChange(true);
+      }
+    };
+    document.addEventListener('keydown', followKeys);
+    return () => document.removeEventListener('keydown', followKeys);
+  }, [open, onOpenChange]);
+
+  if (!open) return null;
+  return (
+    <Suspense>
+      <CommandPalettePanel
+        {...commands}
+        {...results}
+        text={text}
+        onTextChange={setText}
+        // A press on the backdrop keeps the text for the next time.
+        onClose={() => onOpenChange(false)}
+        onSelect={(command) => {
+          closeAndForget();
+          command.action();
+        }}
+        onSelectPod={(pod) => {
+          useWorkspaceStore.getState().addPane(pod.pod_key);
+          router.push(`/${slug}/workspace`);
+          closeAndForget();
+        }}
+        onSelectTicket={(ticket) => {
+          router.push(`/${slug}/tickets/${ticket.slug}`);
+          closeAndForget();
+        }}
+        onSelectRepository={(repository) => {
+          router.push(`/${slug}/infra?tab=repositories&id=${repository.id}`);
+          closeAndForget();
+        }}
+      />
+    </Suspense>
+  );
+}

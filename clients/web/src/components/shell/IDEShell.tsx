@@ -1,0 +1,97 @@
+// The frame around every page of an organisation: activity bar, side bar, the page's card, and the dialogs that panels ask for.
+import { Plus } from 'lucide-react';
+import { type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
+import { useChannelStore } from '@/lib/channels/channel-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { ActivityBar } from './ActivityBar.tsx';
+import { BottomPanelSlot } from './BottomPanelSlot.tsx';
+import { CommandPalette } from './CommandPalette.tsx';
+import { SideBar } from './SideBar.tsx';
+import {
+  AddRunnerModal,
+  CreateChannelDialog,
+  CreatePodModal,
+  ImportRepositoryModal,
+} from './shell-dialogs.tsx';
+import { getDesktopSidebarContent, type SidePanelCallbacks } from './side-panels.tsx';
+import { usePodCreated } from './use-pod-created.ts';
+
+export interface IDEShellProps {
+  children?: ReactNode;
+  /** Replaces the side panel of the active activity. */
+  sidebarContent?: ReactNode;
+  className?: string;
+}
+
+export function IDEShell({ children, sidebarContent, className }: IDEShellProps) {
+  const t = useTranslations();
+  const hydrated = useIDEStore((state) => state._hasHydrated);
+  const activity = useIDEStore((state) => state.activeActivity);
+  const [paletteOpen, setPaletteOpen] = useState(false);
+  const [createPodOpen, setCreatePodOpen] = useState(false);
+  const [createChannelOpen, setCreateChannelOpen] = useState(false);
+  const addRunner = useCtaModal();
+  const importRepository = useCtaModal();
+  const closeCreatePod = useCallback(() => setCreatePodOpen(false), []);
+  const podCreated = usePodCreated(closeCreatePod);
+
+  const callbacks = useMemo<SidePanelCallbacks>(
+    () => ({
+      onCreatePod: () => setCreatePodOpen(true),
+      onAddRunner: addRunner.open,
+      onImportRepo: importRepository.open,
+    }),
+    [addRunner.open, importRepository.open],
+  );
+
+  if (!hydrated) return <CenteredSpinner className="bg-background" />;
+  return (
+    <div className={cn('flex h-full overflow-hidden bg-chrome', className)}>
+      <ActivityBar />
+      <div className="flex min-w-0 flex-1 gap-2 p-2 pl-0">
+        <SideBar
+          headerAction={
+            activity === 'channels' && (
+              <IconButton
+                label={t('channels.sidebar.createChannel')}
+                onClick={() => setCreateChannelOpen(true)}
+              >
+                <Plus />
+              </IconButton>
+            )
+          }
+        >
+          {sidebarContent ?? getDesktopSidebarContent(activity, callbacks)}
+        </SideBar>
+        <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
+          <div className="min-h-0 flex-1 overflow-auto">
+            <Suspense fallback={<CenteredSpinner />}>{children}</Suspense>
+          </div>
+          {activity === 'workspace' && <BottomPanelSlot />}
+        </main>
+      </div>
+
+      <CommandPalette open={paletteOpen} onOpenChange={setPaletteOpen} />
+      <CreatePodModal open={createPodOpen} onClose={closeCreatePod} onCreated={podCreated} />
+      <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
+      <ImportRepositoryModal
+        open={importRepository.isOpen}
+        onClose={importRepository.close}
+        onImported={importRepository.commit}
+      />
+      <CreateChannelDialog
+        open={createChannelOpen}
+        onOpenChange={setCreateChannelOpen}
+        onCreated={(channelId) => {
+          setCreateChannelOpen(false);
+          useChannelStore.getState().setSelectedChannelId(channelId);
+        }}
+      />
+    </div>
+  );
+}

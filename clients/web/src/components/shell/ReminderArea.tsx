@@ -1,0 +1,67 @@
+// The reminders in the activity bar, one row each.
+import { CircleArrowUp, Info, type LucideIcon, RefreshCw, X } from 'lucide-react';
+import { useShallow } from 'zustand/react/shallow';
+import { cn } from '@/components/ui/class-names.ts';
+import { Tooltip } from '@/components/ui/Tooltip.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import {
+  type Reminder,
+  type ReminderTone,
+  useReminderStore,
+  visibleReminders,
+} from '@/lib/reminders/reminder-store.ts';
+
+const TONES: Record<ReminderTone, { icon: LucideIcon; look: string }> = {
+  info: { icon: Info, look: 'text-info hover:bg-info/10' },
+  warning: { icon: RefreshCw, look: 'text-warning hover:bg-warning/10' },
+  success: { icon: CircleArrowUp, look: 'text-success hover:bg-success/10' },
+};
+
+export function ReminderArea() {
+  const reminders = useReminderStore(useShallow(visibleReminders));
+  if (reminders.length === 0) return null;
+  return (
+    <div className="flex flex-col gap-0.5 border-t py-2">
+      {reminders.map((reminder) => (
+        <ReminderRow key={reminder.id} reminder={reminder} />
+      ))}
+    </div>
+  );
+}
+
+function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: Reminder }) {
+  const t = useTranslations();
+  const dismiss = useReminderStore((state) => state.dismiss);
+  const { icon: Icon, look } = TONES[tone];
+  return (
+    <Tooltip content={message} side="right">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it is a button or a status line, by whether it does something */}
+      <div
+        role={onAction ? 'button' : 'status'}
+        tabIndex={onAction ? 0 : undefined}
+        onClick={onAction}
+        onKeyDown={(event) => {
+          const onRow = event.target === event.currentTarget;
+          if (!onAction || !onRow || (event.key !== 'Enter' && event.key !== ' ')) return;
+          event.preventDefault();
+          onAction();
+        }}
+        className={cn('group focus-ring flex h-8 items-center gap-2 rounded-md pr-1 pl-2 text-xs', look)}
+      >
+        <Icon className="size-4 shrink-0" />
+        <span className="min-w-0 flex-1 truncate">{message}</span>
+        <button
+          type="button"
+          aria-label={t('reminders.dismiss')}
+          onClick={(event) => {
+            event.stopPropagation();
+            dismiss(id);
+          }}
+          className="focus-ring rounded-sm p-0.5 opacity-0 hover:bg-foreground/10 focus-visible:opacity-100 group-hover:opacity-100"
+        >
+          <X className="size-3.5" />
+        </button>
+      </div>
+    </Tooltip>
+  );
+}

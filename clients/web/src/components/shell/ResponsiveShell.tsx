@@ -1,0 +1,33 @@
+// Chooses the frame by the window's width.
+import { lazy, type ReactNode, Suspense } from 'react';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
+import { IDEShell } from './IDEShell.tsx';
+
+const MobileShell = lazy(() => import('./mobile/MobileShell.tsx'));
+
+export interface ResponsiveShellProps {
+  children?: ReactNode;
+  sidebarContent?: ReactNode;
+  mobileTitle?: string;
+  mobileHeaderActions?: ReactNode;
+  hideMobileTabBar?: boolean;
+}
+
+export function ResponsiveShell({
+  children,
+  sidebarContent,
+  mobileTitle,
+  mobileHeaderActions,
+  hideMobileTabBar = false,
+}: ResponsiveShellProps) {
+  const { isMobile } = useBreakpoint();
+  if (!isMobile) return <IDEShell sidebarContent={sidebarContent}>{children}</IDEShell>;
+  return (
+    <Suspense fallback={<CenteredSpinner className="bg-background" />}>
+      <MobileShell title={mobileTitle} headerActions={mobileHeaderActions} hideTabBar={hideMobileTabBar}>
+        {children}
+      </MobileShell>
+    </Suspense>
+  );
+}

@@ -1,0 +1,119 @@
+// The panel beside the activity bar: it collapses, and its right edge can be dragged.
+import { PanelLeft, PanelLeftClose } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
+
+const MIN_WIDTH = 200;
+const MAX_WIDTH = 400;
+const KEY_STEP = 16;
+
+export function clampSidebarWidth(width: number): number {
+  return Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, width));
+}
+
+export interface SideBarProps {
+  children?: ReactNode;
+  /** Stands at the right end of the header. */
+  headerAction?: ReactNode;
+  className?: string;
+}
+
+export function SideBar({ children, headerAction, className }: SideBarProps) {
+  const t = useTranslations();
+  const open = useIDEStore((state) => state.sidebarOpen);
+  const width = useIDEStore((state) => state.sidebarWidth);
+  const activity = useIDEStore((state) => state.activeActivity);
+  const toggle = useIDEStore((state) => state.toggleSidebar);
+  const cardRef = useRef<HTMLElement>(null);
+
+  if (!open) {
+    return (
+      <div className="relative -mr-2 w-0 shrink-0">
+        {/* Over the free end of the activity bar's first row, so that it covers nothing of the page. */}
+        <IconButton
+          label="Expand sidebar"
+          side="right"
+          onClick={toggle}
+          className="absolute top-0.5 right-3 bg-chrome"
+        >
+          <PanelLeft />
+        </IconButton>
+      </div>
+    );
+  }
+
+  const titleKey = `ide.activities.${activity}`;
+  return (
+    <aside
+      ref={cardRef}
+      style={{ width }}
+      className={cn('relative flex shrink-0 flex-col rounded-md border bg-background', className)}
+    >
+      {activity !== 'settings' && (
+        <header className="flex h-12 shrink-0 items-center gap-1 border-b px-2">
+          <IconButton label={t('ide.sidebar.collapse')} onClick={toggle}>
+            <PanelLeftClose />
+          </IconButton>
+          <h2 className="min-w-0 flex-1 truncate font-semibold text-base">
+            {t.has(titleKey) && t(titleKey)}
+          </h2>
+          {headerAction}
+        </header>
+      )}
+      <div className="min-h-0 flex-1 overflow-y-auto">{children}</div>
+      <ResizeGrip cardRef={cardRef} />
+    </aside>
+  );
+}
+
+function ResizeGrip({ cardRef }: { cardRef: React.RefObject<HTMLElement | null> }) {
+  const width = useIDEStore((state) => state.sidebarWidth);
+  const setWidth = useIDEStore((state) => state.setSidebarWidth);
+  const [dragging, setDragging] = useState(false);
+
+  useEffect(() => {
+    if (!dragging) return;
+    const follow = (event: MouseEvent) => {
+      const left = cardRef.current?.getBoundingClientRect().left ?? 0;
+      setWidth(clampSidebarWidth(event.clientX - left));
+    };
+    const end = () => setDragging(false);
+    document.addEventListener('mousemove', follow);
+    document.addEventListener('mouseup', end);
+    return () => {
+      document.removeEventListener('mousemove', follow);
+      document.removeEventListener('mouseup', end);
+    };
+  }, [dragging, cardRef, setWidth]);
+
+  const followKeys = (event: KeyboardEvent) => {
+    const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    setWidth(clampSidebarWidth(width + step));
+  };
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a rule cannot be dragged
+    <div
+      role="separator"
+      aria-orientation="vertical"
+      aria-valuenow={width}
+      aria-valuemin={MIN_WIDTH}
+      aria-valuemax={MAX_WIDTH}
+      tabIndex={0}
+      onMouseDown={(event) => {
+        event.preventDefault();
+        setDragging(true);
+      }}
+      onKeyDown={followKeys}
+      className={cn(
+        '-right-0.5 focus-ring absolute inset-y-0 z-10 w-1 cursor-col-resize rounded-full hover:bg-ring/60',
+        dragging && 'bg-ring/60',
+      )}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+// The narrow window's side panel, with the panel of the active activity and the dialogs that it asks for.
+import { X } from 'lucide-react';
+import { useCallback, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { LetterAvatar } from '../LetterAvatar.tsx';
+import { AddRunnerModal, CreatePodModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
+import { getMobileSidebarContent } from '../side-panels.tsx';
+import { usePodCreated } from '../use-pod-created.ts';
+import { SlidingPanel } from './SlidingPanel.tsx';
+
+const TITLES: Readonly<Record<string, string>> = {
+  workspace: 'Workspace',
+  tickets: 'Tickets',
+  channels: 'Channels',
+  mesh: 'Mesh',
+  repositories: 'Repositories',
+  runners: 'Runners',
+  settings: 'Settings',
+  loops: 'Loops',
+  blocks: 'Blocks',
+  infra: 'Infra',
+};
+
+export function getActivityTitle(activity: string): string {
+  return (Object.hasOwn(TITLES, activity) && TITLES[activity]) || '';
+}
+
+export function MobileSidebar({ className }: { className?: string }) {
+  const t = useTranslations();
+  const open = useIDEStore((state) => state.mobileSidebarOpen);
+  const setOpen = useIDEStore((state) => state.setMobileSidebarOpen);
+  const activity = useIDEStore((state) => state.activeActivity);
+  const organization = useCurrentOrg();
+  const [createPodOpen, setCreatePodOpen] = useState(false);
+  const closeCreatePod = useCallback(() => setCreatePodOpen(false), []);
+  const podCreated = usePodCreated(closeCreatePod);
+  const addRunner = useCtaModal();
+  const importRepository = useCtaModal();
+  const title = getActivityTitle(activity);
+
+  return (
+    <>
+      <SlidingPanel
+        from="right"
+        open={open}
+        onOpenChange={(next) => {
+          // A dialog that the panel opened lies over it; dismissing that dialog leaves the panel.
+          if (next || !document.querySelector('[data-dialog-overlay]')) setOpen(next);
+        }}
+        title={`${title} Panel`}
+        className={cn('w-[300px]', className)}
+      >
+        <header className="flex h-12 shrink-0 items-center gap-2 border-b px-3">
+          {organization?.name && (
+            <LetterAvatar name={organization.name} className="size-6 bg-secondary text-xs" />
+          )}
+          <h2 className="min-w-0 flex-1 truncate font-semibold text-base">{title}</h2>
+          <IconButton label={t('common.close')} onClick={() => setOpen(false)}>
+            <X />
+          </IconButton>
+        </header>
+        <div className="min-h-0 flex-1 overflow-y-auto">
+          {getMobileSidebarContent(activity, {
+            onCreatePod: () => setCreatePodOpen(true),
+            onTerminatePod: () => setOpen(false),
+            onAddRunner: addRunner.open,
+            onImportRepo: importRepository.open,
+          })}
+        </div>
+      </SlidingPanel>
+      <CreatePodModal open={createPodOpen} onClose={closeCreatePod} onCreated={podCreated} />
+      <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
+      <ImportRepositoryModal
+        open={importRepository.isOpen}
+        onClose={importRepository.close}
+        onImported={importRepository.commit}
+      />
+    </>
+  );
+}

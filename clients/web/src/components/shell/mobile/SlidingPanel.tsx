@@ -1,0 +1,41 @@
+// A panel that slides in over the dimmed window. A tap beside it, a swipe or Escape closes it.
+import type { ReactNode } from 'react';
+import { Drawer } from 'vaul';
+import { cn } from '@/components/ui/class-names.ts';
+
+export interface SlidingPanelProps {
+  from: 'left' | 'right' | 'bottom';
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** For assistive technology; the panel may show a title of its own. */
+  title: string;
+  className?: string;
+  children?: ReactNode;
+}
+
+const EDGES = {
+  left: 'inset-y-0 left-0 border-r',
+  right: 'inset-y-0 right-0 border-l',
+  bottom: 'inset-x-0 bottom-0 rounded-t-md border-t pb-[env(safe-area-inset-bottom)]',
+};
+
+export function SlidingPanel({ from, open, onOpenChange, title, className, children }: SlidingPanelProps) {
+  return (
+    <Drawer.Root direction={from} open={open} onOpenChange={onOpenChange}>
+      <Drawer.Portal>
+        <Drawer.Overlay className="fixed inset-0 z-40 bg-overlay" />
+        <Drawer.Content
+          aria-describedby={undefined}
+          className={cn('fixed z-40 flex flex-col bg-background outline-none', EDGES[from], className)}
+        >
+          <Drawer.Title className="sr-only">{title}</Drawer.Title>
+          {children}
+        </Drawer.Content>
+      </Drawer.Portal>
+    </Drawer.Root>
+  );
+}
+
+/** A row of such a panel. */
+export const panelRowLook =
+  'focus-ring-inset flex min-h-10 w-full items-center gap-3 rounded-md px-2 text-left hover:bg-accent [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground';

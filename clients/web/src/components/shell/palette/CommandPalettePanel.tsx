@@ -1,0 +1,91 @@
+// The open palette: a line to type into, and the list under it.
+import { defaultFilter, Command as Menu } from 'cmdk';
+import { Search } from 'lucide-react';
+import { Dialog as Primitive } from 'radix-ui';
+import type { ReactNode } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { CommandGroups, type CommandGroupsProps } from './CommandGroups.tsx';
+import { isSearchResult, SearchResultGroups, type SearchResultGroupsProps } from './SearchResultGroups.tsx';
+
+export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<CommandGroupsProps, 't'> {
+  text: string;
+  onTextChange: (text: string) => void;
+  loading: boolean;
+  /** Asked for by a press on the backdrop. */
+  onClose: () => void;
+}
+
+function matchRow(value: string, text: string, keywords?: string[]): number {
+  return isSearchResult(value) ? 1 : defaultFilter(value, text, keywords);
+}
+
+function KeyCap({ children }: { children: ReactNode }) {
+  return <kbd className="rounded-sm border bg-muted px-1 font-sans text-xs leading-4">{children}</kbd>;
+}
+
+export default function CommandPalettePanel({
+  text,
+  onTextChange,
+  loading,
+  onClose,
+  navigationCommands,
+  actionCommands,
+  onSelect,
+  ...results
+}: CommandPalettePanelProps) {
+  const t = useTranslations();
+  return (
+    <Primitive.Root open onOpenChange={onClose}>
+      <Primitive.Portal>
+        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade bg-overlay backdrop-blur-xs" />
+        <Primitive.Content
+          aria-describedby={undefined}
+          // The palette's own listener hears Escape as well, and empties the text.
+          onEscapeKeyDown={(event) => event.preventDefault()}
+          className="fixed inset-x-4 top-[20%] z-50 mx-auto max-w-xl animate-appear overflow-hidden rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
+        >
+          <Primitive.Title className="sr-only">{t('commandPalette.placeholder')}</Primitive.Title>
+          <Menu loop filter={matchRow}>
+            <div className="flex h-12 items-center gap-3 border-b px-4">
+              <Search className="size-4 shrink-0 text-muted-foreground" />
+              <Menu.Input
+                autoFocus
+                value={text}
+                onValueChange={onTextChange}
+                placeholder={t('commandPalette.placeholder')}
+                className="h-full min-w-0 flex-1 bg-transparent text-control outline-none placeholder:text-muted-foreground"
+              />
+              <KeyCap>esc</KeyCap>
+            </div>
+            <Menu.List className="max-h-80 scroll-py-2 overflow-y-auto pt-2">
+              {loading && (
+                <Menu.Loading>
+                  <p className="px-4 py-1.5 text-muted-foreground text-xs">{t('commandPalette.searching')}</p>
+                </Menu.Loading>
+              )}
+              <Menu.Empty className="py-8 text-center text-muted-foreground">
+                {t('commandPalette.noResults')}
+              </Menu.Empty>
+              <SearchResultGroups {...results} />
+              <CommandGroups
+                navigationCommands={navigationCommands}
+                actionCommands={actionCommands}
+                onSelect={onSelect}
+                t={t}
+              />
+            </Menu.List>
+          </Menu>
+          <div className="flex items-center gap-4 border-t px-4 py-2 text-muted-foreground text-xs">
+            <span className="flex items-center gap-1.5">
+              <KeyCap>↑↓</KeyCap> {t('commandPalette.navigate')}
+            </span>
+            <span className="flex items-center gap-1.5">
+              <KeyCap>↵</KeyCap> {t('commandPalette.select')}
+            </span>
+            <span className="ml-auto">⌘K {t('commandPalette.toOpen')}</span>
+          </div>
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+}

@@ -1,0 +1,81 @@
+// The found pods, tickets and repositories.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { FolderGit2, SquareTerminal, Ticket } from 'lucide-react';
+import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { PaletteGroup } from './PaletteGroup.tsx';
+import { PaletteRow } from './PaletteRow.tsx';
+import type { SearchResults } from './search-organization.ts';
+
+/** Rows with such a value were found by the search: the menu shows them without matching them again. */
+const RESULT_VALUE = /^(pod|ticket|repo)-/;
+
+export function isSearchResult(value: string): boolean {
+  return RESULT_VALUE.test(value);
+}
+
+export interface SearchResultGroupsProps extends SearchResults {
+  onSelectPod: (pod: CachedPod) => void;
+  onSelectTicket: (ticket: CachedTicket) => void;
+  onSelectRepository: (repository: CachedRepository) => void;
+}
+
+export function SearchResultGroups({
+  pods,
+  tickets,
+  repositories,
+  onSelectPod,
+  onSelectTicket,
+  onSelectRepository,
+}: SearchResultGroupsProps) {
+  return (
+    <>
+      {pods.length > 0 && (
+        <PaletteGroup heading="Pods">
+          {pods.map((pod) => (
+            <PaletteRow
+              key={pod.pod_key}
+              value={`pod-${pod.pod_key}`}
+              icon={SquareTerminal}
+              name={getPodDisplayName(pod)}
+              note={pod.status}
+              mono
+              withArrow
+              onSelect={() => onSelectPod(pod)}
+            />
+          ))}
+        </PaletteGroup>
+      )}
+      {tickets.length > 0 && (
+        <PaletteGroup heading="Tickets">
+          {tickets.map((ticket) => (
+            <PaletteRow
+              key={ticket.slug}
+              value={`ticket-${ticket.slug}`}
+              icon={Ticket}
+              name={ticket.title}
+              note={ticket.slug}
+              withArrow
+              onSelect={() => onSelectTicket(ticket)}
+            />
+          ))}
+        </PaletteGroup>
+      )}
+      {repositories.length > 0 && (
+        <PaletteGroup heading="Repositories">
+          {repositories.map((repository) => (
+            <PaletteRow
+              key={repository.id}
+              value={`repo-${repository.id}`}
+              icon={FolderGit2}
+              name={repository.slug}
+              withArrow
+              onSelect={() => onSelectRepository(repository)}
+            />
+          ))}
+        </PaletteGroup>
+      )}
+    </>
+  );
+}

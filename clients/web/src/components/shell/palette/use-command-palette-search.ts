@@ -1,0 +1,39 @@
+// Searches while the user types, a moment after the last key. Replies for an older text are dropped.
+import { useEffect, useState } from 'react';
+import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { NO_RESULTS, searchOrganization } from './search-organization.ts';
+
+const LEAST_CHARACTERS = 2;
+const DELAY_MS = 300;
+
+export function useCommandPaletteSearch(search: string) {
+  const repositories = useRepositories();
+  const [results, setResults] = useState(NO_RESULTS);
+  const [loading, setLoading] = useState(false);
+
+  useEffect(() => {
+    void useRepositoryStore.getState().fetchRepositories();
+  }, []);
+
+  useEffect(() => {
+    if (search.length < LEAST_CHARACTERS) {
+      setResults(NO_RESULTS);
+      setLoading(false);
+      return;
+    }
+    let wanted = true;
+    const timer = setTimeout(async () => {
+      setLoading(true);
+      const found = await searchOrganization(search, repositories);
+      if (!wanted) return;
+      setResults(found);
+      setLoading(false);
+    }, DELAY_MS);
+    return () => {
+      wanted = false;
+      clearTimeout(timer);
+    };
+  }, [search, repositories]);
+
+  return { ...results, loading };
+}

@@ -1,0 +1,44 @@
+// One table of side panels, each loaded when its activity is first shown. Owners of a panel put it here.
+import { type ComponentType, type LazyExoticComponent, lazy, type ReactNode, Suspense } from 'react';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
+import { NotYetPanel } from './NotYetPanel.tsx';
+
+/** What a panel may ask of its shell; each takes what it needs. */
+export interface SidePanelCallbacks {
+  className?: string;
+  onCreatePod: () => void;
+  onAddRunner: () => void;
+  onImportRepo: () => void;
+  /** Only in a narrow window: the panel closes once a pod was terminated. */
+  onTerminatePod?: () => void;
+}
+
+type SidePanel = LazyExoticComponent<ComponentType<SidePanelCallbacks>>;
+
+const SIDE_PANELS: Partial<Record<ActivityId, SidePanel>> = {
+  settings: lazy(() => import('@/components/settings/SettingsSidebarContent.tsx')),
+};
+
+/** Activities whose panel shows in a narrow window as well. */
+const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
+
+function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {
+  const t = useTranslations();
+  const Panel = SIDE_PANELS[activity];
+  if (!Panel) return <NotYetPanel size="compact" title={t(`ide.activities.${activity}`)} />;
+  return (
+    <Suspense fallback={<SkeletonRows className="p-2" withIcon />}>
+      <Panel {...callbacks} />
+    </Suspense>
+  );
+}
+
+export function getDesktopSidebarContent(activity: string, callbacks: SidePanelCallbacks): ReactNode {
+  return isActivityId(activity) && <SidePanelOf key={activity} activity={activity} {...callbacks} />;
+}
+
+export function getMobileSidebarContent(activity: string, callbacks: SidePanelCallbacks): ReactNode {
+  return MOBILE_PANELS.has(activity) ? getDesktopSidebarContent(activity, callbacks) : null;
+}

@@ -1,0 +1,38 @@
+// The address decides the current organisation: opening another one of the user's organisations makes it current.
+import { useEffect, useState } from 'react';
+import { useParams } from '@/lib/navigation/navigation.ts';
+import {
+  readCurrentOrg,
+  useAuthOrganizations,
+  useAuthStore,
+  useCurrentOrg,
+} from '@/lib/session/auth-store.ts';
+
+/**
+ * "switching" while the organisation of the address isn't current yet: what is on show would belong to the old one.
+ * A slug that is none of the user's organisations changes nothing.
+ */
+export type AddressOrganizationState = 'settled' | 'switching' | 'failed';
+
+export function useAddressOrganization(signedIn: boolean): AddressOrganizationState {
+  const { org: slug } = useParams();
+  const current = useCurrentOrg();
+  const wanted = useAuthOrganizations().find((organization) => organization.slug === slug);
+  const setCurrentOrg = useAuthStore((state) => state.setCurrentOrg);
+  const [failedSlug, setFailedSlug] = useState<string>();
+  const switching = signedIn && wanted !== undefined && current?.slug !== wanted.slug;
+
+  useEffect(() => {
+    if (!switching || !wanted) return;
+    let asked = true;
+    void setCurrentOrg(wanted).then(() => {
+      if (asked) setFailedSlug(readCurrentOrg()?.slug === wanted.slug ? undefined : wanted.slug);
+    });
+    return () => {
+      asked = false;
+    };
+  }, [switching, wanted, setCurrentOrg]);
+
+  if (!switching) return 'settled';
+  return failedSlug === wanted.slug ? 'failed' : 'switching';
+}

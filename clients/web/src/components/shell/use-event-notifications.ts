@@ -1,0 +1,66 @@
+// Turns notification events into toasts and system notifications, in the one window that is in charge of them.
+import { useCallback, useEffect, useState } from 'react';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { handleNotificationEvent, type RealtimeEvent } from '@/lib/notifications/notification-events.ts';
+import { useBrowserNotification } from '@/lib/notifications/use-browser-notification.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { onPrimaryWindowChanged, queryIsPrimaryWindow } from '@/lib/window/windowing.ts';
+
+const PERMISSION_DELAY_MS = 3000;
+
+/** A notification's link as a route: it may or may not begin with the organisation. */
+export function notificationRoute(link: string, orgSlug: string): string {
+  const path = link.startsWith('/') ? link : `/${link}`;
+  return path === `/${orgSlug}` || path.startsWith(`/${orgSlug}/`) ? path : `/${orgSlug}${path}`;
+}
+
+function useIsNotificationOwner(): boolean {
+  const [isOwner, setIsOwner] = useState(() => window.desktopApi?.ownsNotificationsSeed ?? true);
+  useEffect(() => {
+    let wanted = true;
+    const ask = () => {
+      void queryIsPrimaryWindow().then((isPrimary) => wanted && setIsOwner(isPrimary));
+    };
+    ask();
+    const end = onPrimaryWindowChanged(ask);
+    return () => {
+      wanted = false;
+      end();
+    };
+  }, []);
+  return isOwner;
+}
+
+/** The handler for the realtime provider; absent in a window that shows no notifications. */
+export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent) => void) | undefined {
+  const router = useRouter();
+  const { permission, requestPermission, showNotification } = useBrowserNotification();
+  const isNotificationOwner = useIsNotificationOwner();
+
+  useEffect(() => {
+    if (!signedIn || permission !== 'default') return;
+    const timer = setTimeout(() => void requestPermission(), PERMISSION_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [signedIn, permission, requestPermission]);
+
+  const onEvent = useCallback(
+    (event: RealtimeEvent) => {
+      const openLink = (link: string) => {
+        const slug = currentOrgSlug();
+        if (slug) router.push(notificationRoute(link, slug));
+      };
+      handleNotificationEvent(event, {
+        router: { push: openLink },
+        showBrowserNotification: ({ title, body, link }) =>
+          showNotification({
+            title,
+            body,
+            tag: `notif-${link || title}`,
+            onClick: link ? () => openLink(link) : undefined,
+          }),
+      });
+    },
+    [router, showNotification],
+  );
+  return isNotificationOwner ? onEvent : undefined;
+}

@@ -1,0 +1,64 @@
+// Mirrors the host's updater in this window: how far an update has come, and the two things one can ask of it.
+import {
+  INITIAL_UPDATER_SNAPSHOT,
+  type UpdaterSnapshot,
+} from '@corvantile/host-contract/updater-snapshot.ts';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+
+export interface Updater extends UpdaterSnapshot {
+  /** The running application's version, once the host has told it. */
+  currentVersion: string | undefined;
+  check: () => void;
+  quitAndInstall: () => void;
+}
+
+function ask(channel: string): void {
+  // A failure shows in the updater's own state; the host logs it.
+  window.desktopApi?.invoke(channel).catch((error: unknown) => console.warn(`"${channel}" failed:`, error));
+}
+
+const actions = {
+  check: () => ask('updater:check'),
+  quitAndInstall: () => ask('updater:quitAndInstall'),
+};
+
+const UpdaterContext = createContext<Updater>({
+  ...INITIAL_UPDATER_SNAPSHOT,
+  currentVersion: undefined,
+  ...actions,
+});
+
+export function useUpdater(): Updater {
+  return useContext(UpdaterContext);
+}
+
+export function UpdaterProvider({ children }: { children?: ReactNode }) {
+  const [snapshot, setSnapshot] = useState<UpdaterSnapshot>(INITIAL_UPDATER_SNAPSHOT);
+  const [currentVersion, setCurrentVersion] = useState<string>();
+
+  useEffect(() => {
+    const { desktopApi } = window;
+    if (!desktopApi) return;
+    // What the host pushes is newer than its reply to the first question.
+    let firstReplyWanted = true;
+    const end = desktopApi.onUpdaterSnapshot((pushed) => {
+      firstReplyWanted = false;
+      setSnapshot(pushed);
+    });
+    desktopApi.invoke('updater:getState').then(
+      (reply) => firstReplyWanted && setSnapshot(reply as UpdaterSnapshot),
+      (error: unknown) => console.warn('Reading the updater state failed:', error),
+    );
+    desktopApi.invoke('updater:getVersion').then(
+      (version) => typeof version === 'string' && setCurrentVersion(version),
+      (error: unknown) => console.warn('Reading the version failed:', error),
+    );
+    return () => {
+      firstReplyWanted = false;
+      end();
+    };
+  }, []);
+
+  const updater = useMemo(() => ({ ...snapshot, currentVersion, ...actions }), [snapshot, currentVersion]);
+  return <UpdaterContext value={updater}>{children}</UpdaterContext>;
+}

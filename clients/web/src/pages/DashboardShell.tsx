@@ -1,0 +1,45 @@
+// Guards every page that lives inside an organisation, and the personal settings and support pages: nobody sees them
+// signed out, and none shows before the organisation of its address is current.
+import { type ReactNode, useEffect } from 'react';
+import { ResponsiveShell } from '@/components/shell/ResponsiveShell.tsx';
+import { useAddressOrganization } from '@/components/shell/use-address-organization.ts';
+import { useEventNotifications } from '@/components/shell/use-event-notifications.ts';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
+import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
+import { useSessionKeepAlive } from '@/lib/session/use-session-keep-alive.ts';
+
+export function DashboardShell({ children }: { children?: ReactNode }) {
+  const t = useTranslations();
+  const router = useRouter();
+  const hydrated = useAuthStore((state) => state._hasHydrated);
+  const authenticated = useIsAuthenticated();
+  const signedIn = hydrated && authenticated;
+  const organization = useAddressOrganization(signedIn);
+  const onEvent = useEventNotifications(signedIn);
+  useSessionKeepAlive();
+
+  useEffect(() => {
+    if (hydrated && !authenticated) router.push('/login');
+  }, [hydrated, authenticated, router]);
+
+  if (organization === 'failed') {
+    return (
+      <ErrorState
+        className="h-full"
+        title={t('errors.unexpected')}
+        retryLabel={t('errors.reload')}
+        onRetry={() => window.location.reload()}
+      />
+    );
+  }
+  if (!signedIn || organization === 'switching') return <CenteredSpinner className="bg-background" />;
+  return (
+    <RealtimeProvider onEvent={onEvent}>
+      <ResponsiveShell>{children}</ResponsiveShell>
+    </RealtimeProvider>
+  );
+}

@@ -1,0 +1,20 @@
+// "/settings/general": account, session, and the updates of the application.
+import { AccountCard } from '@/components/settings/AccountCard.tsx';
+import { AppUpdateSection } from '@/components/settings/AppUpdateSection.tsx';
+import { SessionCard } from '@/components/settings/SessionCard.tsx';
+import { SettingsHeading } from '@/components/settings/SettingsHeading.tsx';
+import { useSignOut } from '@/components/shell/use-sign-out.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+export default function GeneralSettingsPage() {
+  const t = useTranslations('settings.personal.general');
+  const signOut = useSignOut();
+  return (
+    <div className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
+      <SettingsHeading title={t('title')} description={t('description')} />
+      <AccountCard />
+      <SessionCard onSignOut={signOut} />
+      <AppUpdateSection />
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+// Holds the screens back until the platform has started and the session has been restored.
+import { type ReactNode, useEffect, useState } from 'react';
+import { bootstrapAuth } from '@/lib/session/bootstrap-auth.ts';
+import { RootErrorScreen } from './RootErrorBoundary.tsx';
+
+type GateState = { kind: 'closed' } | { kind: 'open' } | { kind: 'failed'; error: unknown };
+
+let bootstrap: Promise<void> | undefined;
+
+/** Once a window load, also when the gate is mounted twice. */
+function bootstrapOnce(): Promise<void> {
+  bootstrap ??= bootstrapAuth();
+  return bootstrap;
+}
+
+export function PlatformGate({ children }: { children?: ReactNode }) {
+  const [state, setState] = useState<GateState>({ kind: 'closed' });
+  useEffect(() => {
+    bootstrapOnce().then(
+      () => setState({ kind: 'open' }),
+      (error: unknown) => {
+        console.error('The platform did not start:', error);
+        setState({ kind: 'failed', error });
+      },
+    );
+  }, []);
+  if (state.kind === 'failed') return <RootErrorScreen error={state.error} />;
+  return state.kind === 'open' ? children : null;
+}

@@ -1,0 +1,23 @@
+// The page of a window that shows one pod's terminal and nothing else.
+import { useEffect } from 'react';
+import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { useParams } from '@/lib/navigation/navigation.ts';
+import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
+import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+
+export default function PopoutTerminalPage() {
+  const { podKey } = useParams();
+  const user = useCurrentUser();
+  useEffect(() => {
+    if (podKey) document.title = `Terminal - ${getShortPodKey(podKey)}`;
+  }, [podKey]);
+  if (!user || !podKey) return null;
+  return (
+    <RealtimeProvider>
+      <div className="flex h-full flex-col bg-background">
+        <NotYetPanel title={getShortPodKey(podKey)} className="flex-1" />
+      </div>
+    </RealtimeProvider>
+  );
+}
