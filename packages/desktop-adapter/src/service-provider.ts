@@ -2,6 +2,7 @@
 import { DesktopAcpManager } from './acp-manager.ts';
 import { DesktopAuthService } from './auth-service.ts';
 import { DesktopAutopilotService } from './autopilot-service.ts';
+import { DesktopBlockstoreService } from './blockstore-service.ts';
 import { DesktopChannelService } from './channel-service.ts';
 import { withConnectFallback } from './connect-fallback.ts';
 import { DesktopQuenbyManager } from './console-manager.ts';
@@ -199,6 +200,10 @@ export function createDesktopServiceProvider(baseUrl = '') {
     tokenUsageService: withConnectFallback({}, 'proto.token_usage.v1.TokenUsageService'),
     promoCodeService: withConnectFallback(createPromoCodeService(), 'proto.promocode.v1.PromoCodeService'),
     authConnectService: withConnectFallback(createAuthConnectService(), 'proto.auth.v1.AuthService'),
+    blockstoreService: withConnectFallback(
+      new DesktopBlockstoreService(),
+      'proto.blockstore.v1.BlockstoreService',
+    ),
     localRunnerService: new DesktopLocalRunnerService(),
 
     podState: pods,

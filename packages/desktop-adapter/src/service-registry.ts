@@ -74,6 +74,7 @@ export const getTicketRelationsService = member('ticketRelationsService');
 export const getTokenUsageService = member('tokenUsageService');
 export const getPromoCodeService = member('promoCodeService');
 export const getAuthConnectService = member('authConnectService');
+export const getBlockstoreService = member('blockstoreService');
 export const getLocalRunnerService = member('localRunnerService');
 
 export const getPodState = member('podState');

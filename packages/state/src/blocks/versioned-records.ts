@@ -1,0 +1,100 @@
+// Records that follow an operation log whose entries may arrive twice, late or in any order: the person's own edits
+// before anything else, other people's from the realtime connection, everything once more from the log. Each field
+// keeps the value of the newest operation that set it.
+
+/** Which operation made a change, and when. */
+export interface Stamp {
+  /** Operation ids grow in the order in which the service applied them. */
+  readonly op: number;
+  /** ISO 8601; empty for an own edit that the log has not confirmed yet. */
+  readonly at: string;
+}
+
+interface Entry<Fields> {
+  record: Fields;
+  /** When the record was last changed, as the service said when it sent it whole. */
+  fetchedAt: string;
+  /** Fields that operations set since. */
+  readonly stamps: Map<string, Stamp>;
+}
+
+/** Whether what happened at `at` is part of what the service sent as last changed at `fetchedAt`. */
+function isPartOf(at: string, fetchedAt: string): boolean {
+  if (!at || !fetchedAt) return false;
+  return at === fetchedAt || Date.parse(at) < Date.parse(fetchedAt);
+}
+
+export class VersionedRecords<Fields extends object> {
+  readonly #entries = new Map<string, Entry<Fields>>();
+  /** Removals, so that what is older doesn't bring a record back. */
+  readonly #removed = new Map<string, Stamp>();
+  #all: Readonly<Record<string, Fields>> | undefined;
+
+  get(key: string): Fields | undefined {
+    return this.#entries.get(key)?.record;
+  }
+
+  /** The same object until something changes. */
+  get all(): Readonly<Record<string, Fields>> {
+    this.#all ??= Object.fromEntries([...this.#entries].map(([key, entry]) => [key, entry.record]));
+    return this.#all;
+  }
+
+  removal(key: string): Stamp | undefined {
+    return this.#removed.get(key);
+  }
+
+  /**
+   * Lays an operation's fields over the record, except where a newer operation has set them or where the record came
+   * from the service later. `revives`: the operation may bring back a record that an older one removed.
+   */
+  layOver(key: string, fields: Partial<Fields>, stamp: Stamp, revives: boolean): void {
+    const removal = this.#removed.get(key);
+    if (removal && (!revives || removal.op > stamp.op)) return;
+    this.#removed.delete(key);
+    const entry = this.#entries.get(key) ?? { record: {} as Fields, fetchedAt: '', stamps: new Map() };
+    const newer = Object.entries(fields).filter(([field]) => {
+      const set = entry.stamps.get(field);
+      return set ? set.op <= stamp.op : !isPartOf(stamp.at, entry.fetchedAt);
+    });
+    if (newer.length === 0 && this.#entries.has(key)) return;
+    for (const [field] of newer) entry.stamps.set(field, stamp);
+    entry.record = { ...entry.record, ...Object.fromEntries(newer) };
+    this.#entries.set(key, entry);
+    this.#all = undefined;
+  }
+
+  /** Removes the record, unless it was brought back since. */
+  remove(key: string, stamp: Stamp): void {
+    const entry = this.#entries.get(key);
+    const revived = entry && [...entry.stamps.values()].some(({ op }) => op > stamp.op);
+    if (entry && (revived || isPartOf(stamp.at, entry.fetchedAt))) return;
+    const known = this.#removed.get(key);
+    if (!known || known.op <= stamp.op) this.#removed.set(key, stamp);
+    if (this.#entries.delete(key)) this.#all = undefined;
+  }
+
+  /**
+   * Takes in a whole record as the service sent it. What operations changed after that stays, an own edit that is not
+   * confirmed yet included; a record that was removed meanwhile doesn't come back.
+   */
+  takeFetched(key: string, record: Fields, changedAt: string): void {
+    const removal = this.#removed.get(key);
+    if (removal && (!removal.at || !isAfter(changedAt, removal.at))) return;
+    this.#removed.delete(key);
+    const known = this.#entries.get(key);
+    const stamps = new Map<string, Stamp>();
+    const kept: Partial<Fields> = {};
+    for (const [field, stamp] of known?.stamps ?? []) {
+      if (isPartOf(stamp.at, changedAt)) continue;
+      stamps.set(field, stamp);
+      kept[field as keyof Fields] = known!.record[field as keyof Fields];
+    }
+    this.#entries.set(key, { record: { ...record, ...kept }, fetchedAt: changedAt, stamps });
+    this.#all = undefined;
+  }
+}
+
+function isAfter(at: string, other: string): boolean {
+  return Date.parse(at) > Date.parse(other);
+}
