@@ -16,7 +16,6 @@ import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import { within } from './time-limit.ts';
 
 export type { CachedOrganization, CachedUser };
 
@@ -52,9 +51,6 @@ export interface AuthState {
   clearError(): void;
 }
 
-/** How long a sign-out waits for the service before it goes on with this machine alone. */
-const SIGN_OUT_LIMIT_MS = 3000;
-
 const NO_ORGANIZATIONS: readonly CachedOrganization[] = [];
 
 /** Before the platform is ready nobody is signed in. */
@@ -83,9 +79,12 @@ const readIsAuthenticated = (): boolean => fromSession((session) => session.isAu
 export const useAuthStore = create<AuthState>()((set) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  /** Closes and resets what belonged to the organisation that was current before. */
-  const leaveOrganization = (previousSlug: string | undefined) => {
-    if (previousSlug === readCurrentOrg()?.slug) return;
+  /** Whose panes and read state this window holds: a user in an organisation. */
+  let holder: string | undefined;
+  const currentHolder = () => `${readCurrentUser()?.id} ${readCurrentOrg()?.slug}`;
+
+  /** Closes the panes and resets what else belonged to the former holder. */
+  const startClean = () => {
     try {
       useWorkspaceStore.getState().clearAllPanes();
       useWorkspaceStore.persist.clearStorage();
@@ -93,6 +92,27 @@ export const useAuthStore = create<AuthState>()((set) => {
       logger.warn('session', `clearing the workspace failed: ${errorMessageOr(error, 'unknown')}`);
     }
     resetOrgScopedServices();
+  };
+
+  /** While signed out everything stays for who comes next: the same person finds it as it was, another one clean. */
+  const settleIn = () => {
+    if (!readCurrentOrg()) return;
+    const next = currentHolder();
+    if (holder !== undefined && holder !== next) startClean();
+    holder = next;
+  };
+
+  /** This machine must not stay signed in, whatever became of the sign-out. */
+  const clearSession = async () => {
+    try {
+      await getAuthManager().clear_session();
+      set({ error: null });
+    } catch (error) {
+      // The core may still hold the session; this window must not go on showing it.
+      getAuthManager().cache.clear();
+      set({ error: errorMessageOr(error, 'Failed to clear the session') });
+      throw error;
+    }
   };
 
   const restore = async (): Promise<BootstrapResult> => {
@@ -114,6 +134,7 @@ export const useAuthStore = create<AuthState>()((set) => {
     async bootstrap() {
       const result = await restore();
       if (result.kind === 'anonymous_after_cleanup') console.warn(`auth bootstrap cleanup: ${result.reason}`);
+      settleIn();
       tick();
       return result;
     },
@@ -127,6 +148,7 @@ export const useAuthStore = create<AuthState>()((set) => {
         set({ error: errorMessageOr(error, 'Login failed') });
         throw error;
       }
+      settleIn();
       tick();
     },
 
@@ -134,6 +156,7 @@ export const useAuthStore = create<AuthState>()((set) => {
       try {
         await ensurePlatformReady();
         await getAuthManager().fetch_organizations();
+        settleIn();
         tick();
       } catch (error) {
         set({ error: errorMessageOr(error, 'Failed to fetch organizations') });
@@ -183,33 +206,26 @@ export const useAuthStore = create<AuthState>()((set) => {
           `storing the current organisation failed: ${errorMessageOr(error, 'unknown')}`,
         );
       }
-      leaveOrganization(previousSlug);
+      if (previousSlug !== readCurrentOrg()?.slug) startClean();
+      holder = currentHolder();
       tick();
     },
 
     async logout() {
       try {
-        await within(SIGN_OUT_LIMIT_MS, getAuthManager().logout());
-      } catch (error) {
-        logger.warn('session', `signing out at the service failed: ${errorMessageOr(error, 'no answer')}`);
-      }
-      try {
-        await getAuthManager().clear_session();
+        await getAuthManager().logout();
         set({ error: null });
-      } catch (error) {
-        // The core may still hold the session; this window must not go on showing it.
-        getAuthManager().cache.clear();
-        set({ error: errorMessageOr(error, 'Failed to clear the session') });
-        throw error;
+      } catch (failure) {
+        logger.warn('session', `signing out failed: ${errorMessageOr(failure, 'unknown')}`);
+        await clearSession();
       } finally {
         tick();
       }
     },
 
     async followSharedSession() {
-      const previousSlug = readCurrentOrg()?.slug;
       await restore();
-      leaveOrganization(previousSlug);
+      settleIn();
       tick();
     },
 

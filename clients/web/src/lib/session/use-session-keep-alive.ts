@@ -1,57 +1,49 @@
-// Keeps a signed-in session alive: renews it well before it expires, on resume and whenever the window is used again.
-// All of it goes through the core, whose session all windows share.
+// Keeps a signed-in window signed in. The core renews the session that all windows share; each window has to learn of
+// it before its own copy expires, and asks for a renewal when the core has none.
 
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
-import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
-import { useEffect } from 'react';
-import { create } from 'zustand';
+import { useEffect, useState } from 'react';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useAuthStore, useCurrentUser, useIsAuthenticated } from './auth-store.ts';
 
 const RENEW_BEFORE_MS = 10 * 60_000;
 const CHECK_EVERY_MS = 60_000;
 
-/** `unreachable`: nobody refused it, so it may succeed once the network is back. */
-export type Renewal = 'renewed' | 'refused' | 'unreachable';
-
-/** How the last renewal went; nothing once the session is valid again. */
-const useLastRenewal = create<{ outcome?: Renewal }>()(() => ({}));
-
-let running: Promise<Renewal> | undefined;
-
-async function renew(): Promise<Renewal> {
-  const { refreshSession, isAuthenticated, clearError } = useAuthStore.getState();
-  try {
-    await refreshSession();
-    return isAuthenticated() ? 'renewed' : 'refused';
-  } catch (error) {
-    clearError(); // Nobody asked for this on a screen; the log has it.
-    logger.warn('session', `renewal failed: ${errorMessageOr(error, 'unknown')}`);
-    return parseServiceError(error).kind === 'network' ? 'unreachable' : 'refused';
-  }
-}
-
-/** Renews the session. Calls that overlap share one renewal. */
-export function renewSession(): Promise<Renewal> {
-  running ??= renew().then((outcome) => {
-    running = undefined;
-    useLastRenewal.setState({ outcome: outcome === 'renewed' ? undefined : outcome });
-    return outcome;
-  });
-  return running;
-}
-
 /** Whether a session that ends at `expiresAt` (seconds since the epoch) should be renewed now. */
 export function isRenewalDue(expiresAt: number | null, now: number): boolean {
   return expiresAt !== null && expiresAt * 1000 - now < RENEW_BEFORE_MS;
+}
+
+const isDue = () => isRenewalDue(getAuthManager().expires_at(), Date.now());
+
+async function renew(): Promise<boolean> {
+  const { followSharedSession, refreshSession, isAuthenticated, clearError } = useAuthStore.getState();
+  try {
+    await followSharedSession();
+    if (isDue()) await refreshSession();
+  } catch (error) {
+    clearError(); // Nobody asked for this on a screen; the log has it.
+    logger.warn('session', `renewal failed: ${errorMessageOr(error, 'unknown')}`);
+  }
+  return isAuthenticated();
+}
+
+let running: Promise<boolean> | undefined;
+
+/** Tells whether this window is signed in afterwards. Calls that overlap share one renewal. */
+export function renewSession(): Promise<boolean> {
+  running ??= renew().finally(() => {
+    running = undefined;
+  });
+  return running;
 }
 
 /** Run it while signed-in screens are mounted. */
 export function useSessionKeepAlive(): void {
   useEffect(() => {
     const check = () => {
-      if (isRenewalDue(getAuthManager().expires_at(), Date.now())) void renewSession();
+      if (isDue()) void renewSession();
     };
     check();
     const timer = setInterval(check, CHECK_EVERY_MS);
@@ -70,21 +62,17 @@ export function useSessionKeepAlive(): void {
 
 export type SessionGuard = 'signed-in' | 'renewing' | 'signed-out';
 
-/**
- * Whether the signed-in screens may show. An expired session gets one renewal before its user is sent to sign in;
- * without a network the screens stay, and the keep-alive goes on trying.
- */
+/** Whether signed-in screens may show. An expired session gets one renewal before its user is sent to sign in. */
 export function useSessionGuard(): SessionGuard {
   const authenticated = useIsAuthenticated();
   const isKnown = useCurrentUser() !== null;
-  const outcome = useLastRenewal((state) => state.outcome);
+  const [refused, setRefused] = useState(false);
 
   useEffect(() => {
-    if (authenticated) useLastRenewal.setState({ outcome: undefined });
-    else if (isKnown && outcome === undefined) void renewSession();
-  }, [authenticated, isKnown, outcome]);
+    if (authenticated) setRefused(false);
+    else if (isKnown) void renewSession().then((renewed) => setRefused(!renewed));
+  }, [authenticated, isKnown]);
 
   if (authenticated) return 'signed-in';
-  if (!isKnown || outcome === 'refused') return 'signed-out';
-  return outcome === 'unreachable' ? 'signed-in' : 'renewing';
+  return isKnown && !refused ? 'renewing' : 'signed-out';
 }
