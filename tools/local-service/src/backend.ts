@@ -7,6 +7,7 @@ import type { Mailbox } from './frame/mailbox.ts';
 import type { OneTimeTokens } from './frame/one-time-tokens.ts';
 import type { Sessions } from './frame/sessions.ts';
 import type { Store } from './frame/store.ts';
+import type { Timers } from './frame/timers.ts';
 import type { WebRoute } from './frame/web-route.ts';
 import type { PodHost } from './pods/pod-host.ts';
 import type { Relay } from './pods/relay.ts';
@@ -21,6 +22,8 @@ export interface Backend {
   readonly access: Access;
   readonly events: EventHub;
   readonly failures: Failures;
+  /** For work that has to wait a while: it never outlives the service. */
+  readonly timers: Timers;
   readonly mails: Mailbox;
   /** Starts, ends and steers pods; `onChange` tells what became of them. */
   readonly pods: PodHost;

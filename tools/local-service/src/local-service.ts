@@ -11,6 +11,7 @@ import { Mailbox } from './frame/mailbox.ts';
 import { OneTimeTokens } from './frame/one-time-tokens.ts';
 import { Sessions } from './frame/sessions.ts';
 import { Store } from './frame/store.ts';
+import { Timers } from './frame/timers.ts';
 import { PodHost } from './pods/pod-host.ts';
 import { Relay } from './pods/relay.ts';
 import { users } from './records/accounts.ts';
@@ -57,9 +58,11 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
   const events = new EventHub();
   const failures = new Failures();
   const sessions = new Sessions(store, options.accessTokenSeconds ?? 3600);
+  const timers = new Timers();
   const pods = new PodHost({
     store,
     events,
+    timers,
     folder,
     startMs: options.podStartMs ?? 0,
     agentPaceMs: options.agentPaceMs ?? 1,
@@ -75,6 +78,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     access: new Access(store, sessions),
     events,
     failures,
+    timers,
     mails: new Mailbox(store),
     pods,
     relay: new Relay(pods, store),
@@ -95,6 +99,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
   const ends: (() => void)[] = [];
   const stop = async () => {
     for (const end of ends.reverse()) end();
+    timers.dispose();
     pods.dispose();
     await server.dispose();
     store.dispose();

@@ -3,14 +3,20 @@ import type { Service } from './backend.ts';
 import { agentService } from './services/agent.ts';
 import { agentCredentialService } from './services/agent-credential.ts';
 import { authService } from './services/auth.ts';
+import { bindingService } from './services/binding.ts';
 import { browserSignIn } from './services/browser-sign-in.ts';
+import { channelService } from './services/channel.ts';
 import { controlService } from './services/control.ts';
 import { envBundleService } from './services/env-bundle.ts';
 import { fileService } from './services/file.ts';
 import { gitCredentialService } from './services/git-credential.ts';
+import { grantService } from './services/grant.ts';
+import { invitationService } from './services/invitation.ts';
 import { orgService } from './services/org.ts';
+import { podService } from './services/pod.ts';
 import { repositoryService } from './services/repository.ts';
 import { repositoryProviderService } from './services/repository-provider.ts';
+import { runnerService } from './services/runner.ts';
 import { ssoService } from './services/sso.ts';
 import { ticketService } from './services/ticket.ts';
 import { ticketRelationsService } from './services/ticket-relations.ts';
@@ -31,5 +37,11 @@ export const SERVICES: readonly Service[] = [
   repositoryService,
   ticketService,
   ticketRelationsService,
+  invitationService,
+  runnerService,
+  podService,
+  grantService,
+  bindingService,
+  channelService,
   controlService,
 ];

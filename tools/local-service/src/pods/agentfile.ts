@@ -5,14 +5,17 @@ export interface AgentfileLayer {
   prompt?: string;
   repositorySlug?: string;
   branch?: string;
+  /** Names of environment bundles; a later one overrides an earlier one. */
+  envBundles: string[];
   config: Record<string, string>;
 }
 
-const LINE = /^\s*(MODE|PROMPT|REPO|BRANCH|CONFIG)\s+(?:([\w.-]+)\s*=\s*)?(?:"((?:[^"\\]|\\.)*)"|(\S+))\s*$/;
+const LINE =
+  /^\s*(MODE|PROMPT|REPO|BRANCH|USE_ENV_BUNDLE|CONFIG)\s+(?:([\w.-]+)\s*=\s*)?(?:"((?:[^"\\]|\\.)*)"|(\S+))\s*$/;
 
 /** Reads what the service acts on; other declarations belong to the agent and are left to it. */
 export function readAgentfileLayer(text: string): AgentfileLayer {
-  const layer: AgentfileLayer = { mode: 'pty', config: {} };
+  const layer: AgentfileLayer = { mode: 'pty', envBundles: [], config: {} };
   for (const line of text.split('\n')) {
     const match = LINE.exec(line);
     if (!match) continue;
@@ -22,6 +25,7 @@ export function readAgentfileLayer(text: string): AgentfileLayer {
     else if (keyword === 'PROMPT') layer.prompt = value;
     else if (keyword === 'REPO') layer.repositorySlug = value;
     else if (keyword === 'BRANCH') layer.branch = value;
+    else if (keyword === 'USE_ENV_BUNDLE') layer.envBundles.push(value);
     else if (name) layer.config[name] = value;
   }
   return layer;

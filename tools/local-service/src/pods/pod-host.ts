@@ -1,19 +1,22 @@
 // Runs the pods of every runner in this process: starts and ends them, keeps their records true and tells clients.
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { create } from '@bufbuild/protobuf';
-import { type Pod, PodSchema } from '@corvantile/schema/pod';
+import { PodSchema } from '@corvantile/schema/pod';
 import type { EventHub } from '../frame/event-hub.ts';
 import type { Store } from '../frame/store.ts';
+import type { Timers } from '../frame/timers.ts';
+import { envBundles } from '../records/env-bundles.ts';
 import { isLive, type PodRecord, podMessage, pods } from '../records/pods.ts';
 import { AgentSession } from './agent-session.ts';
 import type { Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import { prepareSandbox } from './sandbox.ts';
 import { ShellSession } from './shell-session.ts';
 
 export interface PodHostParts {
   store: Store;
   events: EventHub;
+  timers: Timers;
   /** Holds one folder a pod. */
   folder: string;
   /** How long a pod takes to start, spread over its steps. */
@@ -40,7 +43,6 @@ const START_STEPS = [
 export class PodHost {
   readonly #parts: PodHostParts;
   readonly #sessions = new Map<string, PodSession>();
-  readonly #starts = new Set<NodeJS.Timeout>();
   readonly #listeners = new Set<(pod: PodRecord) => void>();
 
   constructor(parts: PodHostParts) {
@@ -121,13 +123,7 @@ export class PodHost {
     }
   }
 
-  /** Deletes what a pod left on the disk. */
-  removeFolder(pod: Pod): void {
-    if (pod.sandboxPath) rmSync(pod.sandboxPath, { recursive: true, force: true });
-  }
-
   dispose(): void {
-    for (const start of this.#starts) clearTimeout(start);
     this.#listeners.clear();
     for (const session of this.#sessions.values()) session.dispose('to restart');
     this.#sessions.clear();
@@ -137,18 +133,18 @@ export class PodHost {
     const steps = START_STEPS.filter((step) => step.phase !== 'cloning' || pod.repository);
     const pause = this.#parts.startMs / steps.length;
     for (const [index, step] of steps.entries()) {
-      this.#later(index * pause, () => {
+      this.#parts.timers.after(index * pause, () => {
         if (this.#pod(pod.podKey)?.status !== 'initializing') return;
         this.#parts.events.publish(pod.orgId, 'pod:init_progress', { podKey: pod.podKey, ...step });
       });
     }
-    this.#later(this.#parts.startMs, () => {
+    this.#parts.timers.after(this.#parts.startMs, () => {
       const current = this.#pod(pod.podKey);
       if (current?.status !== 'initializing') return;
       const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
+      this.#publishStatus('pod:status_changed', running);
       try {
-        this.#run(running, pod.prompt || undefined);
-        this.#publishStatus('pod:status_changed', running);
+        this.#run(running, pod.prompt);
       } catch (error) {
         this.end(pod.podKey, 'failed', { code: 'START_FAILED', message: (error as Error).message });
       }
@@ -157,7 +153,7 @@ export class PodHost {
 
   #run(pod: PodRecord, firstPrompt?: string): void {
     const folder = pod.sandboxPath ?? join(this.#parts.folder, pod.podKey);
-    mkdirSync(folder, { recursive: true });
+    prepareSandbox(folder, pod);
     const common = { folder, size: { cols: pod.cols || 80, rows: pod.rows || 24 } };
     const events = this.#eventsOf(pod.podKey);
     const session =
@@ -165,15 +161,30 @@ export class PodHost {
         ? new AgentSession(
             {
               ...common,
-              firstPrompt,
+              firstPrompt: firstPrompt ?? pod.routine,
               permissionMode: pod.permissionMode,
               model: pod.model,
               paceMs: this.#parts.agentPaceMs,
             },
             events,
           )
-        : new ShellSession({ ...common, greeting: greetingOf(pod, firstPrompt) }, events);
+        : new ShellSession(
+            {
+              ...common,
+              greeting: greetingOf(pod, firstPrompt),
+              firstLine: pod.routine,
+              environment: this.#environmentOf(pod),
+            },
+            events,
+          );
     this.#sessions.set(pod.podKey, session);
+  }
+
+  #environmentOf({ createdById, envBundles: names = [] }: PodRecord): Record<string, string> {
+    const own = envBundles(this.#parts.store).filter(
+      (bundle) => bundle.userId === createdById && bundle.isActive,
+    );
+    return Object.assign({}, ...names.map((name) => own.find((bundle) => bundle.name === name)?.data));
   }
 
   #eventsOf(podKey: string): PodSessionEvents {
@@ -228,14 +239,6 @@ export class PodHost {
       agentStatus,
       ...(errorCode ? { errorCode, errorMessage } : {}),
     });
-  }
-
-  #later(ms: number, work: () => void): void {
-    const timer = setTimeout(() => {
-      this.#starts.delete(timer);
-      work();
-    }, ms);
-    this.#starts.add(timer);
   }
 }
 

@@ -14,7 +14,9 @@ const STATUS_PAUSE_MS = 400;
 export interface ShellOptions {
   folder: string;
   size: TerminalSize;
-  /** Typed into the shell once it is there. */
+  /** Variables beside those that every shell gets. */
+  environment?: Record<string, string>;
+  /** Typed into the shell, which then starts at once. */
   firstLine?: string | undefined;
   /** Shown before the shell's first prompt. */
   greeting?: string | undefined;
@@ -37,6 +39,7 @@ export class ShellSession implements PodSession {
       tooFast ? this.#pty?.pause() : this.#pty?.resume(),
     );
     if (options.greeting) this.#stream.write(Buffer.from(options.greeting.replaceAll('\n', '\r\n')));
+    if (options.firstLine) this.#start();
   }
 
   attach(client: RelayClient): void {
@@ -86,7 +89,7 @@ export class ShellSession implements PodSession {
       name: 'xterm-256color',
       ...this.#stream.size,
       cwd: this.#options.folder,
-      env: environment(this.#options.folder),
+      env: { ...commonEnvironment(this.#options.folder), ...this.#options.environment },
       encoding: null,
     });
     this.#pty = pty;
@@ -136,7 +139,7 @@ function shellOfThisMachine(): { command: string; args: string[] } {
 }
 
 /** Enough to work with; what else this process was given stays with it. */
-function environment(folder: string): Record<string, string> {
+function commonEnvironment(folder: string): Record<string, string> {
   const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
   return {
     LANG: 'C.UTF-8',

@@ -10,9 +10,13 @@ export interface PodRecord extends Pod {
   runnerId: bigint;
   cols: number;
   rows: number;
+  /** Names of its creator's environment bundles, the later overriding the earlier. */
+  envBundles?: string[];
   /** Settings of the agent session, from the agentfile. */
-  permissionMode?: string;
-  model?: string;
+  permissionMode?: string | undefined;
+  model?: string | undefined;
+  /** Given to its program at every start, for demonstration pods that look busy. */
+  routine?: string | undefined;
 }
 
 export const pods = (store: Store) => store.collection<PodRecord>('pods');

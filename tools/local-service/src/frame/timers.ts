@@ -1,0 +1,19 @@
+// Work for later that never outlives the service.
+
+export class Timers {
+  readonly #pending = new Set<NodeJS.Timeout>();
+
+  /** Does the work after so many milliseconds, unless the service ends before. */
+  after(ms: number, work: () => void): void {
+    const timer = setTimeout(() => {
+      this.#pending.delete(timer);
+      work();
+    }, ms);
+    this.#pending.add(timer);
+  }
+
+  dispose(): void {
+    for (const timer of this.#pending) clearTimeout(timer);
+    this.#pending.clear();
+  }
+}

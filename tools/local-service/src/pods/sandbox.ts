@@ -1,0 +1,34 @@
+// A pod's folder. It begins with a few files of a project, so that shells and agents have something to work on.
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { Pod } from '@corvantile/schema/pod';
+
+export function prepareSandbox(folder: string, pod: Pod): void {
+  if (existsSync(folder)) return;
+  mkdirSync(folder, { recursive: true });
+  if (!pod.repository) return;
+  for (const [path, content] of Object.entries(filesOf(pod.repository.name, pod.branchName || 'main'))) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), content);
+  }
+}
+
+function filesOf(repository: string, branch: string): Record<string, string> {
+  return {
+    'README.md': `# ${repository}\n\nA sample of the repository, on the branch ${branch}.\n\nRun the tests with \`node --test\`.\n`,
+    'package.json': `${JSON.stringify({ name: repository, private: true, type: 'module' }, null, 2)}\n`,
+    'src/fares.js': `// Fares are counted in cents, so that nothing is lost on the way.
+export function total(cents, passengers) {
+  return passengers.reduce((sum, { share }) => sum + Math.round(cents * share), 0);
+}
+`,
+    'src/fares.test.js': `import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { total } from './fares.js';
+
+test('a child travels for half the fare', () => {
+  assert.equal(total(2400, [{ share: 1 }, { share: 0.5 }]), 3600);
+});
+`,
+  };
+}
