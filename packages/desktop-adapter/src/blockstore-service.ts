@@ -1,8 +1,7 @@
 // The window's blocks, and the object through which block calls go. The core hears of every write.
-import { create, toBinary } from '@bufbuild/protobuf';
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { BlockCache, type FetchOps, normalizedOp } from '@corvantile/state/blocks/block-cache.ts';
-import { decodeMessage, type EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { forwardToCore, invoke } from './invoke.ts';
 import { logger } from './window-logger.ts';
@@ -54,7 +53,7 @@ export class DesktopBlockstoreService {
         const normalized = normalizedOp(op);
         if (typeof op.applied_at === 'number') {
           const opJson = JSON.stringify({ ...op, applied_at: normalized.applied_at });
-          forwarded = toBinary(ApplyRemoteOpRequestSchema, create(ApplyRemoteOpRequestSchema, { opJson }));
+          forwarded = encodeMessage(ApplyRemoteOpRequestSchema, { opJson });
         }
         this.cache.applyOp(normalized);
       } catch (failure) {

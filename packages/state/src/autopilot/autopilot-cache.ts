@@ -1,5 +1,4 @@
 // The organisation's autopilot controllers, and the iterations and the thinking of each.
-import { create, toBinary } from '@bufbuild/protobuf';
 import {
   AutopilotControllerSchema,
   type GetIterationsResponse,
@@ -22,7 +21,7 @@ import {
   AutopilotThinkingEventDataSchema,
 } from '@corvantile/schema/events';
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
-import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
@@ -120,12 +119,9 @@ export class AutopilotCache {
   }
 
   controllersBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedControllersRequestSchema,
-      create(ReplaceCachedControllersRequestSchema, {
-        controllers: this.#controllers.items.map(cacheToControllerSnapshot),
-      }),
-    );
+    return encodeMessage(ReplaceCachedControllersRequestSchema, {
+      controllers: this.#controllers.items.map(cacheToControllerSnapshot),
+    });
   }
 
   currentControllerBytes(): Uint8Array {
@@ -142,13 +138,10 @@ export class AutopilotCache {
   }
 
   iterationsBytes(controllerKey: string): Uint8Array {
-    return toBinary(
-      ReplaceCachedIterationsRequestSchema,
-      create(ReplaceCachedIterationsRequestSchema, {
-        autopilotControllerKey: controllerKey,
-        iterations: this.#iterationsOf(controllerKey).map(cacheToIterationSnapshot),
-      }),
-    );
+    return encodeMessage(ReplaceCachedIterationsRequestSchema, {
+      autopilotControllerKey: controllerKey,
+      iterations: this.#iterationsOf(controllerKey).map(cacheToIterationSnapshot),
+    });
   }
 
   setCurrentController(request: EncodedMessage): void {
@@ -303,8 +296,7 @@ export class AutopilotCache {
 
 function currentControllerMessage(controller: StoredController | null | undefined): Uint8Array {
   if (!controller) return NO_BYTES;
-  return toBinary(
-    SetCurrentControllerRequestSchema,
-    create(SetCurrentControllerRequestSchema, { controller: cacheToControllerSnapshot(controller) }),
-  );
+  return encodeMessage(SetCurrentControllerRequestSchema, {
+    controller: cacheToControllerSnapshot(controller),
+  });
 }

@@ -1,5 +1,4 @@
 // Channels, their messages, members and pods, and what the user has read of them.
-import { create, toBinary } from '@bufbuild/protobuf';
 import {
   ChannelSchema,
   ListChannelMembersResponseSchema,
@@ -26,7 +25,13 @@ import {
   ChannelMessageEventDataSchema,
 } from '@corvantile/schema/events';
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
-import { type AnyId, decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import {
+  type AnyId,
+  decodeMessage,
+  type EncodedMessage,
+  encodeMessage,
+  NO_BYTES,
+} from '../messages/encoded.ts';
 import { nonEmpty } from '../messages/ids.ts';
 import { isJsonObject, parseJson } from '../messages/json-text.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
@@ -165,31 +170,24 @@ export class ChannelCache {
   }
 
   channelsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedChannelsRequestSchema,
-      create(ReplaceCachedChannelsRequestSchema, { channels: this.channels.map(cacheToStateChannel) }),
-    );
+    return encodeMessage(ReplaceCachedChannelsRequestSchema, {
+      channels: this.channels.map(cacheToStateChannel),
+    });
   }
 
   currentChannelBytes(): Uint8Array {
     const channel = this.currentChannel;
     if (!channel) return NO_BYTES;
-    return toBinary(
-      InsertChannelRequestSchema,
-      create(InsertChannelRequestSchema, { channel: cacheToStateChannel(channel) }),
-    );
+    return encodeMessage(InsertChannelRequestSchema, { channel: cacheToStateChannel(channel) });
   }
 
   messagesBytes(channelId: AnyId): Uint8Array {
     const known = this.#messages.get(Number(channelId));
-    return toBinary(
-      ReplaceCachedChannelMessagesRequestSchema,
-      create(ReplaceCachedChannelMessagesRequestSchema, {
-        channelId: BigInt(channelId),
-        hasMore: known?.hasMore ?? false,
-        messages: known?.projected.map(cacheToStateMessage) ?? [],
-      }),
-    );
+    return encodeMessage(ReplaceCachedChannelMessagesRequestSchema, {
+      channelId: BigInt(channelId),
+      hasMore: known?.hasMore ?? false,
+      messages: known?.projected.map(cacheToStateMessage) ?? [],
+    });
   }
 
   /** A preview of the newest message that is known. */
@@ -197,47 +195,35 @@ export class ChannelCache {
     const message = this.#messages.get(Number(channelId))?.projected.at(-1);
     if (!message) return NO_BYTES;
     const { sender_user: user, sender_pod_info: pod } = message;
-    return toBinary(
-      MessagePreviewSchema,
-      create(MessagePreviewSchema, {
-        messageId: BigInt(message.id),
-        senderName: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
-        contentPreview: (message.body ?? '').slice(0, PREVIEW_LENGTH),
-        messageType: nonEmpty(message.message_type),
-        timestamp: message.created_at ?? '',
-      }),
-    );
+    return encodeMessage(MessagePreviewSchema, {
+      messageId: BigInt(message.id),
+      senderName: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
+      contentPreview: (message.body ?? '').slice(0, PREVIEW_LENGTH),
+      messageType: nonEmpty(message.message_type),
+      timestamp: message.created_at ?? '',
+    });
   }
 
   membersBytes(channelId: AnyId): Uint8Array {
-    return toBinary(
-      ReplaceChannelMembersRequestSchema,
-      create(ReplaceChannelMembersRequestSchema, {
-        channelId: BigInt(channelId),
-        members: this.members(channelId).map(cacheToStateMember),
-      }),
-    );
+    return encodeMessage(ReplaceChannelMembersRequestSchema, {
+      channelId: BigInt(channelId),
+      members: this.members(channelId).map(cacheToStateMember),
+    });
   }
 
   podsBytes(channelId: AnyId): Uint8Array {
-    return toBinary(
-      ReplaceChannelPodsRequestSchema,
-      create(ReplaceChannelPodsRequestSchema, {
-        channelId: BigInt(channelId),
-        pods: this.pods(channelId).map(cacheToStatePod),
-      }),
-    );
+    return encodeMessage(ReplaceChannelPodsRequestSchema, {
+      channelId: BigInt(channelId),
+      pods: this.pods(channelId).map(cacheToStatePod),
+    });
   }
 
   /** Counts and marks; mentions and cursors have reads of their own. */
   unreadCountsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceChannelUnreadCountsRequestSchema,
-      create(ReplaceChannelUnreadCountsRequestSchema, {
-        counts: { ...this.#unread },
-        manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
-      }),
-    );
+    return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
+      counts: { ...this.#unread },
+      manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
+    });
   }
 
   // Replies of the service. ---------------------------------------------------------------------------------------

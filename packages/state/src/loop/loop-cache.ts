@@ -1,5 +1,4 @@
 // The organisation's loops, the loop whose detail is open, and that loop's runs.
-import { create, toBinary } from '@bufbuild/protobuf';
 import { ListLoopsResponseSchema, ListRunsResponseSchema, LoopSchema } from '@corvantile/schema/loop';
 import {
   ClearCurrentLoopRequestSchema,
@@ -11,7 +10,7 @@ import {
   ReplaceCachedRunsRequestSchema,
   SetCurrentLoopRequestSchema,
 } from '@corvantile/schema/loop_state';
-import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import {
@@ -63,25 +62,16 @@ export class LoopCache {
   }
 
   loopsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedLoopsRequestSchema,
-      create(ReplaceCachedLoopsRequestSchema, { loops: this.loops.map(cacheToProtoLoop) }),
-    );
+    return encodeMessage(ReplaceCachedLoopsRequestSchema, { loops: this.loops.map(cacheToProtoLoop) });
   }
 
   runsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedRunsRequestSchema,
-      create(ReplaceCachedRunsRequestSchema, { runs: this.runs.map(cacheToProtoLoopRun) }),
-    );
+    return encodeMessage(ReplaceCachedRunsRequestSchema, { runs: this.runs.map(cacheToProtoLoopRun) });
   }
 
   currentLoopBytes(): Uint8Array {
     if (!this.#current) return NO_BYTES;
-    return toBinary(
-      SetCurrentLoopRequestSchema,
-      create(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(this.#current) }),
-    );
+    return encodeMessage(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(this.#current) });
   }
 
   applyFetchedLoops(reply: EncodedMessage): void {

@@ -1,5 +1,12 @@
 // Encoded messages as they cross between service, host and window.
-import { type DescMessage, fromBinary, type MessageShape } from '@bufbuild/protobuf';
+import {
+  create,
+  type DescMessage,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+  toBinary,
+} from '@bufbuild/protobuf';
 
 /** Bytes of one message. Byte arrays are the rule; lists of byte values are accepted too. */
 export type EncodedMessage = Uint8Array | readonly number[];
@@ -16,6 +23,14 @@ export function decodeMessage<Desc extends DescMessage>(
   encoded: EncodedMessage,
 ): MessageShape<Desc> {
   return fromBinary(schema, toBytes(encoded));
+}
+
+/** The bytes of a message made of these fields; those that are not given stay unset. */
+export function encodeMessage<Desc extends DescMessage>(
+  schema: Desc,
+  fields: MessageInitShape<Desc>,
+): Uint8Array {
+  return toBinary(schema, create(schema, fields));
 }
 
 /** What a read gives when there is nothing to encode. */

@@ -1,5 +1,5 @@
 // The pods that a window lists, or that the core knows.
-import { create, toBinary } from '@bufbuild/protobuf';
+import { toBinary } from '@bufbuild/protobuf';
 import {
   PodAgentStatusChangedEventDataSchema,
   PodAliasChangedEventDataSchema,
@@ -20,7 +20,7 @@ import {
   ReplaceCachedPodsRequestSchema,
 } from '@corvantile/schema/pod_state';
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
-import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { RecordList } from '../records/record-list.ts';
 import { type CachedPod, podToCache, podToProtoPod } from './pod-records.ts';
@@ -52,10 +52,7 @@ export class PodCache {
   }
 
   podsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedPodsRequestSchema,
-      create(ReplaceCachedPodsRequestSchema, { pods: this.pods.map(podToProtoPod) }),
-    );
+    return encodeMessage(ReplaceCachedPodsRequestSchema, { pods: this.pods.map(podToProtoPod) });
   }
 
   getPodBytes(podKey: string): Uint8Array {

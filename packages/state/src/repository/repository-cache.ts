@@ -1,8 +1,7 @@
 // The organisation's repositories, as the last fetch gave them.
-import { create, toBinary } from '@bufbuild/protobuf';
 import { ReplaceCachedRepositoriesRequestSchema } from '@corvantile/schema/repo_state';
 import { ListRepositoriesResponseSchema } from '@corvantile/schema/repository';
-import { type AnyId, decodeMessage, type EncodedMessage } from '../messages/encoded.ts';
+import { type AnyId, decodeMessage, type EncodedMessage, encodeMessage } from '../messages/encoded.ts';
 import { RecordList } from '../records/record-list.ts';
 import { type CachedRepository, cacheToProtoRepository, repositoryToCache } from './repository-records.ts';
 
@@ -15,12 +14,9 @@ export class RepositoryCache {
   }
 
   repositoriesBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedRepositoriesRequestSchema,
-      create(ReplaceCachedRepositoriesRequestSchema, {
-        repositories: this.repositories.map(cacheToProtoRepository),
-      }),
-    );
+    return encodeMessage(ReplaceCachedRepositoriesRequestSchema, {
+      repositories: this.repositories.map(cacheToProtoRepository),
+    });
   }
 
   applyFetchedRepositories(reply: EncodedMessage): void {

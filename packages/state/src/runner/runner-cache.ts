@@ -1,5 +1,5 @@
 // The organisation's runners, those available for new pods, and the one whose detail is open.
-import { create, toBinary } from '@bufbuild/protobuf';
+import { toBinary } from '@bufbuild/protobuf';
 import { RunnerEventDataSchema } from '@corvantile/schema/events';
 import {
   GetRunnerResponseSchema,
@@ -17,7 +17,7 @@ import {
   SetCurrentRunnerRequestSchema,
 } from '@corvantile/schema/runner_state';
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
-import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -64,19 +64,15 @@ export class RunnerCache {
   }
 
   runnersBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedRunnersRequestSchema,
-      create(ReplaceCachedRunnersRequestSchema, { runners: this.runners.map(runnerToProtoRunner) }),
-    );
+    return encodeMessage(ReplaceCachedRunnersRequestSchema, {
+      runners: this.runners.map(runnerToProtoRunner),
+    });
   }
 
   availableRunnersBytes(): Uint8Array {
-    return toBinary(
-      ReplaceAvailableRunnersRequestSchema,
-      create(ReplaceAvailableRunnersRequestSchema, {
-        runners: this.availableRunners.map(runnerToProtoRunner),
-      }),
-    );
+    return encodeMessage(ReplaceAvailableRunnersRequestSchema, {
+      runners: this.availableRunners.map(runnerToProtoRunner),
+    });
   }
 
   /** One `Runner`, as windows read it. */
@@ -86,12 +82,9 @@ export class RunnerCache {
 
   /** A `SetCurrentRunnerRequest`, as the snapshot after a runner event carries it. */
   currentRunnerSnapshot(): Uint8Array {
-    return toBinary(
-      SetCurrentRunnerRequestSchema,
-      create(SetCurrentRunnerRequestSchema, {
-        runner: this.#current ? runnerToProtoRunner(this.#current) : undefined,
-      }),
-    );
+    return encodeMessage(SetCurrentRunnerRequestSchema, {
+      runner: this.#current ? runnerToProtoRunner(this.#current) : undefined,
+    });
   }
 
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */

@@ -1,5 +1,5 @@
 // The signed-in user and the organisations, as records, and their way into the messages of the session.
-import { create, toBinary } from '@bufbuild/protobuf';
+import { create } from '@bufbuild/protobuf';
 import { type User, UserSchema } from '@corvantile/schema/auth';
 import {
   ApplySessionRequestSchema,
@@ -7,6 +7,7 @@ import {
   SetOrganizationsRequestSchema,
 } from '@corvantile/schema/auth_state';
 import { type Organization, OrganizationSchema } from '@corvantile/schema/org';
+import { encodeMessage } from '../messages/encoded.ts';
 
 export interface CachedUser {
   id: number;
@@ -87,27 +88,18 @@ export function encodeApplySession(
   user: CachedUser,
   refreshToken?: string | null,
 ): Uint8Array {
-  return toBinary(
-    ApplySessionRequestSchema,
-    create(ApplySessionRequestSchema, {
-      token,
-      refreshToken: refreshToken ?? '',
-      user: userToProto(user),
-    }),
-  );
+  return encodeMessage(ApplySessionRequestSchema, {
+    token,
+    refreshToken: refreshToken ?? '',
+    user: userToProto(user),
+  });
 }
 
 export function encodeSetOrganizations(records: readonly CachedOrganization[]): Uint8Array {
-  return toBinary(
-    SetOrganizationsRequestSchema,
-    create(SetOrganizationsRequestSchema, { items: records.map(orgToProto) }),
-  );
+  return encodeMessage(SetOrganizationsRequestSchema, { items: records.map(orgToProto) });
 }
 
 /** Without a record: no organisation is current. */
 export function encodeSetCurrentOrg(record: CachedOrganization | null): Uint8Array {
-  return toBinary(
-    SetCurrentOrgRequestSchema,
-    create(SetCurrentOrgRequestSchema, { org: record ? orgToProto(record) : undefined }),
-  );
+  return encodeMessage(SetCurrentOrgRequestSchema, { org: record ? orgToProto(record) : undefined });
 }

@@ -1,6 +1,5 @@
 // Tickets as the window shows them: the flat list that the board draws its cards from, the board's columns with
 // their counts, the labels, the open ticket and the pods that work on tickets.
-import { create, toBinary } from '@bufbuild/protobuf';
 import { ReplaceCachedPodsRequestSchema } from '@corvantile/schema/pod_state';
 import {
   type BoardColumn,
@@ -25,7 +24,7 @@ import {
   ReplaceCachedTicketsRequestSchema,
   SetCurrentTicketRequestSchema,
 } from '@corvantile/schema/ticket_state';
-import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList } from '../messages/json-text.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -112,52 +111,39 @@ export class TicketCache {
   }
 
   ticketsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedTicketsRequestSchema,
-      create(ReplaceCachedTicketsRequestSchema, { tickets: this.tickets.map(cacheTicketToProto) }),
-    );
+    return encodeMessage(ReplaceCachedTicketsRequestSchema, {
+      tickets: this.tickets.map(cacheTicketToProto),
+    });
   }
 
   currentTicketBytes(): Uint8Array {
     if (!this.#current) return NO_BYTES;
-    return toBinary(
-      SetCurrentTicketRequestSchema,
-      create(SetCurrentTicketRequestSchema, { ticket: cacheTicketToProto(this.#current) }),
-    );
+    return encodeMessage(SetCurrentTicketRequestSchema, { ticket: cacheTicketToProto(this.#current) });
   }
 
   boardColumnsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceBoardColumnsRequestSchema,
-      create(ReplaceBoardColumnsRequestSchema, {
-        columns: this.#columns.map((column) => ({
-          status: column.status,
-          totalCount: BigInt(column.total_count),
-          tickets: column.tickets.map(cacheTicketToProto),
-        })),
-      }),
-    );
+    return encodeMessage(ReplaceBoardColumnsRequestSchema, {
+      columns: this.#columns.map((column) => ({
+        status: column.status,
+        totalCount: BigInt(column.total_count),
+        tickets: column.tickets.map(cacheTicketToProto),
+      })),
+    });
   }
 
   labelsBytes(): Uint8Array {
-    return toBinary(
-      ReplaceCachedLabelsRequestSchema,
-      create(ReplaceCachedLabelsRequestSchema, { labels: this.labels.map(labelToProto) }),
-    );
+    return encodeMessage(ReplaceCachedLabelsRequestSchema, { labels: this.labels.map(labelToProto) });
   }
 
   ticketPodsBytes(slug: string): Uint8Array {
-    return toBinary(
-      ReplaceCachedPodsRequestSchema,
-      create(ReplaceCachedPodsRequestSchema, {
-        pods: this.ticketPods(slug).map((pod) => ({
-          podKey: pod.pod_key,
-          status: pod.status ?? '',
-          agentStatus: pod.agent_status ?? '',
-          startedAt: pod.started_at,
-        })),
-      }),
-    );
+    return encodeMessage(ReplaceCachedPodsRequestSchema, {
+      pods: this.ticketPods(slug).map((pod) => ({
+        podKey: pod.pod_key,
+        status: pod.status ?? '',
+        agentStatus: pod.agent_status ?? '',
+        startedAt: pod.started_at,
+      })),
+    });
   }
 
   /** `FilterTicketsRequest` to `FilterTicketsResponse`. */
@@ -172,10 +158,7 @@ export class TicketCache {
       priorities,
       repositoryIds: repositoryIds.map(Number),
     });
-    return toBinary(
-      FilterTicketsResponseSchema,
-      create(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) }),
-    );
+    return encodeMessage(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) });
   }
 
   applyFetchedTickets(reply: EncodedMessage): void {
