@@ -17,12 +17,12 @@ import {
   controllerToProto,
   iterationToProto,
 } from '@corvantile/state/autopilot/autopilot-records.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode } from '@/lib/session/service-call.ts';
 import {
   approveAutopilot,
   createAutopilot,
@@ -95,32 +95,32 @@ export interface AutopilotState {
 
 export function dispatchSetCurrentController(controller: CachedAutopilotController | null): void {
   const fields = { controller: controller ? controllerToProto(controller) : undefined };
-  getAutopilotState().set_current_controller_proto(encode(SetCurrentControllerRequestSchema, fields));
+  getAutopilotState().set_current_controller_proto(encodeMessage(SetCurrentControllerRequestSchema, fields));
 }
 
 export function dispatchInsertController(controller: CachedAutopilotController): void {
   const fields = { controller: controllerToProto(controller) };
-  getAutopilotState().insert_controller(encode(InsertControllerRequestSchema, fields));
+  getAutopilotState().insert_controller(encodeMessage(InsertControllerRequestSchema, fields));
 }
 
 export function dispatchPatchController(key: string, controller: CachedAutopilotController): void {
   const fields = { autopilotControllerKey: key, controller: controllerToProto(controller) };
-  getAutopilotState().patch_controller(encode(PatchControllerRequestSchema, fields));
+  getAutopilotState().patch_controller(encodeMessage(PatchControllerRequestSchema, fields));
 }
 
 export function dispatchAppendIteration(key: string, iteration: CachedAutopilotIteration): void {
   const fields = { autopilotControllerKey: key, iteration: iterationToProto(iteration) };
-  getAutopilotState().append_iteration(encode(AppendIterationRequestSchema, fields));
+  getAutopilotState().append_iteration(encodeMessage(AppendIterationRequestSchema, fields));
 }
 
 export function dispatchUpdateThinking(key: string, thinking: CachedAutopilotThinking): void {
   const fields = { autopilotControllerKey: key, thinkingJson: JSON.stringify(thinking) };
-  getAutopilotState().update_thinking_proto(encode(UpdateThinkingRequestSchema, fields));
+  getAutopilotState().update_thinking_proto(encodeMessage(UpdateThinkingRequestSchema, fields));
 }
 
 export function dispatchRemoveController(key: string): void {
   const fields = { autopilotControllerKey: key };
-  getAutopilotState().remove_controller_proto(encode(RemoveControllerRequestSchema, fields));
+  getAutopilotState().remove_controller_proto(encodeMessage(RemoveControllerRequestSchema, fields));
 }
 
 type ControllerPatch = Partial<CachedAutopilotController>;

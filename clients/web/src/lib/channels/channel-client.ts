@@ -61,9 +61,10 @@ import {
   memberFromProto,
   messageFromProto,
 } from '@corvantile/state/channel/channel-records.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { call, callRaw, encode, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
 
 /** Who a mention in a message means. */
 export interface MentionRef {
@@ -443,7 +444,9 @@ async function done(work: Promise<unknown>): Promise<Done> {
 export const channelApi = {
   async update(id: Id, data: ChannelChanges): Promise<{ channel: CachedChannel }> {
     const channel = await updateChannel(currentOrgSlug(), id, data);
-    const request = encode(InsertChannelRequestSchema, { channel: channelDataToProtoChannel(channel) });
+    const request = encodeMessage(InsertChannelRequestSchema, {
+      channel: channelDataToProtoChannel(channel),
+    });
     getChannelState().insert_channel(request);
     return { channel };
   },
@@ -464,7 +467,7 @@ export const channelApi = {
   async removeMember(id: Id, userId: Id): Promise<Done> {
     await removeChannelMember(currentOrgSlug(), id, userId);
     const fields = { channelId: id64(id), userId: id64(userId) };
-    getChannelState().remove_channel_member(encode(RemoveFromStateRequestSchema, fields));
+    getChannelState().remove_channel_member(encodeMessage(RemoveFromStateRequestSchema, fields));
     return { message: 'ok' };
   },
   async listMembers(id: Id): Promise<{ members: CachedChannelMember[]; total: number }> {

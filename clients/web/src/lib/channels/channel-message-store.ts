@@ -15,13 +15,14 @@ import {
   type CachedChannelMessage,
   channelMessageToProto,
 } from '@corvantile/state/channel/channel-records.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode, type Id, id64 } from '@/lib/session/service-call.ts';
+import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import {
   type ChannelMessagePayload,
@@ -107,7 +108,7 @@ export function withLoadState(
 
 export async function dispatchInsertMessage(channelId: Id, message: CachedChannelMessage): Promise<void> {
   const fields = { channelId: id64(channelId), message: channelMessageToProto(message) };
-  await getChannelState().insert_channel_message(encode(InsertChannelMessageRequestSchema, fields));
+  await getChannelState().insert_channel_message(encodeMessage(InsertChannelMessageRequestSchema, fields));
 }
 
 // The channel state takes these in before it returns; their promises tell nothing that a store waits for.
@@ -116,7 +117,7 @@ export async function dispatchInsertMessage(channelId: Id, message: CachedChanne
 export function dispatchIncomingMessage(message: CachedChannelMessage): Promise<boolean> {
   const fields = { channelId: id64(message.channel_id), message: channelMessageToProto(message) };
   return getChannelState().apply_incoming_channel_message(
-    encode(ApplyIncomingChannelMessageRequestSchema, fields),
+    encodeMessage(ApplyIncomingChannelMessageRequestSchema, fields),
   );
 }
 
@@ -134,7 +135,7 @@ export async function dispatchMessageEdited(channelId: Id, edit: MessageEdit): P
     editedAt: edit.edited_at ?? '',
   };
   await getChannelState().apply_channel_message_edited_event(
-    encode(ApplyChannelMessageEditedEventRequestSchema, fields),
+    encodeMessage(ApplyChannelMessageEditedEventRequestSchema, fields),
   );
 }
 
@@ -193,7 +194,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
         tickMessages();
       } catch (error) {
         const text = logFailure('Failed to fetch messages:', error);
-        if (wanted()) setLoadState(channelId, { ...ended, error: older ? null : text });
+        if (wanted()) setLoadState(channelId, older ? ended : { ...ended, error: text });
       }
     },
 
@@ -251,7 +252,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
         if (!turn.wanted()) return;
         const lastRead = Object.entries(summary.lastRead).map(([channelId, id]) => [channelId, id64(id)]);
         await getChannelState().replace_channel_unread_counts(
-          encode(ReplaceChannelUnreadCountsRequestSchema, {
+          encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
             counts: summary.unread,
             mentions: summary.mentions,
             lastRead: Object.fromEntries(lastRead),
@@ -338,7 +339,9 @@ export function useTotalUnreadCount(): number {
 
 /** The read state belongs to the organisation; its messages and last-read ids may stay. */
 function resetReadState(): void {
-  void getChannelState().replace_channel_unread_counts(encode(ReplaceChannelUnreadCountsRequestSchema, {}));
+  void getChannelState().replace_channel_unread_counts(
+    encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {}),
+  );
   useChannelMessageStore.setState((state) => ({
     cache: {},
     _messagesTick: state._messagesTick + 1,

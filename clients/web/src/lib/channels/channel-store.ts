@@ -13,12 +13,12 @@ import {
   channelToProtoChannel,
   previewToCache,
 } from '@corvantile/state/channel/channel-records.ts';
-import { decodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode, id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { id64, optionalId64 } from '@/lib/session/service-call.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import {
   archiveChannel,
@@ -82,7 +82,7 @@ export interface ChannelState {
 }
 
 export async function dispatchInsertChannel(channel: CachedChannel): Promise<void> {
-  const request = encode(InsertChannelRequestSchema, { channel: channelToProtoChannel(channel) });
+  const request = encodeMessage(InsertChannelRequestSchema, { channel: channelToProtoChannel(channel) });
   await getChannelState().insert_channel(request);
 }
 
@@ -236,7 +236,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       }),
 
     patchChannelMemberCount(channelId, delta) {
-      const request = encode(PatchChannelMemberCountRequestSchema, { channelId: id64(channelId), delta });
+      const request = encodeMessage(PatchChannelMemberCountRequestSchema, {
+        channelId: id64(channelId),
+        delta,
+      });
       void getChannelState().patch_channel_member_count(request);
       tick();
     },

@@ -16,13 +16,13 @@ import {
   cacheToProtoLoop,
   cacheToProtoLoopRun,
 } from '@corvantile/state/loop/loop-records.ts';
-import { decodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly } from '@/lib/session/latest-only.ts';
-import { encode, id64 } from '@/lib/session/service-call.ts';
+import { id64 } from '@/lib/session/service-call.ts';
 import {
   cancelLoopRun,
   createLoop,
@@ -77,29 +77,33 @@ export const RUN_PAGE_SIZE = 20;
 const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
 
 export function setCurrentLoop(loop: CachedLoop): void {
-  getLoopState().set_current_loop(encode(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(loop) }));
+  getLoopState().set_current_loop(
+    encodeMessage(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(loop) }),
+  );
 }
 
 export function clearCurrentLoop(): void {
-  getLoopState().clear_current_loop(encode(ClearCurrentLoopRequestSchema, {}));
+  getLoopState().clear_current_loop(encodeMessage(ClearCurrentLoopRequestSchema, {}));
 }
 
 export function patchLoopFromAction(slug: string, loop: CachedLoop): void {
   const fields = { slug, loop: cacheToProtoLoop(loop) };
-  getLoopState().patch_loop_from_action(encode(PatchLoopFromActionRequestSchema, fields));
+  getLoopState().patch_loop_from_action(encodeMessage(PatchLoopFromActionRequestSchema, fields));
 }
 
 export function insertLoopRun(run: CachedLoopRun): void {
-  getLoopState().insert_loop_run(encode(InsertLoopRunRequestSchema, { run: cacheToProtoLoopRun(run) }));
+  getLoopState().insert_loop_run(
+    encodeMessage(InsertLoopRunRequestSchema, { run: cacheToProtoLoopRun(run) }),
+  );
 }
 
 export function patchLoopRunStatus(runId: number, status: string): void {
   const fields = { runId: id64(runId), status };
-  getLoopState().patch_loop_run_status(encode(PatchLoopRunStatusRequestSchema, fields));
+  getLoopState().patch_loop_run_status(encodeMessage(PatchLoopRunStatusRequestSchema, fields));
 }
 
 export function clearLoopRuns(): void {
-  getLoopState().clear_loop_runs(encode(ClearLoopRunsRequestSchema, {}));
+  getLoopState().clear_loop_runs(encodeMessage(ClearLoopRunsRequestSchema, {}));
 }
 
 /** The user has moved on to another loop: its runs must not get mixed up with this one's. */

@@ -87,7 +87,11 @@ it('asks once for a pod that several events are about, and again after a failure
 
 it.each([
   ['a pod that is already gone', { kind: 'http', status: 404, message: 'x' } as const, null],
-  ['a message that merely mentions 404', { kind: 'http', status: 500, message: 'error 404a' } as const, 'error 404a'],
+  [
+    'a message that merely mentions 404',
+    { kind: 'http', status: 500, message: 'error 404a' } as const,
+    'error 404a',
+  ],
 ])('terminating: %s', async (_what, failure, error) => {
   store().upsertPod({ id: 1, pod_key: 'p1', status: 'running' });
   host.refuse(terminatePod, failure);
@@ -100,5 +104,9 @@ it.each([
 
 it('offers a relay on the runner’s machine only when there is one', async () => {
   host.answer(getConnection, { relayUrl: 'wss://relay', token: 't', podKey: 'p1' });
-  expect(await getPodConnection('acme', 'p1')).toEqual({ relay_url: 'wss://relay', token: 't', pod_key: 'p1' });
+  expect(await getPodConnection('acme', 'p1')).toEqual({
+    relay_url: 'wss://relay',
+    token: 't',
+    pod_key: 'p1',
+  });
 });

@@ -13,13 +13,13 @@ import {
   MarkPodTerminatedRequestSchema,
   PatchPodPerpetualRequestSchema,
 } from '@corvantile/schema/pod_state';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedPod, podToProtoPod } from '@corvantile/state/pod/pod-records.ts';
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode } from '@/lib/session/service-call.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
 
 export type SidebarFilter = 'mine' | 'org' | 'completed';
@@ -87,7 +87,7 @@ export function applyPodStatusEvent(
   errorMessage?: string | null,
 ): void {
   getPodState().apply_pod_status_event(
-    encode(ApplyPodStatusEventRequestSchema, {
+    encodeMessage(ApplyPodStatusEventRequestSchema, {
       podKey,
       status,
       agentStatus: agentStatus ?? undefined,
@@ -98,25 +98,27 @@ export function applyPodStatusEvent(
 }
 
 export function applyPodTitleEvent(podKey: string, title: string): void {
-  getPodState().apply_pod_title_event(encode(ApplyPodTitleEventRequestSchema, { podKey, title }));
+  getPodState().apply_pod_title_event(encodeMessage(ApplyPodTitleEventRequestSchema, { podKey, title }));
 }
 
 export function applyAgentStatusEvent(podKey: string, agentStatus: string): void {
-  getPodState().apply_agent_status_event(encode(ApplyAgentStatusEventRequestSchema, { podKey, agentStatus }));
+  getPodState().apply_agent_status_event(
+    encodeMessage(ApplyAgentStatusEventRequestSchema, { podKey, agentStatus }),
+  );
 }
 
 export function applyPodAliasEvent(podKey: string, alias: string | null): void {
   const fields = { podKey, alias: alias ?? undefined };
-  getPodState().apply_pod_alias_event(encode(ApplyPodAliasEventRequestSchema, fields));
+  getPodState().apply_pod_alias_event(encodeMessage(ApplyPodAliasEventRequestSchema, fields));
 }
 
 function patchPodPerpetual(podKey: string, perpetual: boolean): void {
-  getPodState().patch_pod_perpetual(encode(PatchPodPerpetualRequestSchema, { podKey, perpetual }));
+  getPodState().patch_pod_perpetual(encodeMessage(PatchPodPerpetualRequestSchema, { podKey, perpetual }));
 }
 
 function insertPod(pod: CachedPod): void {
   const fields = { pod: podToProtoPod(pod), clientTimestampMs: BigInt(Date.now()) };
-  getPodState().insert_created_pod(encode(InsertCreatedPodRequestSchema, fields));
+  getPodState().insert_created_pod(encodeMessage(InsertCreatedPodRequestSchema, fields));
 }
 
 /** One page of the sidebar's pods, as the service sends it. */
@@ -240,7 +242,7 @@ export const usePodStore = create<PodState>()((set, get) => {
     async terminatePod(podKey) {
       try {
         await terminatePod(currentOrgSlug(), podKey);
-        getPodState().mark_pod_terminated(encode(MarkPodTerminatedRequestSchema, { podKey }));
+        getPodState().mark_pod_terminated(encodeMessage(MarkPodTerminatedRequestSchema, { podKey }));
       } catch (error) {
         if (!isAlreadyGone(error)) {
           set({ error: errorMessageOr(error, 'Failed to terminate pod') });

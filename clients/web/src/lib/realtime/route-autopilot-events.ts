@@ -2,6 +2,7 @@
 
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
+import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
 export function handleAutopilotEvent({ type }: RealtimeEvent): void {
@@ -10,7 +11,7 @@ export function handleAutopilotEvent({ type }: RealtimeEvent): void {
     case 'autopilot:iteration':
     case 'autopilot:thinking':
     case 'autopilot:terminated':
-      useAutopilotStore.setState((state) => ({ _tick: state._tick + 1 }));
+      storeTicks.autopilot();
       return;
     case 'autopilot:created':
       void useAutopilotStore.getState().fetchAutopilotControllers();

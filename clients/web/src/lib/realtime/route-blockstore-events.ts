@@ -2,8 +2,8 @@
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
-import { isJsonObject, parseJsonObject } from '@corvantile/state/messages/json-text.ts';
-import { encode } from '@/lib/session/service-call.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { linkedBlocks } from './blocks-link.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -22,9 +22,7 @@ function scheduleRedraw(): void {
   }, REDRAW_DELAY_MS);
 }
 
-function loadedWorkspaceIds(): string[] {
-  return Object.keys(parseJsonObject(getBlockstoreService().last_op_ids_json()) ?? {});
-}
+const loadedWorkspaceIds = () => Object.keys(getBlockstoreService().cache.lastOpIds);
 
 export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
   if (type !== 'blockstore:op') {
@@ -32,10 +30,8 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
     return;
   }
   if (!isJsonObject(op) || !loadedWorkspaceIds().includes(String(op.workspace_id))) return;
-  const { applied_at } = op;
-  const appliedAt = typeof applied_at === 'number' ? new Date(applied_at).toISOString() : applied_at;
-  const opJson = JSON.stringify({ ...op, applied_at: appliedAt });
-  getBlockstoreService().apply_remote_op(encode(ApplyRemoteOpRequestSchema, { opJson }));
+  const request = encodeMessage(ApplyRemoteOpRequestSchema, { opJson: JSON.stringify(op) });
+  getBlockstoreService().apply_remote_op(request);
   scheduleRedraw();
 }
 

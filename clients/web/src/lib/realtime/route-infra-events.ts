@@ -2,11 +2,11 @@
 
 import { getPodState, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
-import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { fetchPodOfEvent } from './route-pod-events.ts';
+import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
@@ -33,14 +33,14 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: D
     case 'runner:online':
     case 'runner:offline':
     case 'runner:updated':
-      useRunnerStore.setState((state) => ({ _tick: state._tick + 1 }));
+      storeTicks.runner();
       return;
     case 'ticket:created':
     case 'ticket:updated':
     case 'ticket:status_changed':
     case 'ticket:moved':
     case 'ticket:deleted':
-      useTicketStore.setState((state) => ({ _tick: state._tick + 1 }));
+      storeTicks.ticket();
       ticketRefetch.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
       return;
     case 'mr:created':

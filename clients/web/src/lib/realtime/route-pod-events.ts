@@ -7,12 +7,11 @@ import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
+import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
 const ENDED = new Set(['terminated', 'failed', 'error']);
 
-const bumpPods = () => usePodStore.setState((state) => ({ _tick: state._tick + 1 }));
-const bumpMesh = () => useMeshStore.setState((state) => ({ _tick: state._tick + 1 }));
 const refreshMeshTopology = () => useMeshStore.getState().fetchTopology();
 
 function refreshSidebar(): void {
@@ -37,31 +36,31 @@ export function handlePodEvent({ type, data }: RealtimeEvent): void {
       return;
     case 'pod:status_changed': {
       const { podKey, status } = decodeEventData(PodStatusChangedEventDataSchema, data);
-      if (getPodState().cache.pod(podKey)) bumpPods();
+      if (getPodState().cache.pod(podKey)) storeTicks.pod();
       else fetchPodOfEvent(podKey);
       if (ENDED.has(status)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         refreshMeshTopology();
       } else {
-        bumpMesh();
+        storeTicks.mesh();
       }
       return;
     }
     case 'pod:agent_status_changed':
-      bumpPods();
-      bumpMesh();
+      storeTicks.pod();
+      storeTicks.mesh();
       return;
     case 'pod:terminated': {
       const { podKey } = decodeEventData(PodStatusChangedEventDataSchema, data);
       useWorkspaceStore.getState().removePaneByPodKey(podKey);
-      bumpPods();
+      storeTicks.pod();
       refreshMeshTopology();
       return;
     }
     case 'pod:title_changed':
     case 'pod:alias_changed':
     case 'pod:perpetual_changed':
-      bumpPods();
+      storeTicks.pod();
       return;
     case 'pod:init_progress': {
       const { podKey, phase, progress, message } = decodeEventData(PodInitProgressEventDataSchema, data);

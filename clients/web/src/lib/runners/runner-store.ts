@@ -6,13 +6,14 @@ import {
   RemoveCachedRunnerRequestSchema,
   SetCurrentRunnerRequestSchema,
 } from '@corvantile/schema/runner_state';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedRunner, runnerToProtoRunner } from '@corvantile/state/runner/runner-records.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode, type Id, id64 } from '@/lib/session/service-call.ts';
+import { type Id, id64 } from '@/lib/session/service-call.ts';
 import {
   type CreateRunnerTokenInput,
   createRunnerToken,
@@ -97,7 +98,9 @@ export const useRunnerStore = create<RunnerState>()((set) => {
       try {
         const runner = await updateRunner(currentOrgSlug(), id, input);
         if (wanted()) {
-          const patch = encode(PatchCachedRunnerRequestSchema, { runner: runnerToProtoRunner(runner) });
+          const patch = encodeMessage(PatchCachedRunnerRequestSchema, {
+            runner: runnerToProtoRunner(runner),
+          });
           getRunnerState().patch_cached_runner(patch);
           tick();
         }
@@ -112,7 +115,7 @@ export const useRunnerStore = create<RunnerState>()((set) => {
       try {
         await deleteRunner(currentOrgSlug(), id);
         getRunnerState().remove_cached_runner(
-          encode(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }),
+          encodeMessage(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }),
         );
         tick();
       } catch (error) {
@@ -132,7 +135,7 @@ export const useRunnerStore = create<RunnerState>()((set) => {
 
     setCurrentRunner(runner) {
       const fields = { runner: runner ? runnerToProtoRunner(runner) : undefined };
-      getRunnerState().set_current_runner_proto(encode(SetCurrentRunnerRequestSchema, fields));
+      getRunnerState().set_current_runner_proto(encodeMessage(SetCurrentRunnerRequestSchema, fields));
       tick();
     },
 

@@ -1,29 +1,14 @@
 // One call of the service from a window: request message in, reply message out.
 
-import {
-  create,
-  type DescMessage,
-  fromBinary,
-  type MessageInitShape,
-  type MessageShape,
-  toBinary,
-} from '@bufbuild/protobuf';
+import { type DescMessage, fromBinary, type MessageInitShape, type MessageShape } from '@bufbuild/protobuf';
 import { coerceConnectResponse } from '@corvantile/desktop-adapter/invoke.ts';
-import type { AnyId } from '@corvantile/state/messages/encoded.ts';
+import { type AnyId, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 
 export type { AnyId as Id };
 
 /** A service object of the registry. Its byte operations are looked up by name, because most of them are
  * supplied on demand. */
 export type ServiceObject = object;
-
-/** The bytes of a message made of these fields; those that are not given stay unset. */
-export function encode<Message extends DescMessage>(
-  message: Message,
-  fields: MessageInitShape<Message>,
-): Uint8Array {
-  return toBinary(message, create(message, fields));
-}
 
 /** Sends a request through the service object's operation and gives the reply's bytes, for a state cache. */
 export async function callRaw<Request extends DescMessage>(
@@ -34,7 +19,7 @@ export async function callRaw<Request extends DescMessage>(
 ): Promise<Uint8Array> {
   const operations = service as Record<string, ((bytes: Uint8Array) => Promise<unknown>) | undefined>;
   if (!operations[operation]) throw new Error(`The service object has no operation "${operation}".`);
-  return coerceConnectResponse(await operations[operation](encode(request, fields)));
+  return coerceConnectResponse(await operations[operation](encodeMessage(request, fields)));
 }
 
 /** Sends a request and decodes the reply. A failure keeps its service error. */

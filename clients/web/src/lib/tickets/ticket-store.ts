@@ -12,7 +12,7 @@ import {
   RemoveCachedLabelRequestSchema,
   SetCurrentTicketRequestSchema,
 } from '@corvantile/schema/ticket_state';
-import { decodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { filterTickets } from '@corvantile/state/ticket/ticket-cache.ts';
 import {
   type CachedLabel,
@@ -29,7 +29,7 @@ import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { encode, id64 } from '@/lib/session/service-call.ts';
+import { id64 } from '@/lib/session/service-call.ts';
 import {
   createLabel,
   createTicket,
@@ -151,11 +151,11 @@ function toggled<Value>(values: readonly Value[], value: Value): Value[] {
 
 function applyStatus(slug: string, status: TicketStatus, previousStatus?: TicketStatus): void {
   const fields = { slug, status, previousStatus };
-  getTicketState().apply_ticket_status_event(encode(ApplyTicketStatusEventRequestSchema, fields));
+  getTicketState().apply_ticket_status_event(encodeMessage(ApplyTicketStatusEventRequestSchema, fields));
 }
 
 function applyDeletion(slug: string): void {
-  getTicketState().apply_ticket_deleted_event(encode(ApplyTicketDeletedEventRequestSchema, { slug }));
+  getTicketState().apply_ticket_deleted_event(encodeMessage(ApplyTicketDeletedEventRequestSchema, { slug }));
 }
 
 /** Where the board's columns stand right after it was fetched. */
@@ -290,7 +290,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           parent_ticket_slug: data.parentTicketSlug,
         });
         if (wanted()) {
-          const request = encode(InsertCreatedTicketRequestSchema, { ticket: ticketToProto(ticket) });
+          const request = encodeMessage(InsertCreatedTicketRequestSchema, { ticket: ticketToProto(ticket) });
           getTicketState().insert_created_ticket(request);
           tick();
           void get().refetchShown();
@@ -312,7 +312,10 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           labels: data.labels,
         });
         if (wanted()) {
-          const request = encode(PatchCachedTicketRequestSchema, { slug, ticket: ticketToProto(ticket) });
+          const request = encodeMessage(PatchCachedTicketRequestSchema, {
+            slug,
+            ticket: ticketToProto(ticket),
+          });
           getTicketState().patch_cached_ticket(request);
           tick();
           void get().refetchShown();
@@ -351,7 +354,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         const wanted = whileOrgStays();
         const label = await createLabel(currentOrgSlug(), name, color, { repository_id: repositoryId });
         if (wanted()) {
-          const request = encode(InsertCreatedLabelRequestSchema, { label: labelToProto(label) });
+          const request = encodeMessage(InsertCreatedLabelRequestSchema, { label: labelToProto(label) });
           getTicketState().insert_created_label(request);
           tick();
         }
@@ -361,7 +364,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     deleteLabel: (id) =>
       change('Failed to delete label', async () => {
         await deleteLabel(currentOrgSlug(), id);
-        getTicketState().remove_cached_label(encode(RemoveCachedLabelRequestSchema, { id: id64(id) }));
+        getTicketState().remove_cached_label(encodeMessage(RemoveCachedLabelRequestSchema, { id: id64(id) }));
         tick();
       }),
 
@@ -387,7 +390,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     setCurrentTicket(ticket) {
       details.dropAll();
       const fields = { ticket: ticket ? ticketToProto(ticket) : undefined };
-      getTicketState().set_current_ticket(encode(SetCurrentTicketRequestSchema, fields));
+      getTicketState().set_current_ticket(encodeMessage(SetCurrentTicketRequestSchema, fields));
       tick();
     },
     updateTicketStatusFromEvent(slug, status, previousStatus) {

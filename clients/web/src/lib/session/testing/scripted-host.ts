@@ -36,9 +36,7 @@ export class ScriptedHost {
     method: DescMethodUnary<Request, Reply>,
     reply:
       | MessageInitShape<Reply>
-      | ((
-          request: MessageShape<Request>,
-        ) => MessageInitShape<Reply> | Promise<MessageInitShape<Reply>>),
+      | ((request: MessageShape<Request>) => MessageInitShape<Reply> | Promise<MessageInitShape<Reply>>),
   ): void {
     this.#answers.set(methodPath(method), async (bytes) => {
       const request = fromBinary(method.input, bytes);

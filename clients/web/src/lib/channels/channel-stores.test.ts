@@ -1,0 +1,110 @@
+// @vitest-environment jsdom
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { ChannelService } from '@corvantile/schema/channel';
+import { beforeEach, expect, it } from 'vitest';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { EMPTY_CACHE, useChannelMessageStore, withLoadState } from './channel-message-store.ts';
+import { useChannelStore } from './channel-store.ts';
+
+const { getChannel, listChannels, listChannelMessages, sendChannelMessage, markChannelRead, archiveChannel } =
+  ChannelService.method;
+const channels = () => useChannelStore.getState();
+const messages = () => useChannelMessageStore.getState();
+const initialChannels = useChannelStore.getInitialState();
+const initialMessages = useChannelMessageStore.getInitialState();
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  useChannelStore.setState(initialChannels, true);
+  useChannelMessageStore.setState(initialMessages, true);
+  host.answer(getChannel, ({ id }) => ({ id, name: `channel ${id}` }));
+});
+
+it('does not select a channel again whose reply comes after it was left', async () => {
+  const slow = Promise.withResolvers<void>();
+  host.answer(getChannel, async ({ id }) => {
+    if (id === 1n) await slow.promise;
+    return { id, name: `channel ${id}` };
+  });
+  channels().setSelectedChannelId(1);
+  channels().setSelectedChannelId(2);
+  await expect.poll(() => getChannelState().cache.currentChannel?.id).toBe(2);
+  slow.resolve();
+  await expect.poll(() => getChannelState().cache.channel(1)?.name).toBe('channel 1');
+  expect(getChannelState().cache.currentChannel?.id).toBe(2);
+});
+
+it('closes the open channel and forgets the read state with the organisation', async () => {
+  channels().setSelectedChannelId(1);
+  messages().incrementUnread(1);
+  await useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' });
+  expect(channels().selectedChannelId).toBeNull();
+  expect(getChannelState().cache.unreadCounts).toEqual({});
+});
+
+it('lists a sent message once, under the sender’s own name', async () => {
+  host.answer(sendChannelMessage, ({ source }) => ({
+    id: 5n,
+    channelId: 1n,
+    body: source,
+    senderUserId: 7n,
+  }));
+  const sent = await messages().sendMessage(1, { source: 'hello', mentions: {} });
+  messages().addMessage(1, sent);
+  const view = getChannelState().cache.messages(1);
+  expect(view.messages.map(({ body, sender_user }) => [body, sender_user?.name])).toEqual([['hello', 'Ada']]);
+  expect(host.requests(sendChannelMessage)[0]).toMatchObject({ orgSlug: 'acme', mentions: {} });
+  expect(host.requests(sendChannelMessage)[0]?.contentJson).toBeUndefined();
+});
+
+it('inserts nothing when sending failed, and hands the failure to the composer', async () => {
+  host.refuse(sendChannelMessage, { kind: 'network', message: 'offline' });
+  await expect(messages().sendMessage(1, { source: 'hello' })).rejects.toThrow('offline');
+  expect(getChannelState().cache.messages(1).messages).toEqual([]);
+});
+
+it('clears a badge at once, even while the service cannot be reached', async () => {
+  host.refuse(markChannelRead, { kind: 'network', message: 'offline' });
+  messages().incrementUnread(1);
+  const marking = messages().markRead(1, 12);
+  expect(getChannelState().cache.unreadCounts[1] ?? 0).toBe(0);
+  await marking;
+  await messages().markRead(1, 3);
+  expect(getChannelState().get_last_read_id(1)).toBe(12);
+});
+
+it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {
+  host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
+  await Promise.all([
+    messages().fetchMessages(1),
+    messages().fetchMessages(1),
+    messages().fetchMessages(1, 30, 9),
+  ]);
+  expect(host.called).toEqual(['ListChannelMessages', 'ListChannelMessages']);
+  expect(messages().cache[1]).toEqual({ ...EMPTY_CACHE, error: 'offline' });
+});
+
+it('keeps the load states of the last 20 channels', () => {
+  let cache = {};
+  for (let id = 1; id <= 20; id++) cache = withLoadState(cache, id, { loading: true });
+  const next = withLoadState(cache, 0, { loading: true });
+  expect(Object.keys(next)).toHaveLength(20);
+  expect([0 in next, 1 in next, 2 in next]).toEqual([true, false, true]);
+});
+
+it('shows a channel as archived though the service’s copy still says otherwise', async () => {
+  host.answer(archiveChannel, { message: 'ok' });
+  await channels().archiveChannel(3);
+  expect(getChannelState().cache.channel(3)?.is_archived).toBe(true);
+});
+
+it('keeps the list when fetching it failed', async () => {
+  host.answer(listChannels, { items: [{ id: 1n, name: 'general' }] });
+  await channels().fetchChannels({ includeArchived: true });
+  host.refuse(listChannels, { kind: 'http', status: 500, message: '' });
+  await channels().fetchChannels();
+  expect(channels()).toMatchObject({ error: 'Failed to fetch channels', loading: false });
+  expect(getChannelState().cache.channels).toHaveLength(1);
+});

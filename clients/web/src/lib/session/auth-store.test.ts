@@ -1,0 +1,86 @@
+// @vitest-environment jsdom
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { act, renderHook } from '@testing-library/react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { readCurrentOrg, readCurrentUser, useAuthStore, useCurrentOrg } from './auth-store.ts';
+import { openScriptedWindow, type ScriptedHost } from './testing/scripted-host.ts';
+import { renewSession } from './use-session-keep-alive.ts';
+
+const ACME = { id: 1, name: 'Acme', slug: 'acme' };
+const OTHER = { id: 2, name: 'Other', slug: 'other' };
+const store = () => useAuthStore.getState();
+const panes = () => useWorkspaceStore.getState().panes.length;
+const inSeconds = (seconds: number) => Math.floor(Date.now() / 1000) + seconds;
+
+let host: ScriptedHost;
+const reset = vi.fn();
+registerOrgScopedReset(reset);
+
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  host.handle('authBootstrap', () =>
+    JSON.stringify({ kind: 'authenticated', user: readCurrentUser(), current_org: ACME }),
+  );
+  host.handle('authGetExpiresAt', () => inSeconds(3600));
+  host.handle('authGetToken', () => 'token');
+  await store().bootstrap();
+  useWorkspaceStore.getState().clearAllPanes();
+  useWorkspaceStore.getState().addPane('p1');
+  reset.mockClear();
+});
+
+it('closes the panes and resets read state for another organisation, not for the same one', async () => {
+  await store().setCurrentOrg({ ...ACME, name: 'Acme Ltd' });
+  expect([panes(), reset.mock.calls.length, readCurrentOrg()?.name]).toEqual([1, 0, 'Acme Ltd']);
+  await store().setCurrentOrg(OTHER);
+  expect([panes(), reset.mock.calls.length, readCurrentOrg()?.slug]).toEqual([0, 1, 'other']);
+});
+
+it('hands out the same organisation until it changes', () => {
+  const { result } = renderHook(useCurrentOrg);
+  const before = result.current;
+  act(() => useAuthStore.setState((state) => ({ _tick: state._tick + 1 })));
+  expect(result.current).toBe(before);
+});
+
+it('follows another window that signed out or switched the organisation', async () => {
+  host.handle('authBootstrap', () => '{"kind":"anonymous"}');
+  await store().followSharedSession();
+  expect([readCurrentUser(), store().isAuthenticated(), panes()]).toEqual([null, false, 1]);
+
+  const user = { id: 7, email: 'ada@example.com', username: 'ada' };
+  host.handle('authBootstrap', () => JSON.stringify({ kind: 'authenticated', user, current_org: OTHER }));
+  await store().followSharedSession();
+  expect([readCurrentOrg()?.slug, panes()]).toEqual(['other', 0]);
+});
+
+it('never leaves a window signed in, and says so when the core could not forget the session', async () => {
+  host.handle('authLogout', () => Promise.reject(new Error('disk full')));
+  host.handle('authClearSession', () => Promise.reject(new Error('disk full')));
+  await expect(store().logout()).rejects.toThrow('disk full');
+  expect(store()).toMatchObject({ error: 'disk full' });
+  expect(store().isAuthenticated()).toBe(false);
+});
+
+it('counts a failed restore as signed out and keeps the text of a failed takeover', async () => {
+  host.handle('authBootstrap', () => Promise.reject(new Error('no core')));
+  expect(await store().bootstrap()).toEqual({ kind: 'anonymous' });
+  host.handle('authApplySessionProto', () => Promise.reject(new Error('refused')));
+  await store().setAuth('t', { id: 1, email: 'e', username: 'u' });
+  expect(store().error).toBe('refused');
+});
+
+it('renews a session before it ends, and only when the core has not done so already', async () => {
+  const refresh = vi.fn(() => JSON.stringify({ token: 'new', refresh_token: 'r', expires_in: 3600 }));
+  host.handle('authRefreshToken', refresh);
+  getAuthManager().cache.setExpiry(inSeconds(60));
+  expect(await renewSession()).toBe(true);
+  expect(refresh).not.toHaveBeenCalled();
+
+  host.handle('authGetExpiresAt', () => inSeconds(60));
+  await Promise.all([renewSession(), renewSession()]);
+  expect(refresh).toHaveBeenCalledOnce();
+  expect(getAuthManager().expires_at()).toBeGreaterThan(inSeconds(3000));
+});

@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { TicketService } from '@corvantile/schema/ticket';
+import { beforeEach, expect, it } from 'vitest';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { useTicketStore } from './ticket-store.ts';
+
+const { getBoard, listTickets, getTicket, updateTicketStatus, updateTicket } = TicketService.method;
+const initial = useTicketStore.getInitialState();
+const store = () => useTicketStore.getState();
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  useTicketStore.setState(initial, true);
+  host.answer(getBoard, () => ({ columns: [{ status: 'todo', tickets: todo(0, 20), totalCount: 45n }] }));
+  host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
+    items: todo(offset, Math.min(offset + limit, 45)),
+    total: 45n,
+  }));
+});
+
+const todo = (from: number, to: number) =>
+  Array.from({ length: to - from }, (_, i) => ({ slug: `T-${from + i}`, title: '', status: 'todo' }));
+
+it('loads a column page by page: 20, 40, 45, then asks no more', async () => {
+  await store().fetchBoard();
+  const offsets = [store().columnPagination.todo?.offset];
+  for (let i = 0; i < 3; i++) {
+    await store().loadMoreColumn('todo');
+    offsets.push(store().columnPagination.todo?.offset);
+  }
+  expect(offsets).toEqual([20, 40, 45, 45]);
+  expect(host.called).toEqual(['GetBoard', 'ListTickets', 'ListTickets']);
+  expect(getTicketState().cache.tickets).toHaveLength(45);
+});
+
+it('drops a column’s page when the board was fetched again meanwhile', async () => {
+  await store().fetchBoard();
+  const answers = Promise.withResolvers<void>();
+  host.answer(listTickets, async () => {
+    await answers.promise;
+    return { items: todo(20, 40), total: 45n };
+  });
+  const page = store().loadMoreColumn('todo');
+  await store().fetchBoard();
+  answers.resolve();
+  await page;
+  expect(getTicketState().cache.tickets).toHaveLength(20);
+  expect(store().columnPagination.todo).toEqual({ offset: 20, hasMore: true, loading: false });
+});
+
+it('refetches what is shown', async () => {
+  await store().refetchShown();
+  store().setViewMode('list');
+  store().setFilters({ status: 'done' });
+  await store().refetchShown();
+  expect(host.called).toEqual(['GetBoard', 'ListTickets']);
+  expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
+});
+
+it('keeps a card where it was when the service refuses the move', async () => {
+  await store().fetchBoard();
+  host.refuse(updateTicketStatus, { kind: 'http', status: 403, message: 'Not yours' });
+  await expect(store().updateTicketStatus('T-1', 'done')).rejects.toThrow();
+  expect(store().error).toBe('Not yours');
+  expect(getTicketState().cache.tickets[1]?.status).toBe('todo');
+});
+
+it('shows the ticket that was opened last, whichever answer comes last', async () => {
+  const slow = Promise.withResolvers<void>();
+  host.answer(getTicket, async ({ ticketSlug }) => {
+    if (ticketSlug === 'A') await slow.promise;
+    return { slug: ticketSlug };
+  });
+  const first = store().fetchTicket('A');
+  await store().fetchTicket('B');
+  slow.resolve();
+  await first;
+  expect(getTicketState().cache.currentTicket?.slug).toBe('B');
+});
+
+it('takes a ticket out of its repository only when told to', async () => {
+  host.answer(updateTicket, ({ ticketSlug }) => ({ slug: ticketSlug }));
+  await store().updateTicket('A', { repositoryId: null });
+  await store().updateTicket('A', { title: 'x' });
+  expect(host.requests(updateTicket).map((request) => request.repositoryId)).toEqual([0n, undefined]);
+});
