@@ -203,13 +203,14 @@ export const repositoryService: Service = {
 
       getRepositoryWebhookStatus(request, context) {
         const { org, user } = access.member(context, request.orgSlug);
-        const { webhookConfig } = visibleRepository(store, org.id, user.id, request.id);
+        const repository = visibleRepository(store, org.id, user.id, request.id);
+        const { webhookConfig } = repository;
         if (!webhookConfig) return {};
-        const { id, url, events, isActive, needsManualSetup, lastError, createdAt } = webhookConfig;
+        const { id, events, isActive, needsManualSetup, lastError, createdAt } = webhookConfig;
         return {
           registered: isActive,
           webhookId: id,
-          webhookUrl: url,
+          webhookUrl: webhookAddress(backend, repository),
           events,
           isActive,
           needsManualSetup,
