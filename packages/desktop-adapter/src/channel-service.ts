@@ -176,8 +176,9 @@ export class DesktopChannelService {
 
   // The core's newer state. -----------------------------------------------------------------------------------------
 
-  set_messages(channelId: AnyId, json: string, hasMore: boolean): void {
-    this.cache.setMessages(channelId, json, hasMore);
+  /** JSON text, or what it holds. */
+  set_messages(channelId: AnyId, page: unknown, hasMore: boolean): void {
+    this.cache.setMessages(channelId, page, hasMore);
   }
 
   set_unread_counts(json: string): void {

@@ -32,7 +32,7 @@ function applyChannelSnapshot(snapshot: Snapshot<'channel'>, ticks: StoreTicks):
   const channelId = BigInt(snapshot.channelId as number); // Throws on what isn't a whole number.
   if (snapshot.messages) {
     const page = parseJson(snapshot.messages);
-    state.set_messages(channelId, snapshot.messages, isJsonObject(page) && page.has_more === true);
+    state.set_messages(channelId, page, isJsonObject(page) && page.has_more === true);
   }
   if (snapshot.unreadCounts) state.set_unread_counts(snapshot.unreadCounts);
   if (snapshot.mentionCounts) state.set_mention_counts(snapshot.mentionCounts);

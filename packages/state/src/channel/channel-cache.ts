@@ -411,9 +411,9 @@ export class ChannelCache {
 
   // The core's newer state, in a window. --------------------------------------------------------------------------
 
-  /** `json`: a list of messages, or an object that holds it as `messages`. */
-  setMessages(channelId: AnyId, json: string, hasMore: boolean): void {
-    const value = parseJson(json);
+  /** A list of messages or an object that holds it as `messages`: as JSON text, or parsed already. */
+  setMessages(channelId: AnyId, page: unknown, hasMore: boolean): void {
+    const value = typeof page === 'string' ? parseJson(page) : page;
     const list = isJsonObject(value) ? value.messages : value;
     this.#messagesOf(channelId).replaceAll(
       Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],

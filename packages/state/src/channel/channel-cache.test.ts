@@ -1,0 +1,179 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import {
+  type ChannelMessageSchema,
+  ListChannelMessagesResponseSchema,
+  ListChannelsResponseSchema,
+} from '@corvantile/schema/channel';
+import {
+  ApplyChannelMessageEditedEventRequestSchema,
+  ApplyIncomingChannelMessageRequestSchema,
+  InsertChannelMessageRequestSchema,
+  MessagePreviewSchema,
+  PatchChannelMemberCountRequestSchema,
+  ReplaceChannelUnreadCountsRequestSchema,
+} from '@corvantile/schema/channel_state';
+import { expect, it } from 'vitest';
+import { decodeMessage, encodeMessage } from '../messages/encoded.ts';
+import { ChannelCache } from './channel-cache.ts';
+
+const CHANNEL = 12;
+
+const page = (ids: number[], hasMore = true) =>
+  encodeMessage(ListChannelMessagesResponseSchema, {
+    items: ids.map((id) => ({ id: BigInt(id), channelId: BigInt(CHANNEL), body: `m${id}` })),
+    hasMore,
+  });
+const insert = (id: number) =>
+  encodeMessage(InsertChannelMessageRequestSchema, {
+    channelId: BigInt(CHANNEL),
+    message: { id: BigInt(id), body: `m${id}` },
+  });
+const unread = (fields: MessageInitShape<typeof ReplaceChannelUnreadCountsRequestSchema>) =>
+  encodeMessage(ReplaceChannelUnreadCountsRequestSchema, fields);
+const ids = (cache: ChannelCache) => cache.messages(CHANNEL).messages.map((message) => message.id);
+const arrives = (cache: ChannelCache, message: MessageInitShape<typeof ChannelMessageSchema> | object) =>
+  cache.applyEvent({ type: 'channel:message', data: { channel_id: CHANNEL, message } });
+
+it('lists a message once, whichever way it came first', () => {
+  const cache = new ChannelCache('window');
+  const incoming = encodeMessage(ApplyIncomingChannelMessageRequestSchema, {
+    channelId: BigInt(CHANNEL),
+    message: { id: 1n },
+  });
+  expect(cache.applyIncomingMessage(incoming)).toBe(true);
+  expect(cache.applyIncomingMessage(incoming)).toBe(false);
+  cache.insertMessage(insert(1));
+  expect(ids(cache)).toEqual([1]);
+  expect(cache.messages(CHANNEL).hasMore).toBe(false);
+});
+
+it('puts the missing messages of an older page in front', () => {
+  const cache = new ChannelCache('window');
+  cache.applyFetchedMessages(CHANNEL, page([4, 5]));
+  cache.applyFetchedMessagesPrepend('12', page([2, 3, 4], false));
+  expect(ids(cache)).toEqual([2, 3, 4, 5]);
+  expect(cache.messages(12n).hasMore).toBe(false);
+});
+
+it('keeps a message object, and with it its row on screen, when a snapshot repeats it', () => {
+  const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
+  core.applyFetchedMessages(CHANNEL, page([1, 2]));
+  window.setMessages(CHANNEL, core.messagesJson(CHANNEL), true);
+  const before = window.messages(CHANNEL).messages;
+  arrives(core, { id: 3, body: 'new' });
+  window.setMessages(CHANNEL, core.messagesJson(CHANNEL), true);
+  const after = window.messages(CHANNEL).messages;
+  expect(after).toHaveLength(3);
+  expect(after.slice(0, 2).every((message, position) => message === before[position])).toBe(true);
+});
+
+it('shows a message whose content is broken by its text', () => {
+  const cache = new ChannelCache('core');
+  arrives(cache, { id: 1, body: 'still here', content_json: '{"oops', mentions_json: '[]' });
+  expect(cache.messages(CHANNEL).messages[0]).toMatchObject({ body: 'still here' });
+  expect(cache.messages(CHANNEL).messages[0]?.content).toBeUndefined();
+});
+
+it('changes an edited message in place', () => {
+  const cache = new ChannelCache('window');
+  cache.applyFetchedMessages(CHANNEL, page([1, 2]));
+  const edit = {
+    channelId: BigInt(CHANNEL),
+    messageId: 1n,
+    body: 'better',
+    content: '{"a":1}',
+    editedAt: 'now',
+  };
+  cache.applyMessageEdited(encodeMessage(ApplyChannelMessageEditedEventRequestSchema, edit));
+  expect(cache.messages(CHANNEL).messages).toMatchObject([
+    { id: 1, body: 'better', content: { a: 1 }, edited_at: 'now' },
+    { id: 2, body: 'm2' },
+  ]);
+});
+
+it('moves the last-read cursor only forward', () => {
+  const cache = new ChannelCache('window');
+  expect(cache.getLastReadId(CHANNEL)).toBe(-1);
+  cache.replaceUnreadCounts(unread({ lastRead: { 12: 0n, 13: 5n } }));
+  expect(cache.getLastReadId(CHANNEL)).toBe(0);
+  cache.advanceLastRead(CHANNEL, 9);
+  cache.advanceLastRead(CHANNEL, 3);
+  cache.replaceUnreadCounts(unread({ lastRead: { 12: 7n } }));
+  cache.replaceUnreadCounts(unread({}));
+  expect([cache.getLastReadId(12), cache.getLastReadId('13')]).toEqual([9, 5]);
+});
+
+it('counts unread messages of listed channels only, and forgets them when they are read', () => {
+  const cache = new ChannelCache('window');
+  cache.applyFetchedChannels(
+    encodeMessage(ListChannelsResponseSchema, { items: [{ id: 12n, memberCount: 2n }] }),
+  );
+  cache.replaceUnreadCounts(unread({ counts: { 12: 3, 99: 40 }, manuallyUnread: { 12: true, 99: false } }));
+  expect(cache.totalUnreadCount()).toBe(3);
+  expect([...cache.markedUnread]).toEqual([12]);
+  cache.clearUnread(12n);
+  expect(cache.totalUnreadCount()).toBe(0);
+  expect(cache.markedUnread.size).toBe(0);
+
+  const leave = { channelId: 12n, delta: -5 };
+  cache.patchMemberCount(encodeMessage(PatchChannelMemberCountRequestSchema, leave));
+  expect(cache.channel(12)?.member_count).toBe(0);
+});
+
+it.each([
+  [{ senderUser: { id: 1n, username: 'ada', name: 'Ada' } }, 'Ada'],
+  [{ senderUser: { id: 1n, username: 'ada' } }, 'ada'],
+  [{ senderPodInfo: { podKey: 'pod-1', alias: 'docs' } }, 'docs'],
+  [{ senderPodInfo: { podKey: 'pod-1' } }, 'pod-1'],
+  [{}, ''],
+])('previews the newest message of %o as from "%s"', (sender, senderName) => {
+  const cache = new ChannelCache('window');
+  expect(cache.lastMessageBytes(CHANNEL)).toHaveLength(0);
+  const message = { id: 1n, body: 'x'.repeat(100), ...sender };
+  cache.insertMessage(encodeMessage(InsertChannelMessageRequestSchema, { channelId: 12n, message }));
+  const preview = decodeMessage(MessagePreviewSchema, cache.lastMessageBytes(CHANNEL));
+  expect(preview).toMatchObject({ senderName, contentPreview: 'x'.repeat(80) });
+});
+
+it('counts, in the core, what others write elsewhere, and forgets mentions with the rest', () => {
+  const cache = new ChannelCache('core');
+  cache.setCurrentUser(7);
+  arrives(cache, { id: 1, sender_user_id: 7 });
+  arrives(cache, { id: 2, sender_user_id: 8 });
+  arrives(cache, { id: 2, sender_user_id: 8 });
+  arrives(cache, { id: 3, sender_pod: 'p', mentions_json: '{"users":[7]}' });
+  arrives(cache, { id: 4, sender_user_id: 8, mentions_json: '{"users":[8]}' });
+  expect([cache.unreadCounts[CHANNEL], cache.mentionCounts[CHANNEL]]).toEqual([3, 1]);
+  cache.clearUnread(CHANNEL);
+  expect([cache.unreadCountsJson(), cache.mentionCountsJson()]).toEqual(['{}', '{}']);
+  cache.setCurrentChannel(CHANNEL);
+  arrives(cache, { id: 5, sender_user_id: 8 });
+  expect(cache.unreadCounts).toEqual({});
+});
+
+it('merges pages in the core: a second window’s first page shortens nobody’s history', () => {
+  const cache = new ChannelCache('core');
+  cache.applyFetchedMessages(CHANNEL, page([4, 5, 6]));
+  cache.applyFetchedMessagesPrepend(CHANNEL, page([1, 2, 3], false));
+  arrives(cache, { id: 7 });
+  // The page of another window: taken before 7 arrived, and without 5, which was deleted.
+  cache.applyFetchedMessages(CHANNEL, page([4, 6]));
+  expect(ids(cache)).toEqual([1, 2, 3, 4, 6, 7]);
+  expect(cache.messages(CHANNEL).hasMore).toBe(false);
+});
+
+it('lets go of old messages when those in between are missing', () => {
+  const cache = new ChannelCache('core');
+  cache.applyFetchedMessages(CHANNEL, page([1, 2], false));
+  cache.applyFetchedMessages(CHANNEL, page([8, 9]));
+  expect(ids(cache)).toEqual([8, 9]);
+  expect(cache.messages(CHANNEL).hasMore).toBe(true);
+});
+
+it('assumes that there is history before a message that just arrived', () => {
+  const cache = new ChannelCache('core');
+  arrives(cache, { id: 5 });
+  expect(cache.messages(CHANNEL).hasMore).toBe(true);
+  cache.applyEvent({ type: 'channel:message_deleted', data: { channel_id: '12', message_id: '5' } });
+  expect(ids(cache)).toEqual([]);
+});

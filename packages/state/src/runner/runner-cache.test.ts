@@ -1,0 +1,77 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { ListRunnersResponseSchema, RunnerSchema } from '@corvantile/schema/runner_api';
+import {
+  PatchCachedRunnerRequestSchema,
+  SetCurrentRunnerRequestSchema,
+} from '@corvantile/schema/runner_state';
+import { expect, it } from 'vitest';
+import { decodeMessage, encodeMessage } from '../messages/encoded.ts';
+import { RunnerCache } from './runner-cache.ts';
+import { runnerToCache } from './runner-records.ts';
+
+type Runner = MessageInitShape<typeof RunnerSchema>;
+const online = (id: bigint): Runner => ({ id, status: 'online', isEnabled: true, maxConcurrentPods: 2 });
+const reply = (total: number, ...items: Runner[]) =>
+  encodeMessage(ListRunnersResponseSchema, { items, total: BigInt(total) });
+const ids = (runners: readonly { id: number }[]) => runners.map(({ id }) => id);
+
+it('leaves out what a runner has none of, and reads its host', () => {
+  const bare = decodeMessage(
+    RunnerSchema,
+    encodeMessage(RunnerSchema, { id: 1n, hostInfoJson: '{"os":"linux"}' }),
+  );
+  const record = runnerToCache(bare);
+  expect(record.host_info).toEqual({ os: 'linux' });
+  const { description, available_agents, agent_versions, tags } = record;
+  expect([description, available_agents, agent_versions, tags]).toEqual(Array(4).fill(undefined));
+  expect(runnerToCache({ ...bare, hostInfoJson: 'linux?' }).host_info).toBeUndefined();
+});
+
+it('puts a patched runner where it stands, or at the end', () => {
+  const cache = new RunnerCache('window');
+  cache.applyFetched(reply(2, online(1n), online(2n)));
+  for (const id of [1n, 3n]) {
+    const runner = { ...online(id), description: 'patched' };
+    cache.patch(encodeMessage(PatchCachedRunnerRequestSchema, { runner }));
+  }
+  expect(cache.runners).toMatchObject([{ id: 1, description: 'patched' }, { id: 2 }, { id: 3 }]);
+});
+
+it('shortens the core’s list only by a complete reply', () => {
+  const cache = new RunnerCache('core');
+  cache.applyFetched(reply(2, online(1n), online(2n)));
+  cache.applyFetched(reply(2, online(2n)));
+  expect(ids(cache.runners)).toEqual([1, 2]);
+  cache.applyFetched(reply(1, online(2n)));
+  expect(ids(cache.runners)).toEqual([2]);
+});
+
+it('offers a runner for new pods while it is online and has room', () => {
+  const cache = new RunnerCache('core');
+  const event = (type: string, runner: object) =>
+    cache.applyEvent({
+      type,
+      data: { runner_id: '1', runner: { id: '1', max_concurrent_pods: 2, ...runner } },
+    });
+  event('runner:online', { status: 'online', is_enabled: true });
+  expect(ids(cache.availableRunners)).toEqual([1]);
+  event('runner:updated', { status: 'online', is_enabled: true, current_pods: 2 });
+  expect(ids(cache.availableRunners)).toEqual([]);
+  event('runner:updated', { status: 'online', is_enabled: true, current_pods: 1 });
+  cache.applyEvent({ type: 'runner:offline', data: { runner_id: 1 } });
+  expect(ids(cache.availableRunners)).toEqual([]);
+  expect(cache.runners).toMatchObject([{ id: 1, status: 'offline' }]);
+});
+
+it('clears the open runner in windows when the core has none', () => {
+  const [core, window] = [new RunnerCache('core'), new RunnerCache('window')];
+  core.setCurrent(encodeMessage(SetCurrentRunnerRequestSchema, { runner: online(4n) }));
+  const mirror = () =>
+    window.applySnapshot(core.runnersBytes(), core.availableRunnersBytes(), core.currentRunnerSnapshot());
+  mirror();
+  expect(window.currentRunner?.id).toBe(4);
+  core.setCurrent([]);
+  mirror();
+  expect(window.currentRunner).toBeNull();
+  expect(window.currentRunnerBytes()).toHaveLength(0);
+});
