@@ -189,9 +189,10 @@ export function useRealtimeConnection(): { connectionState: ConnectionState; rec
     return () => {
       endStateListener.current?.();
       endStateListener.current = undefined;
+      const left = owned.current;
       setTimeout(() => {
-        if (owned.current && owned.current === manager)
-          inBackground(owned.current.disconnect(), 'disconnect');
+        // One that was replaced meanwhile has been disconnected already.
+        if (left && left === manager) inBackground(left.disconnect(), 'disconnect');
       }, DISCONNECT_DELAY_MS);
     };
   }, [orgId, userId, reconnect]);

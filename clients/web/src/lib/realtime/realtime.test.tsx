@@ -1,0 +1,155 @@
+// @vitest-environment jsdom
+import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { ChannelService } from '@corvantile/schema/channel';
+import { LoopService } from '@corvantile/schema/loop';
+import { PodService } from '@corvantile/schema/pod';
+import { TicketService } from '@corvantile/schema/ticket';
+import { act, cleanup, render } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { useEventSubscription } from './event-subscriptions.ts';
+import { RealtimeProvider } from './RealtimeProvider.tsx';
+import { reconnectRegistry } from './reconnect-registry.ts';
+
+let host: ScriptedHost;
+const asked: string[] = [];
+const onEvent = vi.fn();
+const onPodEvent = vi.fn();
+
+function Screen() {
+  useEventSubscription('pod:created', onPodEvent);
+  return null;
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  host = await openScriptedWindow();
+  for (const channel of ['connect', 'disconnect', 'nudge']) {
+    host.handle(`realtime:${channel}`, () => void asked.push(channel));
+  }
+  host.answer(PodService.method.listPods, {});
+  host.answer(PodService.method.getPod, ({ podKey }) => ({ podKey, id: 9n }));
+  host.answer(TicketService.method.getBoard, {});
+  host.answer(ChannelService.method.getChannelUnreadCounts, {});
+  render(
+    <RealtimeProvider onEvent={onEvent}>
+      <Screen />
+    </RealtimeProvider>,
+  );
+  await wait(0);
+  host.called.length = 0;
+  asked.length = 0;
+});
+afterEach(async () => {
+  cleanup();
+  await wait(1000);
+  vi.useRealTimers();
+  vi.clearAllMocks();
+});
+
+const wait = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+const push = (type: string, data: unknown = {}) => act(async () => host.pushEvent(type, data));
+const connection = (state: string) => act(async () => host.pushConnectionState(state));
+const calls = (method: string) => host.called.filter((called) => called === method).length;
+
+it('keeps calling the same handlers after a change of the organisation', async () => {
+  await act(() => useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' }));
+  expect(asked).toEqual(['disconnect', 'connect']);
+  await wait(200);
+  expect(asked).toEqual(['disconnect', 'connect']);
+  await push('pod:created');
+  expect(onPodEvent).toHaveBeenCalledOnce();
+});
+
+it('closes the pane of a pod that failed and fetches one that it does not know', async () => {
+  useWorkspaceStore.getState().addPane('p1');
+  await push('pod:status_changed', { pod_key: 'p1', status: 'failed' });
+  await wait(0);
+  expect(useWorkspaceStore.getState().panes).toEqual([]);
+  expect(getPodState().cache.pod('p1')).toBeDefined();
+  await push('pod:status_changed', { pod_key: 'p1', status: 'running' });
+  expect(calls('GetPod')).toBe(1);
+});
+
+it('turns a burst of ticket events into one refetch', async () => {
+  for (let i = 0; i < 3; i++) {
+    await push('ticket:updated', { slug: 'T-1' });
+    await wait(100);
+  }
+  expect(calls('GetBoard')).toBe(0);
+  await wait(400);
+  expect(calls('GetBoard')).toBe(1);
+});
+
+it('leaves the open ticket alone when another one gets a merge request', async () => {
+  host.answer(TicketService.method.getTicket, ({ ticketSlug }) => ({ slug: ticketSlug }));
+  await act(() => useTicketStore.getState().fetchTicket('T-1'));
+  await push('mr:created', { ticket_slug: 'T-2', source_branch: 'x' });
+  await push('mr:created', { ticket_slug: 'T-1', source_branch: 'y' });
+  expect(host.requests(TicketService.method.getTicket).map(({ ticketSlug }) => ticketSlug)).toEqual([
+    'T-1',
+    'T-1',
+  ]);
+});
+
+it('looks once more for a run that the service does not list yet', async () => {
+  host.answer(LoopService.method.getLoop, { id: 4n, slug: 'nightly' });
+  host.answer(LoopService.method.listLoops, {});
+  host.answer(LoopService.method.listRuns, {});
+  await act(() => useLoopStore.getState().fetchLoop('nightly'));
+  await push('loop_run:started', { loop_id: 4, run_id: '17' });
+  await wait(5000);
+  expect([calls('ListLoops'), calls('ListRuns')]).toEqual([1, 2]);
+  await push('loop_run:started', { loop_id: 5, run_id: 18 });
+  await wait(5000);
+  expect([calls('ListLoops'), calls('ListRuns')]).toEqual([2, 2]);
+});
+
+it('hands on what belongs to no family, and ignores what it does not know', async () => {
+  await push('notification', { title: 'x' });
+  await push('pod:danced', { pod_key: 'p1', extra: 1 });
+  expect(onEvent).toHaveBeenCalledOnce();
+});
+
+it('fetches again what may have been missed: some at once, some later, nothing after a new break', async () => {
+  const ran: string[] = [];
+  const ends = (['low', 'immediate', 'deferred'] as const).map((priority) =>
+    reconnectRegistry.register({ name: priority, priority, fn: () => void ran.push(priority) }),
+  );
+  await connection('connected');
+  expect(ran).toEqual(['immediate']);
+  await connection('reconnecting');
+  await wait(1000);
+  expect(ran).toEqual(['immediate']);
+  await connection('connected');
+  await wait(1000);
+  expect(ran).toEqual(['immediate', 'immediate', 'deferred', 'low']);
+  for (const end of ends) end();
+});
+
+it('mentions a connection that stays away, not a short break', async () => {
+  const shown = () => Object.keys(useReminderStore.getState().reminders);
+  await connection('reconnecting');
+  await wait(4000);
+  await connection('connected');
+  await wait(4000);
+  expect(shown()).toEqual([]);
+  await connection('reconnecting');
+  await wait(5000);
+  expect(shown()).toEqual(['events-disconnected']);
+  await connection('connected');
+  expect(shown()).toEqual([]);
+});
+
+it('refreshes the pod list without a word when that fails', async () => {
+  host.refuse(PodService.method.listPods, { kind: 'network', message: 'offline' });
+  await push('pod:created');
+  await wait(0);
+  expect(usePodStore.getState()).toMatchObject({ loading: false, error: null });
+});
