@@ -303,7 +303,6 @@ export class BlockCache {
 
   #deleteBlock(id: string, stamp: Stamp): void {
     this.#blocks.remove(id, stamp);
-    if (this.#blocks.get(id)) return;
     for (const key of [...(this.#refsFrom.get(id) ?? []), ...(this.#refsTo.get(id) ?? [])]) {
       this.#changeRef(key, () => this.#refs.remove(key, stamp));
     }

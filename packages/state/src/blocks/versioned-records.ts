@@ -26,7 +26,7 @@ function isPartOf(at: string, fetchedAt: string): boolean {
 
 export class VersionedRecords<Fields extends object> {
   readonly #entries = new Map<string, Entry<Fields>>();
-  /** Removals, so that what is older doesn't bring a record back. */
+  /** The last removal of each, so that what is older doesn't bring a record back. It stays when a newer one does. */
   readonly #removed = new Map<string, Stamp>();
   #all: Readonly<Record<string, Fields>> | undefined;
 
@@ -50,8 +50,7 @@ export class VersionedRecords<Fields extends object> {
    */
   layOver(key: string, fields: Partial<Fields>, stamp: Stamp, revives: boolean): void {
     const removal = this.#removed.get(key);
-    if (removal && (!revives || removal.op > stamp.op)) return;
-    this.#removed.delete(key);
+    if (removal && (removal.op > stamp.op || (!revives && !this.#entries.has(key)))) return;
     const entry = this.#entries.get(key) ?? { record: {} as Fields, fetchedAt: '', stamps: new Map() };
     const newer = Object.entries(fields).filter(([field]) => {
       const set = entry.stamps.get(field);
@@ -66,12 +65,13 @@ export class VersionedRecords<Fields extends object> {
 
   /** Removes the record, unless it was brought back since. */
   remove(key: string, stamp: Stamp): void {
-    const entry = this.#entries.get(key);
-    const revived = entry && [...entry.stamps.values()].some(({ op }) => op > stamp.op);
-    if (entry && (revived || isPartOf(stamp.at, entry.fetchedAt))) return;
     const known = this.#removed.get(key);
     if (!known || known.op <= stamp.op) this.#removed.set(key, stamp);
-    if (this.#entries.delete(key)) this.#all = undefined;
+    const entry = this.#entries.get(key);
+    if (!entry || isPartOf(stamp.at, entry.fetchedAt)) return;
+    if ([...entry.stamps.values()].some(({ op }) => op > stamp.op)) return;
+    this.#entries.delete(key);
+    this.#all = undefined;
   }
 
   /**
@@ -81,8 +81,8 @@ export class VersionedRecords<Fields extends object> {
   takeFetched(key: string, record: Fields, changedAt: string): void {
     const removal = this.#removed.get(key);
     if (removal && (!removal.at || !isAfter(changedAt, removal.at))) return;
-    this.#removed.delete(key);
     const known = this.#entries.get(key);
+    if (known && isAfter(known.fetchedAt, changedAt)) return; // Replies overtook each other.
     const stamps = new Map<string, Stamp>();
     const kept: Partial<Fields> = {};
     for (const [field, stamp] of known?.stamps ?? []) {
