@@ -4,6 +4,7 @@ import { agentService } from './services/agent.ts';
 import { agentCredentialService } from './services/agent-credential.ts';
 import { apiKeyService } from './services/apikey.ts';
 import { authService } from './services/auth.ts';
+import { autopilotService } from './services/autopilot.ts';
 import { billingService } from './services/billing.ts';
 import { bindingService } from './services/binding.ts';
 import { browserSignIn } from './services/browser-sign-in.ts';
@@ -14,7 +15,9 @@ import { fileService } from './services/file.ts';
 import { gitCredentialService } from './services/git-credential.ts';
 import { grantService } from './services/grant.ts';
 import { invitationService } from './services/invitation.ts';
+import { loopService } from './services/loop.ts';
 import { marketService } from './services/market.ts';
+import { meshService } from './services/mesh.ts';
 import { notificationService } from './services/notification.ts';
 import { orgService } from './services/org.ts';
 import { podService } from './services/pod.ts';
@@ -62,6 +65,9 @@ export const SERVICES: readonly Service[] = [
   repositoryMcpService,
   grantService,
   bindingService,
+  autopilotService,
+  loopService,
   channelService,
+  meshService,
   controlService,
 ];

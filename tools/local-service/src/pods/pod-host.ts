@@ -49,6 +49,11 @@ export class PodHost {
     this.#parts = parts;
   }
 
+  /** How fast agents speak here; what steers them keeps to the same beat. */
+  get agentPaceMs(): number {
+    return this.#parts.agentPaceMs;
+  }
+
   /** Creates a pod and starts it; its progress and its running state reach clients as events. */
   create(fields: NewPod): PodRecord {
     const pod = this.add({ ...fields, status: 'initializing' });

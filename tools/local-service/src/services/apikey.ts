@@ -6,20 +6,7 @@ import type { Service } from '../backend.ts';
 import { page } from '../frame/paging.ts';
 import { checkedName, invalid, notFound } from '../frame/problem.ts';
 import { hashOf } from '../frame/sessions.ts';
-import type { Store, StoredRecord } from '../frame/store.ts';
-
-interface ApiKeyRecord extends StoredRecord {
-  orgId: bigint;
-  name: string;
-  description: string;
-  keyPrefix: string;
-  keyHash: string;
-  scopes: string[];
-  isEnabled: boolean;
-  lastUsedAt?: string;
-  expiresAt?: string;
-}
-const apiKeys = (store: Store) => store.collection<ApiKeyRecord>('api_keys');
+import { type ApiKeyRecord, apiKeys } from '../records/api-keys.ts';
 
 const SCOPES = new Set([
   'pods:read',
