@@ -5,8 +5,8 @@ import type {
   LocalRunnerServiceStatus,
 } from '@corvantile/desktop-adapter/local-runner-service.ts';
 import { getLocalRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { buildArchiveSpec } from './runner-archive.ts';
 import { createRunnerToken } from './runner-client.ts';
@@ -130,7 +130,7 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
         service.local_node_id().catch(() => null),
       ]);
       setLocalNodeId(nodeId);
-      setPhase({ kind: 'error', status, step, message: extractMessage(error) });
+      setPhase({ kind: 'error', status, step, message: errorMessageOr(error, 'unknown failure') });
     } finally {
       working.current = false;
     }

@@ -1,0 +1,148 @@
+// @vitest-environment jsdom
+import type { DesktopLocalRunnerService } from '@corvantile/desktop-adapter/local-runner-service.ts';
+import { getRunnerState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { RunnerService } from '@corvantile/schema/runner_api';
+import { act, renderHook } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { registerThisMachine, useLocalRunnerOnboarding, useOrphanGrace } from './local-runner-onboarding.ts';
+import { runnerAuthApi } from './runner-api.ts';
+import { buildArchiveSpec } from './runner-archive.ts';
+import { formatHostInfo } from './runner-status.ts';
+import { useRunnerStore } from './runner-store.ts';
+
+const { listRunners, updateRunner, authorizeRunner, createRunnerToken } = RunnerService.method;
+const GIB = 1024 ** 3;
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+});
+
+it.each([
+  [{ os: 'linux', arch: 'amd64', cpu_cores: 8, memory: 16 * GIB }, 'linux / amd64 / 8 cores / 16.0GB RAM'],
+  [{ os: 'linux', cpu_cores: 0 }, 'linux'],
+  [{}, 'Unknown'],
+  [undefined, 'Unknown'],
+])('describes the machine %j as "%s"', (hostInfo, text) => {
+  expect(formatHostInfo(hostInfo)).toBe(text);
+});
+
+it('puts an updated runner in the place of the old one, and clears tags only when told to', async () => {
+  host.answer(listRunners, { items: [{ id: 1n }, { id: 2n, description: 'old' }, { id: 3n }], total: 3n });
+  host.answer(updateRunner, ({ id, description }) => ({ id, description }));
+  const { fetchRunners, updateRunner: update } = useRunnerStore.getState();
+  await fetchRunners();
+  await update(2, { description: 'new' });
+  await update(2, { description: 'new', tags: [] });
+  expect(getRunnerState().cache.runners.map(({ id, description }) => [id, description])).toEqual([
+    [1, undefined],
+    [2, 'new'],
+    [3, undefined],
+  ]);
+  expect(host.requests(updateRunner).map(({ tags }) => tags?.values)).toEqual([undefined, []]);
+});
+
+it('lets a runner into the organisation chosen on screen, else into the current one', async () => {
+  host.answer(authorizeRunner, {});
+  host.handle('runnerAuthorizeRunner', (request: Uint8Array) =>
+    host.api.invoke('connectCall', RunnerService.typeName, 'AuthorizeRunner', request),
+  );
+  await runnerAuthApi.authorize({ auth_key: 'k', org_slug: 'other' });
+  await runnerAuthApi.authorize({ auth_key: 'k' });
+  expect(host.requests(authorizeRunner).map(({ orgSlug }) => orgSlug)).toEqual(['other', 'acme']);
+});
+
+describe('this machine as a runner', () => {
+  /** What the machine has; the calls change it as the real ones do. */
+  const machine = { installed: false, registered: false, status: 'not_installed' };
+  const becomes = (change: Partial<typeof machine>) => async () => void Object.assign(machine, change);
+  const service = {
+    host_target: async (): Promise<string | null> => 'linux_arm64',
+    fallback_version: async () => '1.4.0',
+    is_installed: async () => machine.installed,
+    install_binary: becomes({ installed: true }),
+    is_registered: async () => machine.registered,
+    register: becomes({ registered: true }),
+    service_status: async () => machine.status,
+    service_install: becomes({ status: 'stopped' }),
+    service_start: becomes({ status: 'running' }),
+  };
+  const steps = async (start: Partial<typeof machine>, token = 't') => {
+    Object.assign(machine, { installed: true, registered: true, status: 'running' }, start);
+    const taken: string[] = [];
+    await registerThisMachine(
+      service as unknown as DesktopLocalRunnerService,
+      async () => token,
+      (step) => taken.push(step),
+    ).catch((error) => taken.push(error.message));
+    return taken;
+  };
+
+  it('does what is still missing', async () => {
+    expect(await steps({})).toEqual([]);
+    expect(await steps({ status: 'stopped' })).toEqual(['service_start']);
+    expect(await steps({ status: 'not_installed' })).toEqual(['service_install', 'service_start']);
+    expect(await steps({ installed: false, registered: false, status: 'not_installed' })).toEqual([
+      'install',
+      'token',
+      'register',
+      'service_install',
+      'service_start',
+    ]);
+    expect(await steps({ registered: false }, '')).toEqual([
+      'token',
+      'backend returned empty registration token',
+    ]);
+  });
+
+  it('names the archive by system and version', async () => {
+    const windows = { ...service, host_target: async () => 'windows_amd64' };
+    expect((await buildArchiveSpec(windows))?.url).toMatch(
+      /\/v1\.4\.0\/corvantile-runner_1\.4\.0_windows_amd64\.zip$/,
+    );
+    expect((await buildArchiveSpec(service))?.url).toMatch(/_linux_arm64\.tar\.gz$/);
+    expect(await buildArchiveSpec({ ...service, host_target: async () => null })).toBeNull();
+  });
+
+  it('says at which step it failed, and goes on from there', async () => {
+    host.handle('localRunnerIsInstalled', () => true);
+    host.handle('localRunnerIsRegistered', () => false);
+    host.handle('localRunnerServiceStatus', () => 'running');
+    host.refuse(createRunnerToken, {
+      kind: 'http',
+      status: 403,
+      code: 'ADMIN_REQUIRED',
+      message: 'Ask an admin',
+    });
+    const { result } = renderHook(useLocalRunnerOnboarding);
+    await act(() => result.current.onRegister());
+    expect(result.current.phase).toMatchObject({ kind: 'error', step: 'token', message: 'Ask an admin' });
+
+    host.answer(createRunnerToken, { token: 't' });
+    host.handle('localRunnerLocalNodeId', () => 'node-1');
+    await act(() => result.current.onRegister());
+    expect(result.current).toMatchObject({
+      phase: { kind: 'idle', status: 'running' },
+      localNodeId: 'node-1',
+    });
+  });
+});
+
+describe('a registered machine that the service does not list', () => {
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => void vi.useRealTimers());
+
+  it('counts as orphaned only after the grace period, counted anew each time', () => {
+    const { result, rerender } = renderHook(({ registered }) => useOrphanGrace(registered, 1000), {
+      initialProps: { registered: true },
+    });
+    act(() => void vi.advanceTimersByTime(900));
+    rerender({ registered: false });
+    rerender({ registered: true });
+    act(() => void vi.advanceTimersByTime(900));
+    expect(result.current).toBe(false);
+    act(() => void vi.advanceTimersByTime(100));
+    expect(result.current).toBe(true);
+  });
+});

@@ -1,0 +1,538 @@
+// @vitest-environment jsdom
+// Every function by which a window calls the service, called once, in order, against a complete service on this machine.
+// A client function that is missing here does not compile.
+
+import { File as NodeFile } from 'node:buffer';
+import { gzipSync } from 'node:zlib';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import * as account from '@/lib/account/auth-api.ts';
+import * as grants from '@/lib/account/grant-client.ts';
+import * as invitations from '@/lib/account/invitation-api.ts';
+import * as organizations from '@/lib/account/organization-api.ts';
+import * as promotions from '@/lib/account/promocode-client.ts';
+import * as signOn from '@/lib/account/sso-api.ts';
+import * as users from '@/lib/account/user-api.ts';
+import * as agents from '@/lib/agents/agent-client.ts';
+import * as bundles from '@/lib/agents/env-bundle-client.ts';
+import * as autopilots from '@/lib/autopilot/autopilot-client.ts';
+import * as billing from '@/lib/billing/billing-client.ts';
+import * as channels from '@/lib/channels/channel-client.ts';
+import { extensionApi } from '@/lib/extensions/skill-upload.ts';
+import * as loops from '@/lib/loops/loop-client.ts';
+import * as pods from '@/lib/pods/pod-client.ts';
+import * as repositories from '@/lib/repositories/repository-client.ts';
+import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
+import * as runners from '@/lib/runners/runner-client.ts';
+import * as tickets from '@/lib/tickets/ticket-client.ts';
+import * as relations from '@/lib/tickets/ticket-relations-client.ts';
+import { currentOrgSlug } from './auth-store.ts';
+import { type ConnectedWindow, openConnectedWindow } from './testing/connected-window.ts';
+
+type EveryCall<Client> = {
+  [Name in keyof Client as Client[Name] extends (...args: never[]) => Promise<unknown>
+    ? Name
+    : never]: () => Promise<unknown>;
+};
+
+let connected: ConnectedWindow;
+let org = '';
+// What earlier calls made, for later ones.
+let bundle: bundles.EnvBundle;
+let repository = 0;
+let ticket = '';
+let label = 0;
+let comment = 0;
+let runner = 0;
+let pod = '';
+let channel = 0;
+let message = 0;
+let controller = '';
+let loop = '';
+let run = 0;
+let order = '';
+
+beforeAll(async () => {
+  connected = await openConnectedWindow();
+  org = currentOrgSlug();
+});
+afterAll(() => connected.close());
+
+function callEvery<Client>(service: string, _client: Client, calls: EveryCall<Client>): void {
+  describe(service, () => {
+    for (const [name, call] of Object.entries<() => Promise<unknown>>(calls)) it(name, call);
+  });
+}
+
+/** The address that the newest mail leads to. */
+const mailed = () => connected.service.backend.mails.newestFirst()[0]!.route;
+const mailedToken = () =>
+  new URL(mailed(), 'http://app').searchParams.get('token') ?? mailed().split('/').at(-1)!;
+
+const someone = { email: 'new@harbor.example', username: 'newcomer', password: 'long-enough-1' };
+
+callEvery('accounts', account, {
+  register: async () => expect((await account.register(someone)).user.email).toBe(someone.email),
+  resendVerification: () => account.resendVerification(someone.email),
+  verifyEmail: async () => expect((await account.verifyEmail(mailedToken())).token).not.toBe(''),
+  forgotPassword: () => account.forgotPassword(someone.email),
+  resetPassword: () => account.resetPassword(mailedToken(), 'another-long-one-2'),
+});
+
+callEvery('single sign-on', signOn, {
+  discover: async () => {
+    const { items } = await signOn.discover('nora@sso.example');
+    expect(items[0]).toMatchObject({ domain: 'sso.example' });
+  },
+  ldapAuth: async () => {
+    const session = await signOn.ldapAuth('sso.example', 'nora', connected.service.signIn.password);
+    expect(session.user?.username).toBe('nora');
+  },
+});
+
+callEvery('the user', users, {
+  getMe: async () => expect((await users.getMe()).username).toBe('mira'),
+  updateMe: async () => expect((await users.updateMe({ name: 'Mira O.' })).name).toBe('Mira O.'),
+  changePassword: () => users.changePassword(connected.service.signIn.password, 'a-new-password-3'),
+  listIdentities: async () => expect((await users.listIdentities()).total).toBeGreaterThanOrEqual(0),
+  deleteIdentity: () => expect(users.deleteIdentity('nowhere')).rejects.toThrow('"status":404'),
+  searchUsers: async () => expect((await users.searchUsers('jonas')).items[0]?.username).toBe('jonas'),
+});
+
+callEvery('organisations', organizations, {
+  listMyOrgs: async () => expect((await organizations.listMyOrgs()).total).toBe(2),
+  createOrg: async () =>
+    expect(await organizations.createOrg({ name: 'Tide', slug: 'tide' })).toMatchObject({ slug: 'tide' }),
+  createPersonalOrg: async () => expect((await organizations.createPersonalOrg()).slug).not.toBe(''),
+  getOrg: async () => expect((await organizations.getOrg('tide')).name).toBe('Tide'),
+  updateOrg: async () =>
+    expect((await organizations.updateOrg('tide', { name: 'Tides' })).name).toBe('Tides'),
+  listMembers: async () => expect((await organizations.listMembers(org)).total).toBeGreaterThan(5),
+  inviteMember: async () => {
+    const { items } = await organizations.listMembers(org);
+    const jonas = items.find(({ user }) => user?.username === 'jonas')!;
+    await organizations.inviteMember('tide', {
+      email: jonas.user!.email,
+      userId: jonas.userId,
+      role: 'member',
+    });
+  },
+  updateMemberRole: async () => organizations.updateMemberRole(org, await memberId('priya'), 'admin'),
+  removeMember: async () => organizations.removeMember(org, await memberId('samir')),
+  deleteOrg: () => organizations.deleteOrg('tide'),
+});
+
+async function memberId(username: string): Promise<bigint> {
+  const { items } = await organizations.listMembers(org);
+  return items.find(({ user }) => user?.username === username)!.userId;
+}
+
+callEvery('invitations', invitations, {
+  createInvitation: async () => {
+    const invitation = await invitations.createInvitation(org, 'guest@example.com', 'member');
+    expect(invitation.email).toBe('guest@example.com');
+  },
+  listInvitations: async () => expect((await invitations.listInvitations(org)).total).toBeGreaterThan(0),
+  resendInvitation: async () => invitations.resendInvitation(org, (await newestInvitation()).id),
+  getInvitationByToken: async () =>
+    expect((await invitations.getInvitationByToken(mailedToken())).isExpired).toBe(false),
+  listPendingInvitations: async () =>
+    expect((await invitations.listPendingInvitations()).total).toBeGreaterThanOrEqual(0),
+  revokeInvitation: async () => invitations.revokeInvitation(org, (await newestInvitation()).id),
+  acceptInvitation: async () => {
+    await invitations.createInvitation(org, 'mira@harbor.example', 'member').catch(() => undefined);
+    await expect(invitations.acceptInvitation('no such token')).rejects.toThrow('"status":404');
+  },
+});
+
+const newestInvitation = async () => (await invitations.listInvitations(org)).items.at(-1)!;
+
+callEvery('access', grants, {
+  createGrant: async () => {
+    const { grant } = await grants.createGrant(
+      org,
+      'repository',
+      await repositoryId(),
+      await memberId('priya'),
+    );
+    expect(grant.user?.username).toBe('priya');
+  },
+  listGrants: async () =>
+    expect((await grants.listGrants(org, 'repository', await repositoryId())).grants).toHaveLength(1),
+  deleteGrant: async () => {
+    const id = await repositoryId();
+    const [grant] = (await grants.listGrants(org, 'repository', id)).grants;
+    expect(await grants.deleteGrant(org, 'repository', id, grant!.id)).toEqual({ message: 'ok' });
+  },
+});
+
+const repositoryId = async () => String((await repositories.listRepositories(org)).items[0]!.id);
+
+callEvery('promotion codes', promotions, {
+  validatePromoCode: async () =>
+    expect((await promotions.validatePromoCode(org, 'LASTYEAR')).messageCode).toBe('promo_code_expired'),
+  redeemPromoCode: async () =>
+    expect((await promotions.redeemPromoCode(org, 'LASTYEAR')).success).toBe(false),
+});
+
+callEvery('agents', agents, {
+  listAgents: async () => expect((await agents.listAgents(org)).builtin_agents.length).toBeGreaterThan(2),
+  getAgentConfigSchema: async () => {
+    const [agent] = (await agents.listAgents(org)).builtin_agents;
+    expect((await agents.getAgentConfigSchema(org, agent!.slug)).fields).toBeInstanceOf(Array);
+  },
+  setUserAgentConfig: async () => {
+    const [agent] = (await agents.listAgents(org)).builtin_agents;
+    const stored = await agents.setUserAgentConfig(agent!.slug, { model: 'fast' });
+    expect(stored.config_values).toEqual({ model: 'fast' });
+  },
+  getUserAgentConfig: async () => {
+    const [agent] = (await agents.listAgents(org)).builtin_agents;
+    expect((await agents.getUserAgentConfig(agent!.slug)).config_values).toEqual({ model: 'fast' });
+  },
+});
+
+callEvery('environment bundles', bundles, {
+  createEnvBundle: async () => {
+    bundle = await bundles.createEnvBundle({ name: 'Proxy', kind: 'runtime', data: { HTTP_PROXY: 'x' } });
+    expect(bundle.configuredFields).toEqual(['HTTP_PROXY']);
+  },
+  listEnvBundles: async () =>
+    expect((await bundles.listEnvBundles({ kind: 'runtime' })).items.map(({ id }) => id)).toContain(
+      bundle.id,
+    ),
+  updateEnvBundle: async () =>
+    expect((await bundles.updateEnvBundle(bundle.id, { name: 'Proxies', hasData: false })).name).toBe(
+      'Proxies',
+    ),
+  setPrimaryEnvBundle: () => bundles.setPrimaryEnvBundle(bundle.id),
+  deleteEnvBundle: () => bundles.deleteEnvBundle(bundle.id),
+});
+
+callEvery('repositories', repositories, {
+  createRepository: async () => {
+    const created = await repositories.createRepository(org, {
+      provider_type: 'github',
+      http_clone_url: 'https://github.com/harbor/buoys.git',
+      name: 'buoys',
+      slug: 'harbor/buoys',
+      default_branch: 'main',
+    });
+    repository = created.id;
+    expect(created.name).toBe('buoys');
+  },
+  listRepositories: async () =>
+    expect((await repositories.listRepositories(org)).items.map(({ id }) => id)).toContain(repository),
+  listRepositoriesRaw: async () =>
+    expect((await repositories.listRepositoriesRaw(org)).length).toBeGreaterThan(0),
+  getRepository: async () => expect((await repositories.getRepository(org, repository)).name).toBe('buoys'),
+  updateRepository: async () =>
+    expect((await repositories.updateRepository(org, repository, { name: 'beacons' })).name).toBe('beacons'),
+  listRepositoryMergeRequests: async () =>
+    expect((await repositories.listRepositoryMergeRequests(org, await repositoryId())).total).toBeGreaterThan(
+      0,
+    ),
+  registerRepositoryWebhook: async () =>
+    expect((await repositories.registerRepositoryWebhook(org, repository))?.repo_id).toBe(repository),
+  getRepositoryWebhookStatus: async () =>
+    expect(await repositories.getRepositoryWebhookStatus(org, repository)).toHaveProperty('registered'),
+  getRepositoryWebhookSecret: async () =>
+    expect((await repositories.getRepositoryWebhookSecret(org, repository)).webhook_secret).not.toBe(''),
+  markRepositoryWebhookConfigured: () => repositories.markRepositoryWebhookConfigured(org, repository),
+  deleteRepositoryWebhook: () => repositories.deleteRepositoryWebhook(org, repository),
+  deleteRepository: () => repositories.deleteRepository(org, repository),
+});
+
+callEvery('tickets', tickets, {
+  createTicket: async () => {
+    const created = await tickets.createTicket(org, { title: 'Paint the buoys', priority: 'low' });
+    ticket = created.slug;
+    expect(created.title).toBe('Paint the buoys');
+  },
+  listTickets: async () =>
+    expect((await tickets.listTickets(org, { query: 'buoys' })).items.map(({ slug }) => slug)).toContain(
+      ticket,
+    ),
+  listTicketsRaw: async () =>
+    expect((await tickets.listTicketsRaw(org, { limit: 1 })).length).toBeGreaterThan(0),
+  getTicket: async () => expect((await tickets.getTicket(org, ticket)).priority).toBe('low'),
+  getTicketRaw: async () => expect((await tickets.getTicketRaw(org, ticket)).length).toBeGreaterThan(0),
+  updateTicket: async () => {
+    const changed = await tickets.updateTicket(org, ticket, { priority: 'high' });
+    expect(changed).toMatchObject({ title: 'Paint the buoys', priority: 'high' });
+  },
+  updateTicketStatus: async () => {
+    await tickets.updateTicketStatus(org, ticket, 'todo');
+    expect((await tickets.getTicket(org, ticket)).status).toBe('todo');
+  },
+  getBoardRaw: async () => expect((await tickets.getBoardRaw(org)).length).toBeGreaterThan(0),
+  getSubTickets: async () => {
+    const child = await tickets.createTicket(org, { title: 'Buy paint', parent_ticket_slug: ticket });
+    expect((await tickets.getSubTickets(org, ticket)).map(({ slug }) => slug)).toEqual([child.slug]);
+  },
+  createLabel: async () => {
+    label = (await tickets.createLabel(org, 'paint', '#ff0000')).id;
+  },
+  listLabelsRaw: async () => expect((await tickets.listLabelsRaw(org)).length).toBeGreaterThan(0),
+  deleteLabel: () => tickets.deleteLabel(org, label),
+  deleteTicket: async () => {
+    const { slug } = await tickets.createTicket(org, { title: 'Short-lived' });
+    await tickets.deleteTicket(org, slug);
+    await expect(tickets.getTicket(org, slug)).rejects.toThrow('"status":404');
+  },
+});
+
+callEvery('what belongs to a ticket', relations, {
+  listRelations: async () => expect((await relations.listRelations(org, ticket)).relations).toEqual([]),
+  listCommits: async () => expect((await relations.listCommits(org, ticket)).commits).toEqual([]),
+  createComment: async () => {
+    comment = (await relations.createComment(org, ticket, { content: 'Which red?' })).id;
+    const reply = await relations.createComment(org, ticket, { content: 'Signal red', parent_id: comment });
+    expect(reply.parent_id).toBe(comment);
+  },
+  listComments: async () => {
+    const { comments } = await relations.listComments(org, ticket);
+    expect(comments[0]?.replies?.[0]?.content).toBe('Signal red');
+  },
+  updateComment: async () =>
+    expect((await relations.updateComment(org, ticket, comment, { content: 'Which one?' })).content).toBe(
+      'Which one?',
+    ),
+  deleteComment: () => relations.deleteComment(org, ticket, comment),
+});
+
+callEvery('runners', runners, {
+  listRunners: async () => {
+    const page = await runners.listRunners(org, { status: 'online' });
+    runner = page.items[0]!.id;
+    expect(page.items[0]?.host_info?.os).toBe('linux');
+  },
+  listRunnersRaw: async () => expect((await runners.listRunnersRaw(org)).length).toBeGreaterThan(0),
+  listAvailableRunners: async () =>
+    expect((await runners.listAvailableRunners(org)).items.length).toBeGreaterThan(0),
+  listAvailableRunnersRaw: async () =>
+    expect((await runners.listAvailableRunnersRaw(org)).length).toBeGreaterThan(0),
+  getRunner: async () => expect((await runners.getRunner(org, runner)).runner?.id).toBe(runner),
+  getRunnerRaw: async () => expect((await runners.getRunnerRaw(org, runner)).length).toBeGreaterThan(0),
+  updateRunner: async () =>
+    expect((await runners.updateRunner(org, runner, { tags: ['quick'] })).tags).toEqual(['quick']),
+  upgradeAgent: async () => {
+    const { runner: machine } = await runners.getRunner(org, runner);
+    await runners.upgradeAgent(org, runner, machine!.available_agents![0]!);
+  },
+  requestLogUpload: async () => expect((await runners.requestLogUpload(org, runner)).request_id).not.toBe(''),
+  listRunnerLogs: async () => expect((await runners.listRunnerLogs(org, runner)).total).toBeGreaterThan(0),
+  querySandboxes: async () =>
+    expect((await runners.querySandboxes(org, runner, ['none'])).sandboxes).toBeInstanceOf(Array),
+  createRunnerToken: async () =>
+    expect((await runners.createRunnerToken(org, { name: 'Desktop' })).token).not.toBe(''),
+  deleteRunner: async () => {
+    const offline = (await runners.listRunners(org, { status: 'offline' })).items[0]!;
+    await runners.deleteRunner(org, offline.id);
+  },
+  // It restarts the runner, so another one than the pods need.
+  upgradeRunner: async () => {
+    const laptop = (await runners.listRunners(org)).items.find(({ node_id }) => node_id === 'mira-laptop')!;
+    expect((await runners.upgradeRunner(org, laptop.id)).request_id).not.toBe('');
+  },
+});
+
+it('authorises a runner that was started with a key, for the organisation chosen', async () => {
+  const login = await fetch(`${connected.service.address}/api/v1/runners/login`, {
+    method: 'POST',
+    body: '{}',
+  });
+  const { authKey } = (await login.json()) as { authKey: string };
+  expect((await runnerAuthApi.getAuthStatus(authKey)).status).toBe('pending');
+  await runnerAuthApi.authorize({ auth_key: authKey, org_slug: org });
+  expect(await runnerAuthApi.getAuthStatus(authKey)).toMatchObject({
+    status: 'authorized',
+    organization_name: org,
+  });
+});
+
+callEvery('pods', pods, {
+  createPod: async () => {
+    const [agent] = (await agents.listAgents(org)).builtin_agents;
+    const created = await pods.createPod(org, { agent_slug: agent!.slug, runner_id: runner, alias: 'Buoys' });
+    pod = created.pod!.pod_key;
+  },
+  listPods: async () =>
+    expect((await pods.listPods(org, { runner_id: runner })).items.map(({ pod_key }) => pod_key)).toContain(
+      pod,
+    ),
+  listPodsRaw: async () => expect((await pods.listPodsRaw(org)).length).toBeGreaterThan(0),
+  getPod: async () => expect((await pods.getPod(org, pod)).alias).toBe('Buoys'),
+  updatePodAlias: async () => {
+    await pods.updatePodAlias(org, pod, null);
+    expect((await pods.getPod(org, pod)).alias ?? '').toBe('');
+  },
+  updatePodPerpetual: async () => {
+    await pods.updatePodPerpetual(org, pod, true);
+    expect((await pods.getPod(org, pod)).perpetual).toBe(true);
+  },
+  getPodConnection: async () => {
+    await expect.poll(async () => (await pods.getPod(org, pod)).status).toBe('running');
+    expect((await pods.getPodConnection(org, pod)).relay_url).toMatch(/^wss?:/);
+  },
+  terminatePod: async () => {
+    await pods.terminatePod(org, pod);
+    await expect.poll(async () => (await pods.getPod(org, pod)).status).toBe('terminated');
+  },
+});
+
+callEvery('channels', channels, {
+  createChannel: async () => {
+    channel = (await channels.createChannel(org, { name: 'buoys', visibility: 'private' })).id;
+  },
+  listChannelsRaw: async () => expect((await channels.listChannelsRaw(org)).length).toBeGreaterThan(0),
+  getChannel: async () =>
+    expect(await channels.getChannel(org, channel)).toMatchObject({ name: 'buoys', visibility: 'private' }),
+  getChannelRaw: async () => expect((await channels.getChannelRaw(org, channel)).length).toBeGreaterThan(0),
+  updateChannel: async () =>
+    expect((await channels.updateChannel(org, channel, { document: '# Plan' })).document).toBe('# Plan'),
+  sendChannelMessage: async () => {
+    const sent = await channels.sendChannelMessage(org, channel, { source: 'Paint **red**' });
+    message = sent.id;
+    expect(sent.body).toContain('red');
+  },
+  editChannelMessage: async () =>
+    expect((await channels.editChannelMessage(org, channel, message, { source: 'Paint blue' })).body).toBe(
+      'Paint blue',
+    ),
+  listChannelMessagesRaw: async () =>
+    expect((await channels.listChannelMessagesRaw(org, channel, { limit: 5 })).length).toBeGreaterThan(0),
+  searchChannelMessages: async () =>
+    expect((await channels.searchChannelMessages(org, channel, 'blue')).map(({ id }) => id)).toEqual([
+      message,
+    ]),
+  markChannelRead: () => channels.markChannelRead(org, channel, message),
+  getChannelUnreadCounts: async () =>
+    expect((await channels.getChannelUnreadCounts(org)).lastRead[channel]).toBe(message),
+  markChannelUnread: async () => {
+    await channels.markChannelUnread(org, channel);
+    expect((await channels.getChannelUnreadCounts(org)).manuallyUnread[channel]).toBe(true);
+  },
+  getMessageReadBy: async () =>
+    expect(await channels.getMessageReadBy(org, channel, message)).toBeInstanceOf(Array),
+  muteChannel: () => channels.muteChannel(org, channel, true),
+  pinChannel: () => channels.pinChannel(org, channel, true),
+  inviteChannelMembers: async () => channels.inviteChannelMembers(org, channel, [await memberId('priya')]),
+  listChannelMembers: async () => expect((await channels.listChannelMembers(org, channel)).total).toBe(2),
+  listChannelMembersRaw: async () =>
+    expect((await channels.listChannelMembersRaw(org, channel)).length).toBeGreaterThan(0),
+  removeChannelMember: async () => channels.removeChannelMember(org, channel, await memberId('priya')),
+  joinChannelPod: async () => {
+    const [running] = (await pods.listPods(org, { status: 'running' })).items;
+    pod = running!.pod_key;
+    await channels.joinChannelPod(org, channel, pod);
+  },
+  listChannelPodsRaw: async () =>
+    expect((await channels.listChannelPodsRaw(org, channel)).length).toBeGreaterThan(0),
+  leaveChannelPod: () => channels.leaveChannelPod(org, channel, pod),
+  deleteChannelMessage: () => channels.deleteChannelMessage(org, channel, message),
+  archiveChannel: () => channels.archiveChannel(org, channel),
+  unarchiveChannel: () => channels.unarchiveChannel(org, channel),
+  leaveChannel: async () => {
+    channel = (await channels.createChannel(org, { name: 'open', visibility: 'public' })).id;
+    await channels.leaveChannel(org, channel);
+  },
+  joinChannel: () => channels.joinChannel(org, channel),
+});
+
+callEvery('autopilot', autopilots, {
+  createAutopilot: async () => {
+    const [running] = (await pods.listPods(org, { status: 'running' })).items;
+    pod = running!.pod_key;
+    const created = await autopilots.createAutopilot({
+      orgSlug: org,
+      podKey: pod,
+      prompt: 'Paint the buoys',
+    });
+    controller = created.autopilot_controller_key;
+    expect(created.pod_key).toBe(pod);
+  },
+  listAutopilotsRaw: async () => expect((await autopilots.listAutopilotsRaw(org)).length).toBeGreaterThan(0),
+  getAutopilotRaw: async () =>
+    expect((await autopilots.getAutopilotRaw(org, controller)).length).toBeGreaterThan(0),
+  getAutopilotIterationsRaw: async () =>
+    expect(await autopilots.getAutopilotIterationsRaw(org, controller)).toBeInstanceOf(Uint8Array),
+  pauseAutopilot: () => autopilots.pauseAutopilot(org, controller),
+  resumeAutopilot: () => autopilots.resumeAutopilot(org, controller),
+  takeoverAutopilot: () => autopilots.takeoverAutopilot(org, controller),
+  handbackAutopilot: () => autopilots.handbackAutopilot(org, controller),
+  approveAutopilot: () =>
+    expect(autopilots.approveAutopilot(org, 'none', true, 5)).rejects.toThrow('"status":404'),
+  stopAutopilot: () => autopilots.stopAutopilot(org, controller),
+});
+
+callEvery('loops', loops, {
+  createLoop: async () => {
+    const created = await loops.createLoop(org, {
+      name: 'Check the buoys',
+      prompt_template: 'Look at every buoy',
+      agent_slug: (await agents.listAgents(org)).builtin_agents[0]!.slug,
+      autopilot_config: { max_iterations: 3 },
+    });
+    loop = created.slug;
+    expect(created.autopilot_config).toEqual({ max_iterations: 3 });
+  },
+  listLoopsRaw: async () => expect((await loops.listLoopsRaw(org)).length).toBeGreaterThan(0),
+  getLoopRaw: async () => expect((await loops.getLoopRaw(org, loop)).length).toBeGreaterThan(0),
+  updateLoop: async () =>
+    expect((await loops.updateLoop(org, loop, { description: 'Weekly' })).description).toBe('Weekly'),
+  disableLoop: async () => expect((await loops.disableLoop(org, loop)).status).toBe('disabled'),
+  enableLoop: async () => expect((await loops.enableLoop(org, loop)).status).toBe('enabled'),
+  triggerLoop: async () => {
+    run = (await loops.triggerLoop(org, loop)).run!.id;
+  },
+  listRunsRaw: async () => expect((await loops.listRunsRaw(org, loop)).length).toBeGreaterThan(0),
+  cancelLoopRun: () => loops.cancelLoopRun(org, loop, run),
+  deleteLoop: () => loops.deleteLoop(org, loop),
+});
+
+callEvery('billing', billing, {
+  getOverviewConnect: async () => expect((await billing.getOverviewConnect(org)).plan.name).toBe('team'),
+  listPlansConnect: async () => expect((await billing.listPlansConnect(org)).length).toBeGreaterThan(1),
+  getDeploymentInfoConnect: async () =>
+    expect((await billing.getDeploymentInfoConnect(org)).deployment_type).toBe('global'),
+  getSeatUsageConnect: async () =>
+    expect((await billing.getSeatUsageConnect(org)).used_seats).toBeGreaterThan(1),
+  purchaseSeatsConnect: async () =>
+    expect((await billing.purchaseSeatsConnect(org, 1))?.total_seats).toBeGreaterThan(1),
+  changeBillingCycleConnect: async () =>
+    expect((await billing.changeBillingCycleConnect(org, 'yearly')).next_cycle).toBe('yearly'),
+  upgradeSubscriptionConnect: async () => {
+    const plan = (await billing.listPlansConnect(org)).at(-1)!;
+    expect((await billing.upgradeSubscriptionConnect(org, plan.name)).plan_id).toBe(plan.id);
+  },
+  requestCancelSubscriptionConnect: async () =>
+    expect((await billing.requestCancelSubscriptionConnect(org, false)).immediate).toBe(false),
+  reactivateSubscriptionConnect: async () =>
+    expect((await billing.reactivateSubscriptionConnect(org)).cancel_at_period_end).toBe(false),
+  createCheckoutConnect: async () => {
+    order = (await billing.createCheckoutConnect(org, { order_type: 'seat_purchase', seats: 2 })).order_no;
+  },
+  getCheckoutStatusConnect: async () =>
+    expect((await billing.getCheckoutStatusConnect(org, order)).order_no).toBe(order),
+  // Without a payment only to a free plan.
+  updateSubscriptionConnect: async () => {
+    const { slug } = await organizations.createOrg({ name: 'Free', slug: 'free-riders' });
+    expect((await billing.updateSubscriptionConnect(slug, await freePlan())).status).toBe('active');
+  },
+  createSubscriptionConnect: async () => {
+    await billing.requestCancelSubscriptionConnect('free-riders', true);
+    const subscription = await billing.createSubscriptionConnect('free-riders', await freePlan(), 'monthly');
+    expect(subscription.billing_cycle).toBe('monthly');
+  },
+});
+
+async function freePlan(): Promise<string> {
+  return (await billing.listPlansConnect(org)).find((plan) => plan.price_per_seat_monthly === 0)!.name;
+}
+
+it('installs a skill from a package file', async () => {
+  // The page's own File is no file to the test's fetch.
+  const file = new NodeFile([gzipSync('# Painting buoys')], 'buoys.tar.gz') as unknown as File;
+  const skill = await extensionApi.installSkillFromUpload(org, await repositoryId(), file, 'org');
+  expect(skill).toMatchObject({ install_source: 'upload', scope: 'org', market_item_id: null });
+});
