@@ -2,7 +2,6 @@
 import type { ReactNode } from 'react';
 import { Toasts } from '@/components/shell/Toasts.tsx';
 import { UpdateReminder } from '@/components/shell/UpdateReminder.tsx';
-import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { DesktopIntlProvider } from '@/lib/i18n/DesktopIntlProvider.tsx';
 import { UpdaterProvider } from '@/lib/reminders/updater.tsx';
 import { ThemeProvider } from '@/theme/theme-provider.tsx';
@@ -13,9 +12,7 @@ export function AppProviders({ children }: { children?: ReactNode }) {
     <ThemeProvider>
       <DesktopIntlProvider>
         <UpdaterProvider>
-          <TooltipProvider>
-            <PlatformGate>{children}</PlatformGate>
-          </TooltipProvider>
+          <PlatformGate>{children}</PlatformGate>
           <Toasts />
           <UpdateReminder />
         </UpdaterProvider>

@@ -6,13 +6,14 @@ import { useAddressOrganization } from '@/components/shell/use-address-organizat
 import { useEventNotifications } from '@/components/shell/use-event-notifications.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
 import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 import { useSessionKeepAlive } from '@/lib/session/use-session-keep-alive.ts';
 
-export function DashboardShell({ children }: { children?: ReactNode }) {
+export default function DashboardShell({ children }: { children?: ReactNode }) {
   const t = useTranslations();
   const router = useRouter();
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -39,7 +40,9 @@ export function DashboardShell({ children }: { children?: ReactNode }) {
   if (!signedIn || organization === 'switching') return <CenteredSpinner className="bg-background" />;
   return (
     <RealtimeProvider onEvent={onEvent}>
-      <ResponsiveShell>{children}</ResponsiveShell>
+      <TooltipProvider>
+        <ResponsiveShell>{children}</ResponsiveShell>
+      </TooltipProvider>
     </RealtimeProvider>
   );
 }

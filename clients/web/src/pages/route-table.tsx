@@ -3,11 +3,13 @@ import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { Navigate, Outlet, type RouteObject } from 'react-router';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
-import { DashboardShell } from './DashboardShell.tsx';
 import { NotYetPage } from './NotYetPage.tsx';
 import { RequireAuth } from './RequireAuth.tsx';
 import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
+
+/** Holds most of the application; the sign-in page does without it. */
+const DashboardShell = lazy(() => import('./DashboardShell.tsx'));
 
 /** The element of a page that is loaded on demand. */
 function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
@@ -31,9 +33,11 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
 }
 
 const insideShell = (
-  <DashboardShell>
-    <Outlet />
-  </DashboardShell>
+  <Suspense fallback={<CenteredSpinner className="bg-background" />}>
+    <DashboardShell>
+      <Outlet />
+    </DashboardShell>
+  </Suspense>
 );
 
 export const routeTable: RouteObject[] = [

@@ -46,7 +46,7 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
           event.preventDefault();
           onAction();
         }}
-        className={cn('group focus-ring flex h-8 items-center gap-2 rounded-md pr-1 pl-2 text-xs', look)}
+        className={cn('group focus-ring relative flex h-8 items-center gap-2 rounded-md px-2 text-xs', look)}
       >
         <Icon className="size-4 shrink-0" />
         <span className="min-w-0 flex-1 truncate">{message}</span>
@@ -57,7 +57,7 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
             event.stopPropagation();
             dismiss(id);
           }}
-          className="focus-ring rounded-sm p-0.5 opacity-0 hover:bg-foreground/10 focus-visible:opacity-100 group-hover:opacity-100"
+          className="focus-ring absolute right-1 rounded-sm bg-popover p-0.5 opacity-0 hover:bg-accent focus-visible:opacity-100 group-hover:opacity-100"
         >
           <X className="size-3.5" />
         </button>

@@ -5,14 +5,9 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { clampSidebarWidth, MAX_SIDEBAR_WIDTH, MIN_SIDEBAR_WIDTH } from './sidebar-width.ts';
 
-const MIN_WIDTH = 200;
-const MAX_WIDTH = 400;
 const KEY_STEP = 16;
-
-export function clampSidebarWidth(width: number): number {
-  return Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, width));
-}
 
 export interface SideBarProps {
   children?: ReactNode;
@@ -102,8 +97,8 @@ function ResizeGrip({ cardRef }: { cardRef: React.RefObject<HTMLElement | null> 
       role="separator"
       aria-orientation="vertical"
       aria-valuenow={width}
-      aria-valuemin={MIN_WIDTH}
-      aria-valuemax={MAX_WIDTH}
+      aria-valuemin={MIN_SIDEBAR_WIDTH}
+      aria-valuemax={MAX_SIDEBAR_WIDTH}
       tabIndex={0}
       onMouseDown={(event) => {
         event.preventDefault();

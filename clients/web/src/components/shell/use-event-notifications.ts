@@ -5,14 +5,9 @@ import { handleNotificationEvent, type RealtimeEvent } from '@/lib/notifications
 import { useBrowserNotification } from '@/lib/notifications/use-browser-notification.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { onPrimaryWindowChanged, queryIsPrimaryWindow } from '@/lib/window/windowing.ts';
+import { notificationRoute } from './notification-route.ts';
 
 const PERMISSION_DELAY_MS = 3000;
-
-/** A notification's link as a route: it may or may not begin with the organisation. */
-export function notificationRoute(link: string, orgSlug: string): string {
-  const path = link.startsWith('/') ? link : `/${link}`;
-  return path === `/${orgSlug}` || path.startsWith(`/${orgSlug}/`) ? path : `/${orgSlug}${path}`;
-}
 
 function useIsNotificationOwner(): boolean {
   const [isOwner, setIsOwner] = useState(() => window.desktopApi?.ownsNotificationsSeed ?? true);

@@ -204,6 +204,8 @@ function SelectList({ className, ...rest }: ComponentProps<'div'>) {
       ref={listRef}
       id={listId}
       role="listbox"
+      // The focus stays on the trigger, which hears the keys.
+      onMouseDown={(event) => event.preventDefault()}
       className={cn(
         'absolute top-full left-0 z-50 mt-1 max-h-60 w-full animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
         className,

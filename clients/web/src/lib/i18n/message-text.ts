@@ -43,10 +43,11 @@ interface MarkerGroups {
  */
 export function interpolateMessage(template: string, values?: MessageValues): string {
   if (!values) return template;
+  const given = (name = '') => (Object.hasOwn(values, name) ? values[name] : undefined);
   return template.replace(MARKERS, (marker, ...rest) => {
     const { count, one, other = '', name } = rest.at(-1) as MarkerGroups;
-    if (name !== undefined) return String(values[name] ?? marker);
-    const amount = Number(values[count ?? ''] ?? 0);
+    if (name !== undefined) return String(given(name) ?? marker);
+    const amount = Number(given(count) ?? 0);
     return (amount === 1 && one ? one : other).replaceAll('#', () => String(amount));
   });
 }

@@ -4,9 +4,9 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { FolderGit2, SquareTerminal, Ticket } from 'lucide-react';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import type { SearchResults } from './match-records.ts';
 import { PaletteGroup } from './PaletteGroup.tsx';
 import { PaletteRow } from './PaletteRow.tsx';
-import type { SearchResults } from './search-organization.ts';
 
 /** Rows with such a value were found by the search: the menu shows them without matching them again. */
 const RESULT_VALUE = /^(pod|ticket|repo)-/;

@@ -1,7 +1,8 @@
 // Searches while the user types, a moment after the last key. Replies for an older text are dropped.
 import { useEffect, useState } from 'react';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { NO_RESULTS, searchOrganization } from './search-organization.ts';
+import { NO_RESULTS } from './match-records.ts';
+import { searchOrganization } from './search-organization.ts';
 
 const LEAST_CHARACTERS = 2;
 const DELAY_MS = 300;

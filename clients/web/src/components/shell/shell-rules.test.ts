@@ -1,0 +1,41 @@
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { expect, test } from 'vitest';
+import { notificationRoute } from './notification-route.ts';
+import { matchRecords } from './palette/match-records.ts';
+import { clampSidebarWidth } from './sidebar-width.ts';
+
+test('the search finds the first five of a kind, whatever the case', () => {
+  const pods = Array.from({ length: 8 }, (_, index) => ({ pod_key: `Build-${index}` }) as CachedPod);
+  const tickets = [
+    { slug: 'PRJ-1', title: 'Rebuild the index' },
+    { slug: 'PRJ-2', title: 'Other' },
+  ] as CachedTicket[];
+  const repositories = [{ slug: 'acme/builder' }, { slug: 'acme/web' }] as CachedRepository[];
+  const found = matchRecords('BUILD', { pods, tickets, repositories });
+  expect(found.pods.map((pod) => pod.pod_key)).toEqual([
+    'Build-0',
+    'Build-1',
+    'Build-2',
+    'Build-3',
+    'Build-4',
+  ]);
+  expect(found.tickets.map(({ slug }) => slug)).toEqual(['PRJ-1']);
+  expect(found.repositories.map(({ slug }) => slug)).toEqual(['acme/builder']);
+});
+
+test.each([
+  [-20, 200],
+  [320, 320],
+  [9000, 400],
+])('a side bar dragged to %i is %i wide', (dragged, width) => {
+  expect(clampSidebarWidth(dragged)).toBe(width);
+});
+
+test.each(['/tickets/PRJ-1', 'tickets/PRJ-1', '/acme/tickets/PRJ-1'])(
+  'the link %s opens one page',
+  (link) => {
+    expect(notificationRoute(link, 'acme')).toBe('/acme/tickets/PRJ-1');
+  },
+);

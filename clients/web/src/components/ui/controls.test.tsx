@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import { cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, expect, test, vi } from 'vitest';
+import { AgentStatusBadge } from './AgentStatusBadge.tsx';
+import { Button } from './Button.tsx';
+import { shortcutText } from './Kbd.tsx';
+import { Markdown } from './Markdown.tsx';
+import { placeUnder } from './popover-position.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
+
+afterEach(cleanup);
+
+test('a loading button keeps its label and takes no clicks', () => {
+  render(<Button loading>Save</Button>);
+  expect(screen.getByRole('button', { name: 'Save' })).toHaveProperty('disabled', true);
+});
+
+test('a select shows its value, and works by mouse and by keyboard', async () => {
+  const chosen = vi.fn();
+  render(
+    <Select onValueChange={chosen}>
+      <SelectTrigger>
+        <SelectValue placeholder="Choose" />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value="autopilot">Drives itself</SelectItem>
+        <SelectItem value="off" disabled>
+          Off
+        </SelectItem>
+        <SelectItem value="manual">By hand</SelectItem>
+      </SelectContent>
+    </Select>,
+  );
+  const trigger = screen.getByRole('combobox');
+  expect(trigger.textContent).toBe('Choose');
+  await userEvent.click(trigger);
+  await userEvent.click(screen.getByRole('option', { name: 'Drives itself' }));
+  expect(trigger.textContent).toBe('autopilot');
+
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect(trigger.textContent).toBe('manual');
+
+  await userEvent.click(trigger);
+  await userEvent.click(trigger);
+  expect(screen.queryByRole('listbox')).toBeNull();
+  await userEvent.click(trigger);
+  await userEvent.keyboard('{Escape}');
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(chosen.mock.calls).toEqual([['autopilot'], ['manual']]);
+});
+
+test('tabs without a first value show no panel until one is chosen', async () => {
+  const chosen = vi.fn();
+  render(
+    <Tabs onValueChange={chosen}>
+      <TabsList>
+        <TabsTrigger value="a">A</TabsTrigger>
+      </TabsList>
+      <TabsContent value="a">Panel</TabsContent>
+    </Tabs>,
+  );
+  expect(screen.queryByRole('tabpanel')).toBeNull();
+  await userEvent.click(screen.getByRole('tab'));
+  await userEvent.click(screen.getByRole('tab'));
+  screen.getByText('Panel');
+  expect(chosen).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['running', 'waiting', 'Waiting for Input'],
+  ['running', 'dreaming', 'Idle'],
+  ['terminated', 'executing', ''],
+])('a %s pod whose agent is %s reads "%s"', (podStatus, agentStatus, text) => {
+  const { container } = render(<AgentStatusBadge podStatus={podStatus} agentStatus={agentStatus} />);
+  expect(container.textContent).toBe(text);
+});
+
+test.each([
+  ['start', 300, 300],
+  ['center', 300, 250],
+  ['end', 100, 8],
+  ['start', 950, 792],
+] as const)('a popover aligned to the %s of a trigger at %i stands at %i', (align, left, expected) => {
+  const trigger = { left, right: left + 100, bottom: 40 };
+  expect(placeUnder(trigger, 200, 1000, { align, sideOffset: 4 })).toEqual({ left: expected, top: 44 });
+});
+
+test('Markdown draws no HTML, no foreign addresses, and marks mentions outside of code', () => {
+  const text =
+    '<img src=x onerror=alert(1)> [a](javascript:alert(1)) [b](https://example.com) hi @mara.k! `@code`';
+  const { container } = render(<Markdown content={text} highlightMentions />);
+  expect(container.querySelector('img')).toBeNull();
+  expect([...container.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
+    'https://example.com/',
+  ]);
+  expect([...container.querySelectorAll('span')].map((mention) => mention.textContent)).toEqual(['@mara.k']);
+});
+
+test('shortcuts read as on the platform', () => {
+  expect([shortcutText('mod+shift+k', true), shortcutText('mod+shift+k', false)]).toEqual([
+    '⇧⌘K',
+    'Ctrl+Shift+K',
+  ]);
+});

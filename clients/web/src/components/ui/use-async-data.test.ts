@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { act, renderHook } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { type AsyncDataOptions, useAsyncData } from './use-async-data.ts';
+
+/** Fetches that answer when the test says so, by the dependency they were started with. */
+function renderFetches(options: AsyncDataOptions = {}) {
+  const fetches = new Map<string, PromiseWithResolvers<string>>();
+  const fetcher = (id: string) => () => {
+    const reply = Promise.withResolvers<string>();
+    fetches.set(id, reply);
+    return reply.promise;
+  };
+  const view = renderHook(({ id }) => useAsyncData(fetcher(id), [id], options), {
+    initialProps: { id: 'a' },
+  });
+  const answer = (id: string) => act(async () => fetches.get(id)?.resolve(`data of ${id}`));
+  const fail = (id: string, reason: unknown) => act(async () => fetches.get(id)?.reject(reason));
+  return { ...view, answer, fail };
+}
+
+test('an older reply that arrives after a newer one changes nothing', async () => {
+  const onSuccess = vi.fn();
+  const { result, rerender, answer } = renderFetches({ onSuccess });
+  rerender({ id: 'b' });
+  await answer('b');
+  await answer('a');
+  expect(result.current).toMatchObject({ data: 'data of b', loading: false, isLoaded: true });
+  expect(onSuccess).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [true, 'data of a'],
+  [false, undefined],
+])('with keepPreviousData %s a failed refetch leaves %s', async (keepPreviousData, data) => {
+  const { result, answer, fail } = renderFetches({ keepPreviousData });
+  await answer('a');
+  let refetched: Promise<void> | undefined;
+  act(() => {
+    refetched = result.current.refetch();
+  });
+  await fail('a', 'offline');
+  await expect(refetched).resolves.toBeUndefined();
+  expect(result.current).toMatchObject({ data, loading: false, error: new Error('offline'), isLoaded: true });
+});
+
+test('after unmounting nothing is reported any more', async () => {
+  const onError = vi.fn();
+  const { unmount, fail } = renderFetches({ onError });
+  unmount();
+  await fail('a', new Error('late'));
+  expect(onError).not.toHaveBeenCalled();
+});
+
+test('a disabled hook is idle', () => {
+  expect(renderFetches({ enabled: false }).result.current.loading).toBe(false);
+});
