@@ -1,6 +1,8 @@
 // Failure on request: tells the service to answer late, with an error, or not at all, so that a client can be
 // tried against a bad network. Steered over HTTP at /_control/failures (see the README).
 
+import { invalid } from './problem.ts';
+
 export type Failure =
   | { kind: 'delay'; ms: number }
   | { kind: 'error'; status: number; code?: string; message?: string }
@@ -48,7 +50,7 @@ export function parseFailureRule(value: unknown): FailureRule {
   const number = (name: string, from: number, to: number) => {
     const given = failure?.[name];
     if (!Number.isInteger(given) || (given as number) < from || (given as number) > to) {
-      throw new Error(`"${name}" must be a whole number from ${from} to ${to}`);
+      throw invalid(`"${name}" must be a whole number from ${from} to ${to}`);
     }
     return given as number;
   };
@@ -70,6 +72,6 @@ export function parseFailureRule(value: unknown): FailureRule {
     case 'cut':
       return { ...rest, failure: { kind: 'cut', bytes: number('bytes', 0, 1_000_000_000) } };
     default:
-      throw new Error('"failure.kind" must be "delay", "error", "drop" or "cut"');
+      throw invalid('"failure.kind" must be "delay", "error", "drop" or "cut"');
   }
 }

@@ -35,7 +35,11 @@ export class HttpServer {
   readonly #server: Server;
   readonly #parts: HttpServerParts;
   readonly #webSockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
-  readonly #router = createConnectRouter({ acceptCompression: [compressionGzip] });
+  // Answers stay as they are: on loopback, packing costs more than it saves.
+  readonly #router = createConnectRouter({
+    acceptCompression: [compressionGzip],
+    compressMinBytes: Number.MAX_SAFE_INTEGER,
+  });
   readonly #methods = new Map<string, ConnectRouter['handlers'][number]>();
   readonly #webRoutes: { method: string; pattern: URLPattern; answer: WebRoute['answer'] }[] = [];
   readonly #socketRoutes = new Map<string, SocketRoute>();

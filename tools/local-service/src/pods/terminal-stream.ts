@@ -6,6 +6,7 @@ import { encodeFrame, MsgType, type TerminalSize } from './relay-frames.ts';
 import { PrivateModes, withoutQuestions } from './terminal-sequences.ts';
 
 const KEPT_BYTES = 1024 * 1024;
+const BATCH_MS = 4;
 /** A client that takes nothing for so long is cut off, so that it doesn't hold up the others for good. */
 const LONGEST_LAG_MS = 30_000;
 
@@ -21,6 +22,7 @@ export class TerminalStream {
   #position = 0;
   readonly #modes = new PrivateModes();
   #unflushed: Buffer[] = [];
+  #lastFlush = 0;
   #pressed = false;
   #lagTimer: NodeJS.Timeout | undefined;
 
@@ -34,9 +36,12 @@ export class TerminalStream {
     return this.#clients;
   }
 
-  /** Takes output; what comes within one turn of the event loop leaves as one frame. */
+  /** Takes output. A single piece leaves at once, a flood in frames of a few milliseconds each. */
   write(bytes: Buffer): void {
-    if (this.#unflushed.length === 0) setImmediate(() => this.#flush());
+    if (this.#unflushed.length === 0) {
+      if (performance.now() - this.#lastFlush > BATCH_MS) setImmediate(() => this.#flush());
+      else setTimeout(() => this.#flush(), BATCH_MS);
+    }
     this.#unflushed.push(bytes);
   }
 
@@ -90,6 +95,7 @@ export class TerminalStream {
     if (this.#unflushed.length === 0) return;
     const bytes = this.#unflushed.length === 1 ? this.#unflushed[0]! : Buffer.concat(this.#unflushed);
     this.#unflushed = [];
+    this.#lastFlush = performance.now();
     this.#keep(bytes);
     const frame = encodeFrame(MsgType.Output, bytes);
     for (const client of this.#clients) client.send(frame, () => this.#judgePressure());

@@ -1,0 +1,108 @@
+// The service as a whole: failing on request, going on after a restart, and keeping strangers out.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { ChannelService } from '@corvantile/schema/channel';
+import { PodService } from '@corvantile/schema/pod';
+import { UserService } from '@corvantile/schema/user';
+import { afterEach, expect, test } from 'vitest';
+import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
+import { TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+const running = new Set<LocalService>();
+afterEach(async () => {
+  for (const service of running) await service.stop();
+  running.clear();
+});
+
+async function start(options?: LocalServiceOptions) {
+  const service = await startLocalService(options);
+  running.add(service);
+  return { service, client: await TestClient.signIn(service) };
+}
+
+test('after a restart everything goes on: session, data, ids, pods', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-restart-'));
+  const dataFile = join(folder, 'service.db');
+  const first = await start({ dataFile });
+  const port = Number(new URL(first.service.address).port);
+  const { id } = await first.client.calls(ChannelService).createChannel({ orgSlug, name: 'kept' });
+  const { items } = await first.client.calls(PodService).listPods({ orgSlug, status: 'running' });
+  const podKey = items.find((pod) => pod.alias === 'Scratch')!.podKey;
+  await first.client.relay(orgSlug, podKey);
+  running.delete(first.service);
+  await first.service.stop();
+
+  await start({ dataFile, port });
+  expect((await first.client.calls(ChannelService).getChannel({ orgSlug, id })).name).toBe('kept');
+  const relay = await first.client.relay(orgSlug, podKey);
+  relay.type('echo $((6*7))\r');
+  await relay.shows('42\r\n');
+
+  running.clear();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('it fails as it is told to, as often as it is told to', async () => {
+  const { service, client } = await start();
+  const control = (method: string, rule?: object) =>
+    fetch(`${service.address}/_control/failures`, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      ...(rule ? { body: JSON.stringify(rule) } : {}),
+    });
+  const getMe = () => client.calls(UserService).getMe({});
+
+  await control('POST', {
+    path: 'UserService/GetMe',
+    failure: { kind: 'error', status: 503, code: 'unavailable', message: 'Low tide' },
+    times: 1,
+  });
+  await expect(getMe()).rejects.toThrow('Low tide');
+  expect((await getMe()).username).toBe('mira');
+
+  await control('POST', { path: 'GetMe', failure: { kind: 'delay', ms: 300 } });
+  const before = performance.now();
+  await getMe();
+  expect(performance.now() - before).toBeGreaterThan(290);
+
+  for (const failure of [{ kind: 'drop' }, { kind: 'cut', bytes: 5 }]) {
+    await control('DELETE');
+    await control('POST', { path: 'GetMe', failure });
+    await expect(getMe()).rejects.toThrow();
+  }
+  await control('DELETE');
+  expect((await getMe()).username).toBe('mira');
+  expect((await control('POST', { failure: { kind: 'sink' } })).status).toBe(400);
+});
+
+test('pages of other origins can neither steer it nor read it', async () => {
+  const { service } = await start();
+  const port = new URL(service.address).port;
+  const status = await new Promise((resolve, reject) => {
+    request({ port, host: '127.0.0.1', path: '/mails', headers: { host: 'evil.example' } }, (response) => {
+      response.resume();
+      resolve(response.statusCode);
+    })
+      .on('error', reject)
+      .end();
+  });
+  expect(status).toBe(421);
+  // What a page may send elsewhere without asking first is no JSON.
+  const plain = await fetch(`${service.address}/_control/failures`, { method: 'POST', body: '{}' });
+  expect(plain.status).toBe(400);
+  expect(plain.headers.get('access-control-allow-origin')).toBeNull();
+});
+
+test('ten thousand events arrive in order', async () => {
+  const { service, client } = await start();
+  const events = await client.events(orgSlug);
+  for (let number = 0; number < 10_000; number++) {
+    service.backend.events.publishJson(1n, 'test', { number });
+  }
+  await events.until(() => events.all.filter(({ type }) => type === 'test').length === 10_000, 'all of them');
+  const numbers = events.all.filter(({ type }) => type === 'test').map(({ data }) => data.number);
+  expect(numbers).toEqual(Array.from({ length: 10_000 }, (_, index) => index));
+});

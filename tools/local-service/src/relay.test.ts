@@ -1,0 +1,171 @@
+// Pods through the relay: real shells, resumption, flow control, and the scripted agent.
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { PodService } from '@corvantile/schema/pod';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type LocalService, startLocalService } from './local-service.ts';
+import { encodeFrame, MsgType } from './pods/relay-frames.ts';
+import { type RelayTestConnection, TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+let service: LocalService;
+let client: TestClient;
+beforeAll(async () => {
+  service = await startLocalService();
+  client = await TestClient.signIn(service);
+});
+afterAll(async () => {
+  client.dispose();
+  await service.stop();
+});
+
+async function newPod(agentfileLayer = ''): Promise<string> {
+  const events = await client.events(orgSlug);
+  const { pod } = await client.calls(PodService).createPod({ orgSlug, agentSlug: 'quenby', agentfileLayer });
+  await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === pod!.podKey);
+  return pod!.podKey;
+}
+
+interface Attached {
+  type: string;
+  stream: string;
+  position: number;
+  resumed: boolean;
+}
+
+const attachment = (relay: RelayTestConnection) =>
+  relay.json<Attached>(MsgType.Control, ({ type }) => type === 'attached');
+
+test('what is typed reaches a shell in the pod’s own folder, at the size of the client', async () => {
+  process.env.CORVANTILE_SECRET = 'of the process that runs the service';
+  const podKey = await newPod();
+  const relay = await client.relay(orgSlug, podKey);
+  relay.socket.send(encodeFrame(MsgType.Resize, Buffer.from([0, 101, 0, 31])));
+  relay.type('stty size; pwd -P; echo "secret: $CORVANTILE_SECRET."\r');
+  await relay.shows('31 101');
+  await relay.shows(`${podKey}\r\n`);
+  await relay.shows('secret: .');
+  relay.socket.send(encodeFrame(MsgType.Ping, Buffer.from('7')));
+  expect((await relay.frames.next(({ type }) => type === MsgType.Pong)).payload.toString()).toBe('7');
+});
+
+test('a broken connection goes on where it was, without a lost or doubled byte', async () => {
+  const podKey = await newPod();
+  const first = await client.relay(orgSlug, podKey);
+  const { stream, position } = await attachment(first);
+  first.type('for i in $(seq 1 400); do echo "line $i of the crossing"; done; echo ALL "HOME"\r');
+  await first.frames.until(() => first.frames.all.some(({ type }) => type === MsgType.Output), 'output');
+  first.socket.terminate();
+  const got = Buffer.concat(
+    first.frames.all.filter(({ type }) => type === MsgType.Output).map(({ payload }) => payload),
+  );
+
+  const second = await client.relay(orgSlug, podKey, { stream, position: position + got.length });
+  expect((await attachment(second)).resumed).toBe(true);
+  await second.shows('ALL HOME');
+  const whole = got.toString() + second.screen();
+  const numbers = [...whole.matchAll(/line (\d+) of the crossing\r\n/g)].map((match) => Number(match[1]));
+  expect(numbers).toEqual(Array.from({ length: 400 }, (_, index) => index + 1));
+
+  const stranger = await client.relay(orgSlug, podKey, { stream: 'another life', position: 5 });
+  expect((await attachment(stranger)).resumed).toBe(false);
+  await stranger.shows('line 400 of the crossing');
+});
+
+test('a snapshot does not repeat what programs asked the terminal', async () => {
+  const podKey = await newPod();
+  const first = await client.relay(orgSlug, podKey);
+  first.type("printf 'before\\033[6n\\033[c\\033]11;?\\007after\\n'\r");
+  await first.shows('\u001b[6n');
+  await first.shows('after\r\n');
+  const second = await client.relay(orgSlug, podKey);
+  await second.shows('beforeafter\r\n');
+});
+
+test('a client that does not read holds up the program, which then goes on', async () => {
+  const podKey = await newPod();
+  const { sandboxPath } = await client.calls(PodService).getPod({ orgSlug, podKey });
+  const progress = () => Number(readFileSync(join(sandboxPath!, 'progress'), 'utf8'));
+  const relay = await client.relay(orgSlug, podKey);
+  relay.socket.pause();
+  relay.type('for i in $(seq 150); do echo $i > progress; head -c 200000 /dev/zero | tr "\\0" x; done\r');
+  await expect.poll(() => existsSync(join(sandboxPath!, 'progress'))).toBe(true);
+  let stoppedAt = -1;
+  while (stoppedAt !== progress()) {
+    stoppedAt = progress();
+    await wait(300);
+  }
+  expect(stoppedAt).toBeLessThan(120);
+
+  relay.socket.resume();
+  const received = () => relay.frames.all.reduce((sum, { payload }) => sum + payload.length, 0);
+  await relay.frames.until(() => received() > 30_000_000, 'the whole flood', 30_000);
+}, 40_000);
+
+test('an ended pod says goodbye and lets nobody in', async () => {
+  const podKey = await newPod();
+  const relay = await client.relay(orgSlug, podKey);
+  const events = await client.events(orgSlug);
+  relay.type('exit 3\r');
+  await relay.frames.until(() => relay.frames.closed === 4410, 'the goodbye');
+  expect(relay.frames.all.at(-1)?.payload.toString()).toBe('{"type":"ended"}');
+  await events.next(({ data }) => data.pod_key === podKey && data.status === 'error');
+  await expect(client.relay(orgSlug, podKey)).rejects.toThrow('pod is not active');
+});
+
+test('a pod that ended is resumed once, in the same folder', async () => {
+  const podKey = await newPod();
+  const relay = await client.relay(orgSlug, podKey);
+  relay.type('echo kept > note; exit\r');
+  await relay.frames.until(() => relay.frames.closed === 4410, 'the goodbye');
+  const wish = { orgSlug, agentSlug: '', sourcePodKey: podKey, resumeAgentSession: true };
+  const { pod } = await client.calls(PodService).createPod(wish);
+  await expect(client.calls(PodService).createPod(wish)).rejects.toThrow('already been resumed');
+  await expect
+    .poll(async () => (await client.calls(PodService).getPod({ orgSlug, podKey: pod!.podKey })).status)
+    .toBe('running');
+  const again = await client.relay(orgSlug, pod!.podKey);
+  again.type('cat note\r');
+  await again.shows('kept\r\n');
+});
+
+test('the agent plans, asks before it writes, and does what it was allowed', async () => {
+  const podKey = await newPod('MODE acp');
+  const relay = await client.relay(orgSlug, podKey);
+  expect(await relay.json(MsgType.AcpSnapshot)).toMatchObject({ state: 'idle', messages: [] });
+  relay.command({ type: 'prompt', prompt: 'Sort the fares' });
+  const request = await relay.json(MsgType.AcpEvent, ({ type }) => type === 'permissionRequest');
+  expect(request).toMatchObject({ toolName: 'Write' });
+
+  // Whoever joins now sees the same request; once it is answered elsewhere, it is gone there too.
+  const late = await client.relay(orgSlug, podKey);
+  const seen = await late.json<{ pendingPermissions: unknown[] }>(MsgType.AcpSnapshot);
+  expect(seen.pendingPermissions).toHaveLength(1);
+  relay.command({ type: 'permission_response', requestId: request.requestId, approved: true });
+  await late.json<{ pendingPermissions: unknown[] }>(
+    MsgType.AcpSnapshot,
+    ({ pendingPermissions }) => pendingPermissions.length === 0,
+  );
+  await relay.frames.until(() => allAcp(relay).split('"type":"toolCallResult"').length === 3, 'two results');
+  expect(allAcp(relay)).not.toContain('"success":false');
+});
+
+test('an interrupted agent stops and takes its question back', async () => {
+  const relay = await client.relay(orgSlug, await newPod('MODE acp\nPROMPT "ask me something"'));
+  await relay.json(MsgType.AcpSnapshot);
+  await relay.frames.until(() => allAcp(relay).includes('AskUserQuestion'), 'the question');
+  relay.command({ type: 'interrupt' });
+  const last = await relay.json<{ state: string; pendingPermissions: unknown[] }>(
+    MsgType.AcpSnapshot,
+    ({ pendingPermissions, state }) => pendingPermissions.length === 0 && state !== 'idle',
+  );
+  expect(last.pendingPermissions).toEqual([]);
+  await relay.json(MsgType.AcpEvent, ({ type, state }) => type === 'sessionState' && state === 'idle');
+});
+
+const allAcp = (relay: RelayTestConnection) =>
+  relay.frames.all
+    .filter(({ type }) => type === MsgType.AcpEvent || type === MsgType.AcpSnapshot)
+    .map(({ payload }) => payload.toString())
+    .join('\n');
