@@ -48,6 +48,9 @@ it('gives every field of a ticket back as a message', () => {
     number: 1,
     dueDate: '2030-01-01',
     estimate: 3,
+    labels: [{ id: 1n, name: 'bug', color: '#ff0000' }],
+    assignees: [{ userId: 7n, user: { name: 'Ada', username: 'ada', avatarUrl: 'https://a' } }],
+    repository: { name: 'website' },
   });
   expect(cacheTicketToProto(ticketToCache(ticket))).toEqual(ticket);
   expect(ticketToCache(create(TicketSchema, {})).repository_id).toBeUndefined();

@@ -7,7 +7,7 @@ import {
   type Ticket,
   TicketSchema,
 } from '@corvantile/schema/ticket';
-import { optionalInt64, optionalNumber } from '../messages/ids.ts';
+import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 export type TicketStatus = string;
 export type TicketPriority = string;
@@ -29,6 +29,14 @@ export interface CachedTicket {
   created_at?: string;
   updated_at?: string;
   repository_id?: number | null;
+  labels?: CachedLabel[];
+  assignees?: CachedTicketAssignee[];
+  repository?: { name: string };
+}
+
+export interface CachedTicketAssignee {
+  user_id: number;
+  user?: { name: string; username: string; avatar_url?: string };
 }
 
 export interface CachedLabel {
@@ -70,6 +78,12 @@ export function ticketToCache(ticket: Ticket): CachedTicket {
     created_at: ticket.createdAt,
     updated_at: ticket.updatedAt,
     repository_id: optionalNumber(ticket.repositoryId),
+    labels: ticket.labels.map(labelToCache),
+    assignees: ticket.assignees.map(({ userId, user }) => ({
+      user_id: Number(userId),
+      user: user && { name: user.name, username: user.username, avatar_url: nonEmpty(user.avatarUrl) },
+    })),
+    repository: ticket.repository && { name: ticket.repository.name },
   };
 }
 
@@ -93,6 +107,12 @@ export function cacheTicketToProto(ticket: CachedTicket): Ticket {
     createdAt: ticket.created_at ?? '',
     updatedAt: ticket.updated_at ?? '',
     repositoryId: optionalInt64(ticket.repository_id),
+    labels: ticket.labels?.map(labelToProto),
+    assignees: ticket.assignees?.map(({ user_id, user }) => ({
+      userId: BigInt(user_id),
+      user: user && { name: user.name, username: user.username, avatarUrl: user.avatar_url },
+    })),
+    repository: ticket.repository,
   });
 }
 

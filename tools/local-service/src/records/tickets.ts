@@ -1,11 +1,16 @@
 // Tickets as they are kept: the message that clients get, and what belongs to it without being in it.
 import { create } from '@bufbuild/protobuf';
 import { type PodTicketInfo, PodTicketInfoSchema } from '@corvantile/schema/pod';
-import type { Ticket } from '@corvantile/schema/ticket';
+import {
+  LabelSchema,
+  type Ticket,
+  TicketAssigneeSchema,
+  TicketRepositorySchema,
+} from '@corvantile/schema/ticket';
 import { notFound } from '../frame/problem.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
-import type { OrganizationRecord } from './accounts.ts';
-import type { RepositoryRecord } from './repositories.ts';
+import { type OrganizationRecord, users } from './accounts.ts';
+import { type RepositoryRecord, repositories } from './repositories.ts';
 
 export interface TicketRecord extends Ticket {
   orgId: bigint;
@@ -55,6 +60,25 @@ export function nextTicketNumber(
     numbers.add({ orgId: org.id, prefix, last: 0 });
   const number = numbers.change(record.id, { last: record.last + 1 }).last;
   return { number, slug: `${prefix}-${number}` };
+}
+
+/** The ticket as its cards and its detail show it: with the labels, people and repository that it names. */
+export function ticketMessage(store: Store, ticket: TicketRecord): Ticket {
+  const repository = ticket.repositoryId && repositories(store).get(ticket.repositoryId);
+  return {
+    ...ticket,
+    labels: ticket.labelIds.flatMap((id) => {
+      const label = labels(store).get(id);
+      return label ? [create(LabelSchema, { id, name: label.name, color: label.color })] : [];
+    }),
+    assignees: ticket.assigneeIds.flatMap((userId) => {
+      const user = users(store).get(userId);
+      if (!user) return [];
+      const { name, username, avatarUrl } = user;
+      return [create(TicketAssigneeSchema, { userId, user: { name, username, avatarUrl } })];
+    }),
+    repository: repository ? create(TicketRepositorySchema, { name: repository.name }) : undefined,
+  };
 }
 
 /** The ticket as a pod's record names it. */

@@ -9,7 +9,14 @@ import type { Store } from '../frame/store.ts';
 import { memberships, type OrganizationRecord } from '../records/accounts.ts';
 import { visibleRepository } from '../records/repositories.ts';
 import { comments, commits, relations } from '../records/ticket-relations.ts';
-import { labels, nextTicketNumber, type TicketRecord, ticketNamed, tickets } from '../records/tickets.ts';
+import {
+  labels,
+  nextTicketNumber,
+  type TicketRecord,
+  ticketMessage,
+  ticketNamed,
+  tickets,
+} from '../records/tickets.ts';
 import { seedTickets } from '../seed/tickets.ts';
 
 const STATUSES = ['backlog', 'todo', 'in_progress', 'in_review', 'done'];
@@ -20,7 +27,11 @@ export const ticketService: Service = {
   routes(router, { store, access, events }) {
     const published = (type: TicketEvent, ticket: TicketRecord, previousStatus?: string) => {
       events.publish(ticket.orgId, type, { slug: ticket.slug, status: ticket.status, previousStatus });
-      return ticket;
+      return ticketMessage(store, ticket);
+    };
+    const shownPage = (found: readonly TicketRecord[], request: PageRequest) => {
+      const { items, ...rest } = page(found, request);
+      return { ...rest, items: items.map((ticket) => ticketMessage(store, ticket)) };
     };
     const changed = (before: TicketRecord, fields: Partial<Omit<TicketRecord, 'id'>>) => {
       const after = tickets(store).change(before.id, { ...fields, updatedAt: new Date().toISOString() });
@@ -42,12 +53,12 @@ export const ticketService: Service = {
             wanted.every((id) => ticket.labelIds.includes(id)) &&
             (!query || `${ticket.slug} ${ticket.title}\n${ticket.content}`.toLowerCase().includes(query)),
         );
-        return page(found, request);
+        return shownPage(found, request);
       },
 
       getTicket(request, context) {
         const { org } = access.member(context, request.orgSlug);
-        return ticketNamed(store, org.id, request.ticketSlug);
+        return ticketMessage(store, ticketNamed(store, org.id, request.ticketSlug));
       },
 
       createTicket(request, context) {
@@ -138,7 +149,7 @@ export const ticketService: Service = {
         const active = newestFirst(store, org).filter(
           ({ status }) => status === 'in_progress' || status === 'in_review',
         );
-        return page(active, request);
+        return shownPage(active, request);
       },
 
       getBoard(request, context) {
@@ -146,7 +157,11 @@ export const ticketService: Service = {
         const all = newestFirst(store, org, request.repositoryId);
         const columns = STATUSES.map((status) => {
           const column = all.filter((ticket) => ticket.status === status);
-          return { status, tickets: column.slice(0, BOARD_PAGE), totalCount: BigInt(column.length) };
+          return {
+            status,
+            tickets: column.slice(0, BOARD_PAGE).map((ticket) => ticketMessage(store, ticket)),
+            totalCount: BigInt(column.length),
+          };
         });
         return { columns };
       },
@@ -154,7 +169,7 @@ export const ticketService: Service = {
       getSubTickets(request, context) {
         const { org } = access.member(context, request.orgSlug);
         const parent = ticketNamed(store, org.id, request.ticketSlug);
-        return page(
+        return shownPage(
           tickets(store).filter(({ parentId }) => parentId === parent.id),
           EVERYTHING,
         );
