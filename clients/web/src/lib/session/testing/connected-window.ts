@@ -1,11 +1,10 @@
-// A window without a browser, connected to a complete service on this machine: the real core answers the requests that
-// the host would pass on, over the real transport.
+// A window without a browser, connected to a complete service on this machine: real host channels, real core, real
+// transport. Only the page that shows something is missing.
 
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { AppState } from '@corvantile/core/app-state.ts';
-import { callConnect } from '@corvantile/core/connect-transport.ts';
 import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';
 import {
   markServiceReady,
@@ -14,32 +13,61 @@ import {
 } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
 import { type LocalService, startLocalService } from '@corvantile/local-service/local-service.ts';
+import { buildDesktopApi } from '../../../../../desktop/src/bridge/desktop-bridge.ts';
+import { CoreBinding } from '../../../../../desktop/src/main/core-binding.ts';
+import { WindowRegistry } from '../../../../../desktop/src/main/window-registry.ts';
+import { StandInApp } from '../../../../../desktop/src/stand-ins/stand-in-app.ts';
 import { useAuthStore } from '../auth-store.ts';
-
-type ConnectCall = [service: string, method: string, request: Uint8Array];
 
 export interface ConnectedWindow {
   readonly service: LocalService;
+  /** Names of the service methods and core methods that this window has called. */
+  readonly called: string[];
+  /** The bridge of a further window of the same application. */
+  openAnother(): DesktopApi;
   close(): Promise<void>;
 }
+
+const asValues = (value: unknown) => (ArrayBuffer.isView(value) ? [...(value as Uint8Array)] : value);
 
 /** Signed in as the owner of the demonstration organisation. */
 export async function openConnectedWindow(): Promise<ConnectedWindow> {
   const service = await startLocalService();
   const storage = mkdtempSync(join(tmpdir(), 'corvantile-window-'));
-  const core = new AppState(service.address, storage);
-  const methods = core as unknown as Record<string, (...args: unknown[]) => unknown>;
+  const app = new StandInApp();
+  const registry = new WindowRegistry();
+  const binding = new CoreBinding(app, registry, new AppState(service.address, storage), service.address);
+  const called: string[] = [];
 
-  window.desktopApi = {
-    apiUrl: service.address,
-    async invoke(channel, ...args) {
-      const answer = await (channel === 'connectCall'
-        ? callConnect({ apiUrl: service.address, token: core.authGetToken() }, ...(args as ConnectCall))
-        : methods[channel]?.call(core, ...args));
-      // On its way into a page every byte array becomes one of the page's own.
-      return ArrayBuffer.isView(answer) ? Uint8Array.from(answer as Uint8Array) : answer;
-    },
-  } as DesktopApi;
+  const openPage = (log?: string[]): DesktopApi => {
+    const size = { width: 1, height: 1, minWidth: 1, minHeight: 1 };
+    const page = app.createWindow({ ...size, title: '' });
+    registry.register(page, 'secondary');
+    const listeners = new Set<[channel: string, listener: (payload: unknown) => void]>();
+    page.send = async (channel, payload) => {
+      for (const [name, listener] of listeners) if (name === channel) listener(payload);
+    };
+    return buildDesktopApi({
+      platform: 'linux',
+      startArguments: [],
+      readSync: (channel) => (channel === 'serverConfig:getActiveUrlSync' ? service.address : {}),
+      async request(channel, ...args) {
+        log?.push(String(channel === 'connectCall' ? args[1] : channel));
+        // The test's page has byte arrays of its own kind: they cross as lists of values, which both sides accept.
+        const answer = await app.request(page, channel, ...args.map(asValues));
+        return asValues(answer);
+      },
+      onPush(channel, listener) {
+        const entry: [string, typeof listener] = [channel, listener];
+        listeners.add(entry);
+        return () => listeners.delete(entry);
+      },
+      expose() {},
+    });
+  };
+
+  app.handle('core:log', () => {});
+  window.desktopApi = openPage(called);
   setPlatformInit(async () => {
     registerServiceProvider(createDesktopServiceProvider());
     markServiceReady();
@@ -48,8 +76,10 @@ export async function openConnectedWindow(): Promise<ConnectedWindow> {
 
   return {
     service,
+    called,
+    openAnother: () => openPage(),
     async close() {
-      await core.dispose();
+      await binding.dispose();
       await service.stop();
       rmSync(storage, { recursive: true, force: true });
     },
