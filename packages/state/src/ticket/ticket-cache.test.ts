@@ -43,7 +43,9 @@ it.each([
 
 it('gives every field of a ticket back as a message', () => {
   const ticket = create(TicketSchema, {
-    ...TICKETS[0],
+    slug: 'WEB-1',
+    title: 'Login page',
+    repositoryId: 3n,
     id: 5n,
     number: 1,
     dueDate: '2030-01-01',
