@@ -10,22 +10,22 @@ import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
-import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
-import { useSessionKeepAlive } from '@/lib/session/use-session-keep-alive.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { useSessionGuard, useSessionKeepAlive } from '@/lib/session/use-session-keep-alive.ts';
 
 export default function DashboardShell({ children }: { children?: ReactNode }) {
   const t = useTranslations();
   const router = useRouter();
   const hydrated = useAuthStore((state) => state._hasHydrated);
-  const authenticated = useIsAuthenticated();
-  const signedIn = hydrated && authenticated;
+  const session = useSessionGuard();
+  const signedIn = hydrated && session === 'signed-in';
   const organization = useAddressOrganization(signedIn);
   const onEvent = useEventNotifications(signedIn);
   useSessionKeepAlive();
 
   useEffect(() => {
-    if (hydrated && !authenticated) router.push('/login');
-  }, [hydrated, authenticated, router]);
+    if (hydrated && session === 'signed-out') router.push('/login');
+  }, [hydrated, session, router]);
 
   if (organization === 'failed') {
     return (

@@ -5,6 +5,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { AppState } from '@corvantile/core/app-state.ts';
+import { buildDesktopApi } from '@corvantile/desktop/bridge/desktop-bridge.ts';
+import { CoreBinding } from '@corvantile/desktop/main/core-binding.ts';
+import { WindowRegistry } from '@corvantile/desktop/main/window-registry.ts';
+import { StandInApp } from '@corvantile/desktop/stand-ins/stand-in-app.ts';
 import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';
 import {
   markServiceReady,
@@ -13,10 +17,6 @@ import {
 } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
 import { type LocalService, startLocalService } from '@corvantile/local-service/local-service.ts';
-import { buildDesktopApi } from '../../../../../desktop/src/bridge/desktop-bridge.ts';
-import { CoreBinding } from '../../../../../desktop/src/main/core-binding.ts';
-import { WindowRegistry } from '../../../../../desktop/src/main/window-registry.ts';
-import { StandInApp } from '../../../../../desktop/src/stand-ins/stand-in-app.ts';
 import { useAuthStore } from '../auth-store.ts';
 
 export interface ConnectedWindow {
