@@ -114,26 +114,10 @@ export interface CachedChannelPod {
   agent_status?: string;
 }
 
+/** A channel as the client's calls give it: the user's own mute and pin are the list's matter. */
 export function channelFromProto(channel: WireChannel): CachedChannel {
-  return {
-    id: Number(channel.id),
-    organization_id: optionalNumber(channel.organizationId),
-    name: channel.name,
-    description: channel.description,
-    document: channel.document,
-    repository_id: optionalNumber(channel.repositoryId),
-    ticket_id: optionalNumber(channel.ticketId),
-    ticket_slug: channel.ticketSlug,
-    created_by_pod: channel.createdByPod,
-    created_by_user_id: optionalNumber(channel.createdByUserId),
-    visibility: channel.visibility === 'private' ? 'private' : 'public',
-    is_archived: channel.isArchived,
-    is_member: channel.isMember,
-    member_count: Number(channel.memberCount),
-    agent_count: Number(channel.agentCount),
-    created_at: channel.createdAt,
-    updated_at: channel.updatedAt,
-  };
+  const { is_muted: _muted, is_pinned: _pinned, ...record } = channelToListRecord(channel);
+  return { ...record, visibility: channel.visibility === 'private' ? 'private' : 'public' };
 }
 
 export function previewToCache(preview: MessagePreview): CachedMessagePreview {
@@ -242,20 +226,10 @@ function senderPodToCache(pod: WireMessage['senderPodInfo'] | StateMessage['send
 
 export function messageFromProto(message: WireMessage): CachedChannelMessage {
   return fromCoreProjection({
-    id: Number(message.id),
-    channel_id: Number(message.channelId),
-    sender_pod: message.senderPod,
+    ...messageToCache(message),
     sender_user_id: optionalNumber(message.senderUserId),
-    sender_user: senderUserToCache(message.senderUser),
-    sender_pod_info: senderPodToCache(message.senderPodInfo),
-    message_type: message.messageType,
-    body: message.body,
-    content_json: message.contentJson,
-    mentions_json: message.mentionsJson,
     reply_to: optionalNumber(message.replyTo),
     edited_at: message.editedAt,
-    is_deleted: message.isDeleted,
-    created_at: message.createdAt,
   });
 }
 

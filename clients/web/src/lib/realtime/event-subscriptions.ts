@@ -1,31 +1,19 @@
 // The window's realtime events: one manager per signed-in user and organisation, and the hooks by which screens
 // listen. The connection itself is the core's; all windows share it.
 
-import { type DescMessage, fromJson, type JsonValue, type MessageShape } from '@bufbuild/protobuf';
 import type { DesktopEventsManager } from '@corvantile/desktop-adapter/events-manager.ts';
 import { getApiClient } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { decodeEventData, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 
-export interface RealtimeEvent {
-  /** A family and an event, such as "pod:status_changed", or "notification". */
-  type: string;
-  data: unknown;
-}
+export { decodeEventData, type RealtimeEvent };
 
 export type ConnectionState = 'connected' | 'connecting' | 'reconnecting' | 'disconnected' | (string & {});
 export type EventHandler = (event: RealtimeEvent) => void;
 export type ConnectionStateListener = (state: ConnectionState) => void;
 export type EndSubscription = () => void;
-
-/** An event's data as the given message. Fields that the message doesn't define are ignored; a wrong type throws. */
-export function decodeEventData<Message extends DescMessage>(
-  message: Message,
-  data: unknown,
-): MessageShape<Message> {
-  return fromJson(message, (data ?? {}) as JsonValue, { ignoreUnknownFields: true });
-}
 
 /** Calls one listener after the other; one that throws is logged and doesn't keep the others from being called. */
 function callEach<Value>(listeners: Iterable<(value: Value) => void>, value: Value, failure: string): void {
