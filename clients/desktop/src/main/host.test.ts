@@ -22,7 +22,7 @@ function application({ platform = 'linux', environment = {} as Record<string, st
   const configFile = join(app.folders.userData, 'server.json');
   const start = () =>
     new Host(app, {
-      createCore(apiUrl) {
+      loadCore: async () => (apiUrl) => {
         if (refused.has(apiUrl)) throw new Error('disk full');
         const core = new StandInCore(apiUrl);
         cores.push(core);

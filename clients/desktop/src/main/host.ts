@@ -6,7 +6,7 @@ import { initLogger, logEvent } from '@corvantile/core/core-log.ts';
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { ServerConfig } from '@corvantile/host-contract/server-config.ts';
 import type { AppWindow, DesktopApp } from '@corvantile/shell/desktop-app.ts';
-import { CoreBinding } from './core-binding.ts';
+import type { CoreBinding } from './core-binding.ts';
 import { DeepLinks, linkAmong, PROTOCOL } from './deep-links.ts';
 import { failureText } from './failure-text.ts';
 import { buildMenu } from './menu.ts';
@@ -17,9 +17,11 @@ import { setupAutoUpdater } from './updater.ts';
 import { WindowRegistry } from './window-registry.ts';
 import { createAppWindow, registerWindowChannels } from './windows.ts';
 
+type CreateCore = (apiUrl: string, storageDir: string) => NativeCore;
+
 export interface HostOptions {
-  /** Makes the core for a service's address. Throws when it can't be had. */
-  createCore(apiUrl: string, storageDir: string): NativeCore;
+  /** Loads what makes the core for a service's address. Loading and making fail when it can't be had. */
+  loadCore(): Promise<CreateCore>;
   readonly environment: Readonly<Record<string, string | undefined>>;
   readonly platform: string;
 }
@@ -33,6 +35,10 @@ export class Host {
   readonly #storageDir: string;
   readonly #registry = new WindowRegistry();
   readonly #deepLinks = new DeepLinks();
+  /** Puts a core for that address in place of the present one. Throws, and changes nothing, when there can be none. */
+  #bindCore: (apiUrl: string) => void = () => {
+    throw new Error('The core is not loaded yet.');
+  };
   #binding: CoreBinding | undefined;
   /** Windows may be opened. Before this a deep link is only kept, and the first window gets it. */
   #ready = false;
@@ -66,10 +72,11 @@ export class Host {
     const coldLink = linkAmong(app.startArguments);
     if (coldLink) this.#deepLinks.deliver(undefined, coldLink);
 
-    // The browser takes its time to start: the core is built meanwhile.
+    // Browser and core take about as long as each other to start: they do it side by side.
     const browser = app.whenReady();
     browser.catch(() => {});
     try {
+      await this.#loadCore();
       this.#bindCore(this.#coldStart.apiUrl);
     } catch (failure) {
       await this.#giveUp(`The core could not be started: ${failureText(failure)}`);
@@ -133,15 +140,17 @@ export class Host {
     );
   }
 
-  #bindCore(apiUrl: string): void {
-    const core = this.#options.createCore(apiUrl, this.#storageDir);
-    // The channels of the former core must be free before the next one's take their names.
-    const former = this.#binding?.dispose();
-    former?.catch((failure) => {
-      logEvent('warn', 'desktop-main', `the former core did not end well: ${failureText(failure)}`);
-    });
-    this.#binding = new CoreBinding(this.#app, this.#registry, core, apiUrl);
-    logEvent('info', 'desktop-main', 'AppState ready');
+  async #loadCore(): Promise<void> {
+    const [createCore, binding] = await Promise.all([this.#options.loadCore(), import('./core-binding.ts')]);
+    this.#bindCore = (apiUrl) => {
+      const core = createCore(apiUrl, this.#storageDir);
+      // The channels of the former core must be free before the next one's take their names.
+      this.#binding?.dispose().catch((failure) => {
+        logEvent('warn', 'desktop-main', `the former core did not end well: ${failureText(failure)}`);
+      });
+      this.#binding = new binding.CoreBinding(this.#app, this.#registry, core, apiUrl);
+      logEvent('info', 'desktop-main', 'AppState ready');
+    };
   }
 
   /** Changes the service. Everything happens in this turn; when no core can be had, the present one stays. */

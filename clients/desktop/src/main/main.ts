@@ -1,6 +1,5 @@
 // Where the application starts: the desktop shell and the core, put together by the host.
 
-import { AppState } from '@corvantile/core/app-state.ts';
 import { logEvent } from '@corvantile/core/core-log.ts';
 import { createDesktopApp } from '@corvantile/shell/desktop-app.ts';
 import product from '../../../../package.json' with { type: 'json' };
@@ -31,7 +30,10 @@ process.on('unhandledRejection', (failure) => {
 });
 
 await new Host(app, {
-  createCore: (apiUrl, storageDir) => new AppState(apiUrl, storageDir),
+  loadCore: async () => {
+    const { AppState } = await import('@corvantile/core/app-state.ts');
+    return (apiUrl, storageDir) => new AppState(apiUrl, storageDir);
+  },
   environment: process.env,
   platform: process.platform,
 }).start();
