@@ -7,6 +7,7 @@ import { authService } from './services/auth.ts';
 import { autopilotService } from './services/autopilot.ts';
 import { billingService } from './services/billing.ts';
 import { bindingService } from './services/binding.ts';
+import { blockstoreService } from './services/blockstore.ts';
 import { browserSignIn } from './services/browser-sign-in.ts';
 import { channelService } from './services/channel.ts';
 import { controlService } from './services/control.ts';
@@ -69,5 +70,6 @@ export const SERVICES: readonly Service[] = [
   loopService,
   channelService,
   meshService,
+  blockstoreService,
   controlService,
 ];

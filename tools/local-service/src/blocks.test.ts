@@ -1,0 +1,158 @@
+// Shared pages: batches of operations, the log that every client follows, and pages that are private.
+import { randomUUID } from 'node:crypto';
+import { type BlockOp, BlockstoreService, type Workspace } from '@corvantile/schema/blockstore';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type LocalService, startLocalService } from './local-service.ts';
+import { TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+let service: LocalService;
+let owner: TestClient;
+let member: TestClient;
+let workspace: Workspace;
+beforeAll(async () => {
+  service = await startLocalService();
+  owner = await TestClient.signIn(service);
+  member = await TestClient.signIn(service, 'lena@harbor.example');
+  workspace = await owner.calls(BlockstoreService).ensureDefaultWorkspace({ orgSlug });
+});
+afterAll(() => service.stop());
+
+type Op = [op: string, payload: object];
+const apply = (client: TestClient, ops: Op[], idempotencyKey: string = randomUUID()) =>
+  client.calls(BlockstoreService).applyOps({
+    orgSlug,
+    workspaceId: workspace.id,
+    ops: ops.map(([op, payload]) => ({ op, payloadJson: JSON.stringify(payload) })),
+    idempotencyKey,
+  });
+const opsAfter = async (client: TestClient, after: bigint): Promise<BlockOp[]> =>
+  (await client.calls(BlockstoreService).streamOps({ orgSlug, workspaceId: workspace.id, after, limit: 500 }))
+    .items;
+const lastOp = async () => (await opsAfter(owner, 0n)).at(-1)!.id;
+const subtree = async (client: TestClient, rootId: string) =>
+  (
+    await client.calls(BlockstoreService).getSubtree({ orgSlug, workspaceId: workspace.id, rootId })
+  ).blocks.map(({ id }) => id);
+
+/** A page with a paragraph on it, below the workspace's root. */
+async function newPage(client: TestClient) {
+  const [page, paragraph] = [randomUUID(), randomUUID()];
+  const { opIds } = await apply(client, [
+    ['createBlock', { id: page, type: 'page', data: { title: 'Tides' }, text: 'Tides' }],
+    ['addRef', { from: workspace.rootBlockId, to: page, rel: 'nest', order_key: 'zz' }],
+    [
+      'createBlock',
+      { id: paragraph, type: 'paragraph', data: { text: 'High at noon' }, text: 'High at noon' },
+    ],
+    ['addRef', { from: page, to: paragraph, rel: 'nest', order_key: 'h' }],
+  ]);
+  return { page, paragraph, opIds };
+}
+
+test('a batch sent twice is applied once', async () => {
+  const id = randomUUID();
+  const ops: Op[] = [['createBlock', { id, type: 'paragraph' }]];
+  const first = await apply(owner, ops, 'web-1');
+  const again = await apply(owner, ops, 'web-1');
+  expect([first.wasReplay, again.wasReplay]).toEqual([false, true]);
+  expect(again.opIds).toEqual(first.opIds);
+});
+
+test('a batch with one bad operation leaves nothing behind', async () => {
+  const id = randomUUID();
+  const before = await lastOp();
+  await expect(
+    apply(owner, [
+      ['createBlock', { id, type: 'paragraph' }],
+      ['updateBlock', { id: 'nowhere', data: {} }],
+    ]),
+  ).rejects.toThrow('not found');
+  expect(await lastOp()).toBe(before);
+  await expect(subtree(owner, id)).rejects.toThrow('not found');
+});
+
+test('other clients hear each operation as the log has it', async () => {
+  const events = await member.events(orgSlug);
+  const { page, opIds } = await newPage(owner);
+  const heard = await events.next(({ data }) => data.id === Number(opIds[1]));
+  expect(heard).toMatchObject({
+    type: 'blockstore:op',
+    data: {
+      workspace_id: workspace.id,
+      op: 'addRef',
+      forward: { id: expect.any(Number), to: page, rel: 'nest' },
+    },
+  });
+  const [logged] = (await opsAfter(member, opIds[1]! - 1n)) as [BlockOp];
+  expect(JSON.parse(logged.forwardJson)).toEqual(heard.data.forward);
+});
+
+test('deleting a page deletes what is on it, comments included, and the log says so', async () => {
+  const { page, paragraph } = await newPage(owner);
+  const comment = randomUUID();
+  await apply(member, [
+    ['createBlock', { id: comment, type: 'comment', data: { text: 'Sure?' } }],
+    ['addRef', { from: comment, to: paragraph, rel: 'comments_on' }],
+  ]);
+  expect(await subtree(owner, page)).toEqual([page, paragraph, comment]);
+  const { opIds } = await apply(owner, [['deleteBlock', { id: page }]]);
+  expect(opIds).toHaveLength(1);
+  const deleted = (await opsAfter(member, opIds[0]! - 1n)).map(({ op, targetBlock }) => [op, targetBlock]);
+  expect(deleted).toEqual([page, paragraph, comment].map((id) => ['deleteBlock', id]));
+  // Deleted meanwhile by somebody else: no fault.
+  await apply(member, [['deleteBlock', { id: page }]]);
+});
+
+test('a page that becomes private vanishes for others and comes back whole', async () => {
+  const { page, paragraph } = await newPage(owner);
+  const before = await lastOp();
+  const visibility = (value: string): Op => [
+    'updateBlock',
+    { id: page, meta: { acl: { visibility: value } } },
+  ];
+  await expect(apply(member, [visibility('private')])).rejects.toThrow('Only its creator');
+
+  await apply(owner, [visibility('private')]);
+  await expect(subtree(member, page)).rejects.toThrow('not found');
+  expect(await subtree(member, workspace.rootBlockId!)).not.toContain(paragraph);
+  const secret: Op = ['updateBlock', { id: paragraph, data: { text: 'Quay two' }, text: 'Quay two' }];
+  await apply(owner, [secret]);
+  await expect(apply(member, [secret])).rejects.toThrow('not found');
+  const seen = await opsAfter(member, before);
+  expect(seen.map(({ op }) => op)).toEqual(['deleteBlock', 'deleteBlock']);
+  const search = { orgSlug, workspaceId: workspace.id, query: 'quay two' };
+  expect(
+    (await member.calls(BlockstoreService).semanticSearch(search)).hits.map(({ blockId }) => blockId),
+  ).not.toContain(paragraph);
+
+  await apply(owner, [visibility('workspace')]);
+  const shown = (await opsAfter(member, seen.at(-1)!.id)).map(({ op, forwardJson }) => [
+    op,
+    JSON.parse(forwardJson),
+  ]);
+  expect(shown).toContainEqual([
+    'updateBlock',
+    expect.objectContaining({ id: paragraph, type: 'paragraph', text: 'Quay two' }),
+  ]);
+  expect(shown).toContainEqual([
+    'addRef',
+    expect.objectContaining({ to: page, rel: 'nest', order_key: 'zz' }),
+  ]);
+});
+
+test('refuses to move a page into itself, and a change that overlooks another one', async () => {
+  const { page, paragraph, opIds } = await newPage(owner);
+  const refId = JSON.parse((await opsAfter(owner, opIds[1]! - 1n))[0]!.forwardJson).id;
+  await expect(apply(owner, [['updateRef', { ref_id: refId, from: paragraph }]])).rejects.toThrow(
+    'into itself',
+  );
+  await expect(
+    apply(owner, [['updateBlock', { id: page, data: {}, expected_updated_at: '2020-01-01T00:00:00.000Z' }]]),
+  ).rejects.toThrow('meanwhile');
+});
+
+test('pages of another organisation stay closed', async () => {
+  const other = { orgSlug: 'paper-boats', workspaceId: workspace.id, rootId: workspace.rootBlockId! };
+  await expect(owner.calls(BlockstoreService).getSubtree(other)).rejects.toThrow('not found');
+});

@@ -1,0 +1,245 @@
+// All pages of all organisations: blocks, the references between them, and the log of every operation. Lives in memory
+// and writes each change through; the rest of the service changes blocks only by operations.
+import { create } from '@bufbuild/protobuf';
+import {
+  type Block,
+  type BlockOp,
+  BlockOpSchema,
+  type BlockRef,
+  BlockRefSchema,
+  BlockSchema,
+  type Workspace,
+  WorkspaceSchema,
+} from '@corvantile/schema/blockstore';
+import type { Collection, Store, StoredRecord } from '../frame/store.ts';
+import type { ForwardMap } from './operations.ts';
+
+interface Kept<T> extends StoredRecord {
+  value: T;
+}
+
+/** An entry of the log, and who may read it when not everybody may: private pages concern their owner alone. */
+export interface LoggedOp extends BlockOp {
+  onlyFor?: bigint | undefined;
+  notFor?: bigint | undefined;
+}
+
+/** Collections count their records; blocks and workspaces have names of their own. */
+class NamedRecords<T extends { id: string }> {
+  readonly #collection: Collection<Kept<T>>;
+  readonly #numbers = new Map<string, bigint>();
+
+  constructor(collection: Collection<Kept<T>>) {
+    this.#collection = collection;
+    for (const { id, value } of collection.all()) this.#numbers.set(value.id, id);
+  }
+
+  get(id: string): T | undefined {
+    const number = this.#numbers.get(id);
+    return number === undefined ? undefined : this.#collection.get(number)?.value;
+  }
+
+  all(): T[] {
+    return this.#collection.all().map(({ value }) => value);
+  }
+
+  set(value: T): void {
+    const number = this.#numbers.get(value.id);
+    if (number === undefined) this.#numbers.set(value.id, this.#collection.add({ value }).id);
+    else this.#collection.change(number, { value });
+  }
+
+  delete(id: string): void {
+    const number = this.#numbers.get(id);
+    if (number === undefined) return;
+    this.#numbers.delete(id);
+    this.#collection.remove(number);
+  }
+}
+
+const spaces = new WeakMap<Store, BlockSpace>();
+
+/** The pages in that data file. */
+export function blockSpaceOf(store: Store): BlockSpace {
+  let space = spaces.get(store);
+  if (!space) {
+    space = new BlockSpace(store);
+    spaces.set(store, space);
+  }
+  return space;
+}
+
+export class BlockSpace {
+  readonly workspaces: NamedRecords<Workspace>;
+  readonly blocks: NamedRecords<Block>;
+  readonly #refs: Collection<BlockRef>;
+  readonly #ops: Collection<LoggedOp>;
+  readonly #refsFrom = new Map<string, Set<bigint>>();
+  readonly #refsTo = new Map<string, Set<bigint>>();
+
+  constructor(store: Store) {
+    this.workspaces = new NamedRecords(store.collection('block_workspaces'));
+    this.blocks = new NamedRecords(store.collection('blocks'));
+    this.#refs = store.collection('block_refs');
+    this.#ops = store.collection('block_ops');
+    for (const ref of this.#refs.all()) this.#index(ref);
+  }
+
+  addWorkspace(workspace: Omit<Workspace, '$typeName'>): Workspace {
+    const created = create(WorkspaceSchema, workspace);
+    this.workspaces.set(created);
+    return created;
+  }
+
+  ref(id: bigint): BlockRef | undefined {
+    return this.#refs.get(id);
+  }
+
+  refsFrom(blockId: string): BlockRef[] {
+    return this.#resolve(this.#refsFrom.get(blockId));
+  }
+
+  refsTo(blockId: string): BlockRef[] {
+    return this.#resolve(this.#refsTo.get(blockId));
+  }
+
+  /** The block that this one is nested in. */
+  parentOf(blockId: string): string | undefined {
+    return this.refsTo(blockId).find(({ rel }) => rel === 'nest')?.fromId;
+  }
+
+  /** The block and everything above it; a circle ends where it closes. */
+  lineage(blockId: string): string[] {
+    const line: string[] = [];
+    for (let id: string | undefined = blockId; id && !line.includes(id); id = this.parentOf(id))
+      line.push(id);
+    return line;
+  }
+
+  /** Whose private page the block is or stands on; undefined when everybody may see it. */
+  ownerOf(blockId: string): bigint | undefined {
+    for (const id of this.lineage(blockId)) {
+      const block = this.blocks.get(id);
+      if (block && isPrivate(block)) return block.createdBy;
+    }
+    return undefined;
+  }
+
+  /** The block and everything nested in it, from the top. */
+  subtree(blockId: string): string[] {
+    const found = new Set([blockId]);
+    for (const id of found) {
+      for (const { rel, toId } of this.refsFrom(id)) if (rel === 'nest') found.add(toId);
+    }
+    return [...found];
+  }
+
+  opsAfter(workspaceId: string, after: bigint): LoggedOp[] {
+    return this.#ops.filter((op) => op.workspaceId === workspaceId && op.id > after);
+  }
+
+  opsOfBatch(workspaceId: string, idempotencyKey: string): LoggedOp[] {
+    if (!idempotencyKey) return [];
+    return this.#ops.filter((op) => op.workspaceId === workspaceId && op.idempotencyKey === idempotencyKey);
+  }
+
+  /** Writes an operation into the log and gives it its id. */
+  log({ onlyFor, notFor, ...op }: Omit<LoggedOp, 'id' | '$typeName'>): LoggedOp {
+    return this.#ops.add({ ...create(BlockOpSchema, op), onlyFor, notFor });
+  }
+
+  createBlock(workspaceId: string, forward: ForwardMap, createdBy: bigint, at: string): void {
+    this.blocks.set(
+      create(BlockSchema, {
+        id: forward.id as string,
+        workspaceId,
+        type: forward.type as string,
+        dataJson: JSON.stringify(forward.data ?? {}),
+        ...(typeof forward.text === 'string' ? { text: forward.text } : {}),
+        metaJson: JSON.stringify(forward.meta ?? {}),
+        createdBy,
+        createdAt: at,
+        updatedAt: at,
+      }),
+    );
+  }
+
+  updateBlock(block: Block, { data, text, meta }: ForwardMap, at: string): void {
+    this.blocks.set({
+      ...block,
+      ...(data === undefined ? {} : { dataJson: JSON.stringify(data) }),
+      ...(text === undefined ? {} : { text: typeof text === 'string' ? text : undefined }),
+      ...(meta === undefined ? {} : { metaJson: JSON.stringify(meta) }),
+      updatedAt: at,
+    });
+  }
+
+  /** The block with every reference from and to it. */
+  deleteBlock(id: string): void {
+    for (const ref of [...this.refsFrom(id), ...this.refsTo(id)]) this.removeRef(ref.id);
+    this.blocks.delete(id);
+  }
+
+  addRef(workspaceId: string, forward: ForwardMap, createdBy: bigint, at: string): BlockRef {
+    const ref = this.#refs.add(
+      create(BlockRefSchema, {
+        workspaceId,
+        fromId: forward.from as string,
+        toId: forward.to as string,
+        rel: forward.rel as string,
+        ...(typeof forward.order_key === 'string' ? { orderKey: forward.order_key } : {}),
+        ...(typeof forward.anchor === 'string' ? { anchor: forward.anchor } : {}),
+        metaJson: JSON.stringify(forward.meta ?? {}),
+        createdBy,
+        createdAt: at,
+        updatedAt: at,
+      }),
+    );
+    this.#index(ref);
+    return ref;
+  }
+
+  updateRef(ref: BlockRef, forward: ForwardMap, at: string): void {
+    this.#unindex(ref);
+    const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+    const changed = this.#refs.change(ref.id, {
+      ...(forward.from === undefined ? {} : { fromId: forward.from as string }),
+      ...(forward.order_key === undefined ? {} : { orderKey: text(forward.order_key) }),
+      ...(forward.anchor === undefined ? {} : { anchor: text(forward.anchor) }),
+      ...(forward.meta === undefined ? {} : { metaJson: JSON.stringify(forward.meta) }),
+      updatedAt: at,
+    });
+    this.#index(changed);
+  }
+
+  removeRef(id: bigint): void {
+    const ref = this.#refs.get(id);
+    if (!ref) return;
+    this.#unindex(ref);
+    this.#refs.remove(id);
+  }
+
+  #resolve(ids: Set<bigint> | undefined): BlockRef[] {
+    return [...(ids ?? [])].flatMap((id) => this.#refs.get(id) ?? []);
+  }
+
+  #index({ id, fromId, toId }: BlockRef): void {
+    for (const [index, blockId] of [
+      [this.#refsFrom, fromId],
+      [this.#refsTo, toId],
+    ] as const) {
+      const ids = index.get(blockId);
+      if (ids) ids.add(id);
+      else index.set(blockId, new Set([id]));
+    }
+  }
+
+  #unindex({ id, fromId, toId }: BlockRef): void {
+    this.#refsFrom.get(fromId)?.delete(id);
+    this.#refsTo.get(toId)?.delete(id);
+  }
+}
+
+function isPrivate({ metaJson }: Block): boolean {
+  return metaJson.includes('"private"') && JSON.parse(metaJson).acl?.visibility === 'private';
+}

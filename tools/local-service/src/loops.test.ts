@@ -1,0 +1,163 @@
+// Loops and autopilots: what runs by itself, and how people steer it.
+import { ApiKeyService } from '@corvantile/schema/apikey';
+import { AutopilotControllerService } from '@corvantile/schema/autopilot';
+import { LoopService } from '@corvantile/schema/loop';
+import { PodService } from '@corvantile/schema/pod';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type LocalService, startLocalService } from './local-service.ts';
+import { runDueLoops } from './services/loop.ts';
+import { TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+let service: LocalService;
+let owner: TestClient;
+beforeAll(async () => {
+  service = await startLocalService();
+  owner = await TestClient.signIn(service);
+});
+afterAll(() => service.stop());
+
+const createLoop = (fields: object) =>
+  owner
+    .calls(LoopService)
+    .createLoop({ orgSlug, name: 'Tide watch', promptTemplate: 'Look at {{what}}', ...fields });
+
+test('a run works its prompt off in a pod and says how it went', async () => {
+  const loops = owner.calls(LoopService);
+  const events = await owner.events(orgSlug);
+  const loop = await createLoop({ promptVariablesJson: '{"what":"the tide"}' });
+  const { run } = await loops.triggerLoop({ orgSlug, loopSlug: loop.slug });
+  expect(run).toMatchObject({ runNumber: 1n, triggerType: 'manual', resolvedPrompt: 'Look at the tide' });
+  await events.next(({ type, data }) => type === 'loop_run:completed' && data.run_id === String(run!.id));
+  const { items, total } = await loops.listRuns({ orgSlug, loopSlug: loop.slug });
+  expect(total).toBe(1n);
+  expect(items[0]).toMatchObject({ status: 'completed', exitSummary: expect.stringContaining('files') });
+  expect(await loops.getLoop({ orgSlug, loopSlug: loop.slug })).toMatchObject({
+    totalRuns: 1n,
+    successfulRuns: 1n,
+    activeRunCount: 0n,
+  });
+});
+
+test.each([
+  ['skip', ['running'], true],
+  ['queue', ['pending', 'running'], false],
+  ['replace', ['running', 'cancelled'], false],
+])('a second trigger while a run is under way: %s', async (concurrencyPolicy, statuses, isSkipped) => {
+  const loops = owner.calls(LoopService);
+  const events = await owner.events(orgSlug);
+  // The agent of this prompt waits for an answer, so the run stays under way.
+  const loop = await createLoop({ concurrencyPolicy, promptTemplate: 'Ask me a question' });
+  const target = { orgSlug, loopSlug: loop.slug };
+  const started = (count: number) => {
+    const isOurs = ({ type, data }: { type: string; data: Record<string, unknown> }) =>
+      type === 'loop_run:started' && data.loop_id === String(loop.id);
+    return events.until(() => events.all.filter(isOurs).length === count, `${count} runs to start`);
+  };
+  await loops.triggerLoop(target);
+  await started(1);
+  const second = await loops.triggerLoop(target);
+  expect(second.skipped).toBe(isSkipped);
+  if (concurrencyPolicy === 'replace') await started(2);
+  const { items } = await loops.listRuns(target);
+  expect(items.map(({ status }) => status)).toEqual(statuses);
+
+  await expect(loops.deleteLoop(target)).rejects.toThrow('active runs');
+  for (const run of items.toReversed()) {
+    if (run.status !== 'cancelled') await loops.cancelRun({ ...target, runId: run.id });
+  }
+  await loops.deleteLoop(target);
+});
+
+test('the schedule and an API key start runs as well', async () => {
+  const loop = await createLoop({ name: 'Buoys', cronExpression: '0 4 * * *', maxConcurrentRuns: 5 });
+  runDueLoops(service.backend, new Date(2027, 2, 5, 4, 0));
+  runDueLoops(service.backend, new Date(2027, 2, 5, 4, 1));
+
+  const keys = owner.calls(ApiKeyService);
+  const trigger = (key: string) =>
+    fetch(`${service.address}/api/v1/ext/orgs/${orgSlug}/loops/${loop.slug}/trigger`, {
+      method: 'POST',
+      headers: { 'x-api-key': key, 'content-type': 'application/json' },
+    });
+  const reader = await keys.createApiKey({ orgSlug, name: 'Reader', scopes: ['loops:read'] });
+  const writer = await keys.createApiKey({ orgSlug, name: 'Writer', scopes: ['loops:write'] });
+  expect((await trigger('guessed')).status).toBe(401);
+  expect((await trigger(reader.rawKey)).status).toBe(403);
+  expect((await trigger(writer.rawKey)).status).toBe(202);
+  await keys.revokeApiKey({ orgSlug, id: writer.apiKey!.id });
+  expect((await trigger(writer.rawKey)).status).toBe(403);
+
+  const { items } = await owner.calls(LoopService).listRuns({ orgSlug, loopSlug: loop.slug });
+  expect(items.map(({ triggerType }) => triggerType)).toEqual(['api', 'cron']);
+});
+
+test('refuses a loop that could never run', async () => {
+  await expect(createLoop({ cronExpression: 'every day' })).rejects.toThrow('five fields');
+  await expect(createLoop({ promptTemplate: ' ' })).rejects.toThrow('prompt');
+  await expect(createLoop({ promptVariablesJson: '[1]' })).rejects.toThrow('JSON objects');
+});
+
+async function podFor(alias: string): Promise<string> {
+  const events = await owner.events(orgSlug);
+  const { pod } = await owner.calls(PodService).createPod({ orgSlug, agentSlug: 'claude-code', alias });
+  const podKey = pod!.podKey;
+  await events.next(
+    ({ type, data }) => type === 'pod:status_changed' && data.pod_key === podKey && data.status === 'running',
+  );
+  return podKey;
+}
+
+test('an autopilot that gets nowhere waits for a person, who lets it go on or ends it', async () => {
+  const autopilots = owner.calls(AutopilotControllerService);
+  const podKey = await podFor('Stuck');
+  const events = await owner.events(orgSlug);
+  const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
+    orgSlug,
+    podKey,
+    prompt: 'Get stuck',
+    noProgressThreshold: 2,
+  });
+  const phase = (wanted: string, from = 0) =>
+    events.until(
+      () =>
+        events.all
+          .slice(from)
+          .some(({ data }) => (data.controller as { phase?: string } | undefined)?.phase === wanted),
+      `phase ${wanted}`,
+    );
+  await phase('waiting_approval');
+  const tripped = await autopilots.getAutopilotController({ orgSlug, key });
+  expect(tripped.circuitBreaker).toMatchObject({ state: 'open', reason: expect.stringContaining('No file') });
+  await expect(autopilots.createAutopilotController({ orgSlug, podKey })).rejects.toThrow('already');
+
+  const seen = events.all.length;
+  await autopilots.approveAutopilotController({
+    orgSlug,
+    key,
+    continueExecution: true,
+    additionalIterations: 5,
+  });
+  expect(await autopilots.getAutopilotController({ orgSlug, key })).toMatchObject({ maxIterations: 15 });
+  await phase('waiting_approval', seen);
+  await autopilots.approveAutopilotController({ orgSlug, key, continueExecution: false });
+  expect((await autopilots.getAutopilotController({ orgSlug, key })).phase).toBe('stopped');
+  const { items } = await autopilots.getIterations({ orgSlug, key });
+  expect(items.map(({ iterationNumber }) => iterationNumber)).toEqual([1, 2, 3]);
+});
+
+test('nothing happens in a pod while a person has taken it over', async () => {
+  const autopilots = owner.calls(AutopilotControllerService);
+  const podKey = await podFor('Taken over');
+  const created = await autopilots.createAutopilotController({ orgSlug, podKey, prompt: 'Sail' });
+  const target = { orgSlug, key: created.autopilotControllerKey };
+  expect(await autopilots.takeoverAutopilotController(target)).toMatchObject({ status: 'user_takeover' });
+  const before = await autopilots.getIterations(target);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect((await autopilots.getIterations(target)).items).toHaveLength(before.items.length);
+
+  const events = await owner.events(orgSlug);
+  await autopilots.handbackAutopilotController(target);
+  await events.next(({ type, data }) => type === 'autopilot:terminated' && data.pod_key === podKey);
+  expect((await autopilots.getAutopilotController(target)).phase).toBe('completed');
+});
