@@ -1,0 +1,45 @@
+// @vitest-environment jsdom
+import { AutopilotControllerService } from '@corvantile/schema/autopilot';
+import { beforeEach, expect, it } from 'vitest';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { useAutopilotStore } from './autopilot-store.ts';
+
+const methods = AutopilotControllerService.method;
+const store = () => useAutopilotStore.getState();
+const active = () => store().getAutopilotControllerByPodKey('p1');
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  useAutopilotStore.setState(useAutopilotStore.getInitialState(), true);
+  host.answer(methods.listAutopilotControllers, {
+    items: [
+      { autopilotControllerKey: 'old', podKey: 'p1', phase: 'stopped' },
+      { autopilotControllerKey: 'c', podKey: 'p1', phase: 'running', maxIterations: 10 },
+    ],
+  });
+  await store().fetchAutopilotControllers();
+});
+
+it('shows what the service accepted, and nothing of what it refused', async () => {
+  host.answer(methods.pauseAutopilotController, {});
+  await store().pauseAutopilotController('c');
+  expect(active()?.phase).toBe('paused');
+  host.refuse(methods.resumeAutopilotController, { kind: 'http', status: 409, message: 'Not now' });
+  await store().resumeAutopilotController('c');
+  expect([active()?.phase, store().error]).toEqual(['paused', 'Not now']);
+});
+
+it('goes on with more iterations, or ends, as the user answers the circuit breaker', async () => {
+  host.answer(methods.approveAutopilotController, {});
+  await store().approveAutopilotController('c', { continue_execution: true, additional_iterations: 5 });
+  expect(active()).toMatchObject({ phase: 'running', max_iterations: 15 });
+  await store().approveAutopilotController('c', { continue_execution: false });
+  expect(active()).toBeUndefined();
+});
+
+it('hands a refused creation to the dialog that asked', async () => {
+  host.refuse(methods.createAutopilotController, { kind: 'http', status: 400, message: 'No agent' });
+  await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow();
+  expect(store().error).toBe('No agent');
+});

@@ -1,0 +1,22 @@
+// @vitest-environment jsdom
+import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { RepositoryService } from '@corvantile/schema/repository';
+import { expect, it } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { useRepositoryStore } from './repository-store.ts';
+
+const { listRepositories, deleteRepository } = RepositoryService.method;
+
+it('takes a repository off the list only when the service deleted it', async () => {
+  const host = await openScriptedWindow();
+  const store = useRepositoryStore.getState();
+  const listed = () => getRepoState().cache.repositories.map(({ id }) => id);
+  host.answer(listRepositories, { items: [{ id: 1n }, { id: 12n }] });
+  await store.fetchRepositories();
+  host.refuse(deleteRepository, { kind: 'http', status: 409, message: 'In use' });
+  await expect(store.deleteRepository(1)).rejects.toThrow('In use');
+  expect(listed()).toEqual([1, 12]);
+  host.answer(deleteRepository, {});
+  await store.deleteRepository(1);
+  expect(listed()).toEqual([12]);
+});
