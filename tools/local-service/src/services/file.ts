@@ -17,7 +17,8 @@ const FOR_ANY_PAGE = {
 };
 
 export const fileService: Service = {
-  routes(router, { access, store, address }) {
+  routes(router, backend) {
+    const { access, store } = backend;
     router.service(FileService, {
       uploadFile({ orgSlug, filename, contentType, content }, context) {
         access.member(context, orgSlug);
@@ -28,7 +29,7 @@ export const fileService: Service = {
           contentType: contentType || 'application/octet-stream',
           content,
         });
-        return { url: fileAddress(address, key, filename) };
+        return { url: fileAddress(backend.address, key, filename) };
       },
     });
   },
