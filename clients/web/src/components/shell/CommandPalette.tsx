@@ -29,6 +29,7 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
 
   useEffect(() => {
     const followKeys = (event: KeyboardEvent) => {
+      if (event.isComposing) return;
       const isShortcut = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k';
       if (isShortcut) event.preventDefault();
       if (open && (isShortcut || event.key === 'Escape')) {

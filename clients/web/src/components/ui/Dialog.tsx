@@ -23,6 +23,12 @@ export function Dialog({ open, onOpenChange, children }: DialogProps) {
   );
 }
 
+/** A press on the scroll bar beside a high panel is no wish to close it. */
+function keepOpenOnScrollBar(event: CustomEvent<{ originalEvent: PointerEvent }>) {
+  const { target, offsetX } = event.detail.originalEvent;
+  if (target instanceof HTMLElement && offsetX > target.clientWidth) event.preventDefault();
+}
+
 export interface DialogContentProps extends Omit<ComponentProps<typeof Primitive.Content>, 'title'> {
   /** The dialog's heading; without it the caller builds one from `DialogHeader` and `DialogTitle`. */
   title?: string;
@@ -34,6 +40,7 @@ export function DialogContent({ title, description, className, children, ...rest
     <Primitive.Portal>
       <Primitive.Overlay className={overlayLook}>
         <Primitive.Content
+          onPointerDownOutside={keepOpenOnScrollBar}
           {...(title && !description ? { 'aria-describedby': undefined } : undefined)}
           {...rest}
           className={cn(panelLook, className)}

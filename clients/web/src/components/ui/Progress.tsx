@@ -8,7 +8,7 @@ export interface ProgressProps extends ComponentProps<'div'> {
 }
 
 export function Progress({ value = 0, max = 100, className, ...rest }: ProgressProps) {
-  const percent = Math.min(100, Math.max(0, (value / max) * 100));
+  const percent = max > 0 ? Math.min(100, Math.max(0, (value / max) * 100)) : 0;
   return (
     <div
       {...rest}

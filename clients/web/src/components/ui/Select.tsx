@@ -145,7 +145,7 @@ export function SelectTrigger({
       onKeyDown={followKeys}
       className={cn(
         fieldLook,
-        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left focus:outline-2',
+        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left focus:outline-ring',
         className,
       )}
     >

@@ -164,8 +164,8 @@ function Fields() {
       <FormField label="Name" htmlFor="name" required hint="Shown to everyone in the organisation.">
         <Input id="name" placeholder="build-agent" />
       </FormField>
-      <FormField label="Branch" htmlFor="branch" error="This branch does not exist.">
-        <Input id="branch" defaultValue="mian" aria-invalid />
+      <FormField label="Branch" htmlFor="branch">
+        <Input id="branch" defaultValue="mian" error="This branch does not exist." />
       </FormField>
       <FormField label="Mode">
         <Select defaultValue="autopilot">
