@@ -75,6 +75,12 @@ export class DesktopChannelService {
     forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply);
   }
 
+  /** The newest page again, after a break of the connection: what is on screen keeps its place. */
+  apply_refetched_messages(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.mergeNewestMessages(channelId, reply);
+    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply);
+  }
+
   apply_fetched_messages_prepend(channelId: AnyId, reply: EncodedMessage): void {
     this.cache.applyFetchedMessagesPrepend(channelId, reply);
     forwardToCore('appChannelApplyFetchedMessagesPrepend', Number(channelId), reply);

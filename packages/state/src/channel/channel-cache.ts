@@ -241,12 +241,20 @@ export class ChannelCache {
     this.#channels.upsert(channelToListRecord(decodeMessage(ChannelSchema, reply)), 'first');
   }
 
+  /** The newest page, of a channel that is being opened. */
   applyFetchedMessages(channelId: AnyId, reply: EncodedMessage): void {
+    if (this.#holder === 'core') {
+      this.mergeNewestMessages(channelId, reply);
+      return;
+    }
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    const page = items.map(messageToCache);
-    const messages = this.#messagesOf(channelId);
-    if (this.#holder === 'window') messages.replaceAll(page, hasMore);
-    else messages.merge(page, hasMore, 'newest');
+    this.#messagesOf(channelId).replaceAll(items.map(messageToCache), hasMore);
+  }
+
+  /** The newest page, of a channel that stays open: what was loaded before it keeps its place. */
+  mergeNewestMessages(channelId: AnyId, reply: EncodedMessage): void {
+    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
+    this.#messagesOf(channelId).merge(items.map(messageToCache), hasMore, 'newest');
   }
 
   applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage): void {

@@ -2,6 +2,7 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
 import { beforeEach, expect, it } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { EMPTY_CACHE, useChannelMessageStore, withLoadState } from './channel-message-store.ts';
@@ -57,6 +58,24 @@ it('lists a sent message once, under the sender’s own name', async () => {
   expect(view.messages.map(({ body, sender_user }) => [body, sender_user?.name])).toEqual([['hello', 'Ada']]);
   expect(host.requests(sendChannelMessage)[0]).toMatchObject({ orgSlug: 'acme', mentions: {} });
   expect(host.requests(sendChannelMessage)[0]?.contentJson).toBeUndefined();
+});
+
+it('brings what was written while the connection was down into the open channel', async () => {
+  const serve = (...ids: bigint[]) =>
+    host.answer(listChannelMessages, { items: ids.map((id) => ({ id, channelId: 1n })), hasMore: true });
+  const shown = () =>
+    getChannelState()
+      .cache.messages(1)
+      .messages.map(({ id }) => id);
+  channels().setSelectedChannelId(1);
+  await expect.poll(() => getChannelState().cache.currentChannelId).toBe(1);
+  serve(3n, 4n);
+  await messages().fetchMessages(1);
+  serve(1n, 2n);
+  await messages().fetchMessages(1, 30, 3);
+  serve(4n, 5n, 6n);
+  reconnectRegistry.execute();
+  await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
 });
 
 it('inserts nothing when sending failed, and hands the failure to the composer', async () => {
