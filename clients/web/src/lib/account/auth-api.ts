@@ -2,22 +2,14 @@
 
 import { getAuthConnectService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  ForgotPasswordRequestSchema,
+  AuthService,
   type ForgotPasswordResponse,
-  ForgotPasswordResponseSchema,
-  RegisterRequestSchema,
-  RegisterResponseSchema,
-  ResendVerificationRequestSchema,
   type ResendVerificationResponse,
-  ResendVerificationResponseSchema,
-  ResetPasswordRequestSchema,
   type ResetPasswordResponse,
-  ResetPasswordResponseSchema,
   type User,
-  VerifyEmailRequestSchema,
-  VerifyEmailResponseSchema,
 } from '@corvantile/schema/auth';
 import { call } from '@/lib/session/service-call.ts';
+import { fromProtoUserSummary } from './user-api.ts';
 
 export interface SessionUser {
   id: number;
@@ -45,14 +37,7 @@ export interface RegisterInput {
 
 export function fromProtoSessionUser(user: User | undefined): SessionUser {
   if (!user) return { id: 0, email: '', username: '' };
-  return {
-    id: Number(user.id),
-    email: user.email,
-    username: user.username,
-    name: user.name,
-    avatar_url: user.avatarUrl,
-    is_email_verified: user.isEmailVerified,
-  };
+  return { ...fromProtoUserSummary(user), is_email_verified: user.isEmailVerified };
 }
 
 interface SessionReply {
@@ -75,46 +60,31 @@ export function fromProtoSession(reply: SessionReply): AuthSession {
 
 export async function register(input: RegisterInput): Promise<AuthSession> {
   const service = getAuthConnectService();
-  return fromProtoSession(
-    await call(service, 'registerConnect', RegisterRequestSchema, { ...input }, RegisterResponseSchema),
-  );
+  return fromProtoSession(await call(service, 'registerConnect', AuthService.method.register, { ...input }));
 }
 
 export async function verifyEmail(token: string): Promise<AuthSession> {
   const service = getAuthConnectService();
   return fromProtoSession(
-    await call(service, 'verifyEmailConnect', VerifyEmailRequestSchema, { token }, VerifyEmailResponseSchema),
+    await call(service, 'verifyEmailConnect', AuthService.method.verifyEmail, { token }),
   );
 }
 
 export function resendVerification(email: string): Promise<ResendVerificationResponse> {
-  return call(
-    getAuthConnectService(),
-    'resendVerificationConnect',
-    ResendVerificationRequestSchema,
-    { email },
-    ResendVerificationResponseSchema,
-  );
+  return call(getAuthConnectService(), 'resendVerificationConnect', AuthService.method.resendVerification, {
+    email,
+  });
 }
 
 export function forgotPassword(email: string): Promise<ForgotPasswordResponse> {
-  return call(
-    getAuthConnectService(),
-    'forgotPasswordConnect',
-    ForgotPasswordRequestSchema,
-    { email },
-    ForgotPasswordResponseSchema,
-  );
+  return call(getAuthConnectService(), 'forgotPasswordConnect', AuthService.method.forgotPassword, { email });
 }
 
 export function resetPassword(token: string, newPassword: string): Promise<ResetPasswordResponse> {
-  return call(
-    getAuthConnectService(),
-    'resetPasswordConnect',
-    ResetPasswordRequestSchema,
-    { token, newPassword },
-    ResetPasswordResponseSchema,
-  );
+  return call(getAuthConnectService(), 'resetPasswordConnect', AuthService.method.resetPassword, {
+    token,
+    newPassword,
+  });
 }
 
 type SessionWithoutExpiry = Omit<AuthSession, 'expires_in'>;

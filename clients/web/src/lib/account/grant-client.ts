@@ -1,15 +1,7 @@
 // Access to a single pod or repository, granted to a single person.
 
 import { getGrantService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  CreateGrantRequestSchema,
-  DeleteGrantRequestSchema,
-  type GrantUser,
-  ListGrantsRequestSchema,
-  ListGrantsResponseSchema,
-  type ResourceGrant,
-  ResourceGrantSchema,
-} from '@corvantile/schema/grant';
+import { GrantService, type GrantUser, type ResourceGrant } from '@corvantile/schema/grant';
 import { call, callRaw, type Id, id64 } from '@/lib/session/service-call.ts';
 
 /** "pod" is named by its pod key, "repository" by its id as text. */
@@ -58,13 +50,11 @@ export async function listGrants(
   resourceType: GrantResourceType,
   resourceId: string,
 ): Promise<{ grants: GrantRecord[] }> {
-  const reply = await call(
-    getGrantService(),
-    'listGrantsConnect',
-    ListGrantsRequestSchema,
-    { orgSlug, resourceType, resourceId },
-    ListGrantsResponseSchema,
-  );
+  const reply = await call(getGrantService(), 'listGrantsConnect', GrantService.method.listGrants, {
+    orgSlug,
+    resourceType,
+    resourceId,
+  });
   return { grants: reply.items.map(fromProtoGrant) };
 }
 
@@ -74,13 +64,12 @@ export async function createGrant(
   resourceId: string,
   userId: Id,
 ): Promise<{ grant: GrantRecord }> {
-  const reply = await call(
-    getGrantService(),
-    'createGrantConnect',
-    CreateGrantRequestSchema,
-    { orgSlug, resourceType, resourceId, userId: id64(userId) },
-    ResourceGrantSchema,
-  );
+  const reply = await call(getGrantService(), 'createGrantConnect', GrantService.method.createGrant, {
+    orgSlug,
+    resourceType,
+    resourceId,
+    userId: id64(userId),
+  });
   return { grant: fromProtoGrant(reply) };
 }
 
@@ -91,6 +80,6 @@ export async function deleteGrant(
   grantId: Id,
 ): Promise<{ message: string }> {
   const fields = { orgSlug, resourceType, resourceId, grantId: id64(grantId) };
-  await callRaw(getGrantService(), 'deleteGrantConnect', DeleteGrantRequestSchema, fields);
+  await callRaw(getGrantService(), 'deleteGrantConnect', GrantService.method.deleteGrant, fields);
   return { message: 'ok' };
 }

@@ -2,23 +2,10 @@
 
 import { getInvitationService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  AcceptInvitationRequestSchema,
   type AcceptInvitationResponse,
-  AcceptInvitationResponseSchema,
-  CreateInvitationRequestSchema,
-  GetInvitationByTokenRequestSchema,
   type Invitation,
   type InvitationInfo,
-  InvitationInfoSchema,
-  InvitationSchema,
-  ListInvitationsRequestSchema,
-  ListInvitationsResponseSchema,
-  ListPendingInvitationsRequestSchema,
-  ListPendingInvitationsResponseSchema,
-  ResendInvitationRequestSchema,
-  ResendInvitationResponseSchema,
-  RevokeInvitationRequestSchema,
-  RevokeInvitationResponseSchema,
+  InvitationService,
 } from '@corvantile/schema/invitation';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
 import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
@@ -53,41 +40,32 @@ export async function listInvitations(
   const reply = await call(
     getInvitationService(),
     'listInvitationsConnect',
-    ListInvitationsRequestSchema,
+    InvitationService.method.listInvitations,
     { orgSlug, offset, limit },
-    ListInvitationsResponseSchema,
   );
   return pageOf(reply, unchanged);
 }
 
 export function createInvitation(orgSlug: string, email: string, role: string): Promise<Invitation> {
-  return call(
-    getInvitationService(),
-    'createInvitationConnect',
-    CreateInvitationRequestSchema,
-    { orgSlug, email, role },
-    InvitationSchema,
-  );
+  return call(getInvitationService(), 'createInvitationConnect', InvitationService.method.createInvitation, {
+    orgSlug,
+    email,
+    role,
+  });
 }
 
 export async function revokeInvitation(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getInvitationService(),
-    'revokeInvitationConnect',
-    RevokeInvitationRequestSchema,
-    { orgSlug, id: id64(id) },
-    RevokeInvitationResponseSchema,
-  );
+  await call(getInvitationService(), 'revokeInvitationConnect', InvitationService.method.revokeInvitation, {
+    orgSlug,
+    id: id64(id),
+  });
 }
 
 export async function resendInvitation(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getInvitationService(),
-    'resendInvitationConnect',
-    ResendInvitationRequestSchema,
-    { orgSlug, id: id64(id) },
-    ResendInvitationResponseSchema,
-  );
+  await call(getInvitationService(), 'resendInvitationConnect', InvitationService.method.resendInvitation, {
+    orgSlug,
+    id: id64(id),
+  });
 }
 
 export async function acceptInvitation(
@@ -96,9 +74,8 @@ export async function acceptInvitation(
   const { message, organization } = await call(
     getInvitationService(),
     'acceptInvitationConnect',
-    AcceptInvitationRequestSchema,
+    InvitationService.method.acceptInvitation,
     { token },
-    AcceptInvitationResponseSchema,
   );
   return { message, organization };
 }
@@ -107,9 +84,8 @@ export async function listPendingInvitations(): Promise<Page<Invitation>> {
   const reply = await call(
     getInvitationService(),
     'listPendingInvitationsConnect',
-    ListPendingInvitationsRequestSchema,
+    InvitationService.method.listPendingInvitations,
     {},
-    ListPendingInvitationsResponseSchema,
   );
   return pageOf(reply, unchanged);
 }
@@ -118,9 +94,8 @@ export function getInvitationByToken(token: string): Promise<InvitationInfo> {
   return call(
     getInvitationService(),
     'getInvitationByTokenConnect',
-    GetInvitationByTokenRequestSchema,
+    InvitationService.method.getInvitationByToken,
     { token },
-    InvitationInfoSchema,
   );
 }
 

@@ -1,27 +1,7 @@
 // Organisations and their members.
 
 import { getOrgApiService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  CreateOrgRequestSchema,
-  CreatePersonalOrgRequestSchema,
-  DeleteOrgRequestSchema,
-  DeleteOrgResponseSchema,
-  GetOrgRequestSchema,
-  InviteMemberRequestSchema,
-  InviteMemberResponseSchema,
-  ListMembersRequestSchema,
-  ListMembersResponseSchema,
-  ListMyOrgsRequestSchema,
-  ListMyOrgsResponseSchema,
-  type Organization,
-  type OrganizationMember,
-  OrganizationSchema,
-  RemoveMemberRequestSchema,
-  RemoveMemberResponseSchema,
-  UpdateMemberRoleRequestSchema,
-  UpdateMemberRoleResponseSchema,
-  UpdateOrgRequestSchema,
-} from '@corvantile/schema/org';
+import { type Organization, type OrganizationMember, OrgService } from '@corvantile/schema/org';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
 import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
@@ -31,23 +11,20 @@ const unchanged = <Message>(message: Message): Message => message;
 
 export async function listMyOrgs(): Promise<Page<Organization>> {
   const service = getOrgApiService();
-  return pageOf(
-    await call(service, 'listMyOrgsConnect', ListMyOrgsRequestSchema, {}, ListMyOrgsResponseSchema),
-    unchanged,
-  );
+  return pageOf(await call(service, 'listMyOrgsConnect', OrgService.method.listMyOrgs, {}), unchanged);
 }
 
 export function createOrg(data: { name: string; slug: string; logoUrl?: string }): Promise<Organization> {
-  return call(getOrgApiService(), 'createOrgConnect', CreateOrgRequestSchema, data, OrganizationSchema);
+  return call(getOrgApiService(), 'createOrgConnect', OrgService.method.createOrg, data);
 }
 
 export function createPersonalOrg(): Promise<Organization> {
   const service = getOrgApiService();
-  return call(service, 'createPersonalOrgConnect', CreatePersonalOrgRequestSchema, {}, OrganizationSchema);
+  return call(service, 'createPersonalOrgConnect', OrgService.method.createPersonalOrg, {});
 }
 
 export function getOrg(orgSlug: string): Promise<Organization> {
-  return call(getOrgApiService(), 'getOrgConnect', GetOrgRequestSchema, { orgSlug }, OrganizationSchema);
+  return call(getOrgApiService(), 'getOrgConnect', OrgService.method.getOrg, { orgSlug });
 }
 
 export interface OrgChanges {
@@ -57,25 +34,23 @@ export interface OrgChanges {
 
 export function updateOrg(orgSlug: string, data: OrgChanges): Promise<Organization> {
   const fields = { orgSlug, name: data.name, logoUrl: data.logoUrl };
-  return call(getOrgApiService(), 'updateOrgConnect', UpdateOrgRequestSchema, fields, OrganizationSchema);
+  return call(getOrgApiService(), 'updateOrgConnect', OrgService.method.updateOrg, fields);
 }
 
 export async function deleteOrg(orgSlug: string): Promise<void> {
   const service = getOrgApiService();
-  await call(service, 'deleteOrgConnect', DeleteOrgRequestSchema, { orgSlug }, DeleteOrgResponseSchema);
+  await call(service, 'deleteOrgConnect', OrgService.method.deleteOrg, { orgSlug });
 }
 
 export async function listMembers(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<OrganizationMember>> {
-  const reply = await call(
-    getOrgApiService(),
-    'listMembersConnect',
-    ListMembersRequestSchema,
-    { orgSlug, offset, limit },
-    ListMembersResponseSchema,
-  );
+  const reply = await call(getOrgApiService(), 'listMembersConnect', OrgService.method.listMembers, {
+    orgSlug,
+    offset,
+    limit,
+  });
   return pageOf(reply, unchanged);
 }
 
@@ -83,33 +58,27 @@ export async function inviteMember(
   orgSlug: string,
   data: { email?: string; userId?: Id; role: string },
 ): Promise<void> {
-  await call(
-    getOrgApiService(),
-    'inviteMemberConnect',
-    InviteMemberRequestSchema,
-    { orgSlug, email: data.email, userId: optionalId64(data.userId), role: data.role },
-    InviteMemberResponseSchema,
-  );
+  await call(getOrgApiService(), 'inviteMemberConnect', OrgService.method.inviteMember, {
+    orgSlug,
+    email: data.email,
+    userId: optionalId64(data.userId),
+    role: data.role,
+  });
 }
 
 export async function removeMember(orgSlug: string, userId: Id): Promise<void> {
-  await call(
-    getOrgApiService(),
-    'removeMemberConnect',
-    RemoveMemberRequestSchema,
-    { orgSlug, userId: id64(userId) },
-    RemoveMemberResponseSchema,
-  );
+  await call(getOrgApiService(), 'removeMemberConnect', OrgService.method.removeMember, {
+    orgSlug,
+    userId: id64(userId),
+  });
 }
 
 export async function updateMemberRole(orgSlug: string, userId: Id, role: string): Promise<void> {
-  await call(
-    getOrgApiService(),
-    'updateMemberRoleConnect',
-    UpdateMemberRoleRequestSchema,
-    { orgSlug, userId: id64(userId), role },
-    UpdateMemberRoleResponseSchema,
-  );
+  await call(getOrgApiService(), 'updateMemberRoleConnect', OrgService.method.updateMemberRole, {
+    orgSlug,
+    userId: id64(userId),
+    role,
+  });
 }
 
 const asRecord = (organization: Organization) => ({ organization: fromProtoOrganization(organization) });

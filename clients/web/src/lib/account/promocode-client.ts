@@ -2,31 +2,22 @@
 
 import { getPromoCodeService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  RedeemPromoCodeRequestSchema,
+  PromoCodeService,
   type RedeemPromoCodeResponse,
-  RedeemPromoCodeResponseSchema,
-  ValidatePromoCodeRequestSchema,
   type ValidatePromoCodeResponse,
-  ValidatePromoCodeResponseSchema,
 } from '@corvantile/schema/promocode';
 import { call } from '@/lib/session/service-call.ts';
 
 export function validatePromoCode(orgSlug: string, code: string): Promise<ValidatePromoCodeResponse> {
-  return call(
-    getPromoCodeService(),
-    'validatePromoCodeConnect',
-    ValidatePromoCodeRequestSchema,
-    { orgSlug, code },
-    ValidatePromoCodeResponseSchema,
-  );
+  return call(getPromoCodeService(), 'validatePromoCodeConnect', PromoCodeService.method.validatePromoCode, {
+    orgSlug,
+    code,
+  });
 }
 
 export function redeemPromoCode(orgSlug: string, code: string): Promise<RedeemPromoCodeResponse> {
-  return call(
-    getPromoCodeService(),
-    'redeemPromoCodeConnect',
-    RedeemPromoCodeRequestSchema,
-    { orgSlug, code },
-    RedeemPromoCodeResponseSchema,
-  );
+  return call(getPromoCodeService(), 'redeemPromoCodeConnect', PromoCodeService.method.redeemPromoCode, {
+    orgSlug,
+    code,
+  });
 }

@@ -1,14 +1,7 @@
 // Single sign-on: which ways in an e-mail address has, and sign-in through a company directory.
 
 import { getSSOService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  DiscoverRequestSchema,
-  DiscoverResponseSchema,
-  LdapAuthRequestSchema,
-  type LdapAuthResponse,
-  LdapAuthResponseSchema,
-  type SSOConfig,
-} from '@corvantile/schema/sso';
+import { type LdapAuthResponse, type SSOConfig, SSOService } from '@corvantile/schema/sso';
 import { call } from '@/lib/session/service-call.ts';
 
 /** One way in for an e-mail address, as the sign-in screen reads it. */
@@ -33,24 +26,12 @@ export function fromProtoSSOConfig(config: SSOConfig): SSOConfigRecord {
 
 export async function discover(email: string): Promise<{ items: SSOConfigRecord[] }> {
   const service = getSSOService();
-  const reply = await call(
-    service,
-    'discoverConnect',
-    DiscoverRequestSchema,
-    { email },
-    DiscoverResponseSchema,
-  );
+  const reply = await call(service, 'discoverConnect', SSOService.method.discover, { email });
   return { items: reply.items.map(fromProtoSSOConfig) };
 }
 
 export function ldapAuth(domain: string, username: string, password: string): Promise<LdapAuthResponse> {
-  return call(
-    getSSOService(),
-    'ldapAuthConnect',
-    LdapAuthRequestSchema,
-    { domain, username, password },
-    LdapAuthResponseSchema,
-  );
+  return call(getSSOService(), 'ldapAuthConnect', SSOService.method.ldapAuth, { domain, username, password });
 }
 
 export const ssoApi = {

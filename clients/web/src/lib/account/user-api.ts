@@ -1,30 +1,18 @@
 // The signed-in user's own profile, password and linked identities, and the search for other people.
 
 import { getUserApiService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  ChangePasswordRequestSchema,
-  ChangePasswordResponseSchema,
-  DeleteIdentityRequestSchema,
-  DeleteIdentityResponseSchema,
-  GetMeRequestSchema,
-  type Identity,
-  ListIdentitiesRequestSchema,
-  ListIdentitiesResponseSchema,
-  SearchUsersRequestSchema,
-  SearchUsersResponseSchema,
-  UpdateMeRequestSchema,
-  type User,
-  UserSchema,
-  type UserSummary,
-} from '@corvantile/schema/user';
+import { type Identity, type User, UserService, type UserSummary } from '@corvantile/schema/user';
 import { call, type Page, pageOf } from '@/lib/session/service-call.ts';
 
-export interface UserProfile {
+export interface UserSummaryRecord {
   id: number;
   email: string;
   username: string;
   name: string;
   avatar_url: string;
+}
+
+export interface UserProfile extends UserSummaryRecord {
   is_active: boolean;
   is_system_admin: boolean;
   is_email_verified: boolean;
@@ -45,21 +33,9 @@ export interface UserIdentity {
   updated_at: string;
 }
 
-export interface UserSummaryRecord {
-  id: number;
-  email: string;
-  username: string;
-  name: string;
-  avatar_url: string;
-}
-
 export function fromProtoUser(user: User): UserProfile {
   return {
-    id: Number(user.id),
-    email: user.email,
-    username: user.username,
-    name: user.name,
-    avatar_url: user.avatarUrl,
+    ...fromProtoUserSummary(user),
     is_active: user.isActive,
     is_system_admin: user.isSystemAdmin,
     is_email_verified: user.isEmailVerified,
@@ -84,7 +60,10 @@ export function fromProtoIdentity(identity: Identity): UserIdentity {
   };
 }
 
-export function fromProtoUserSummary(user: UserSummary): UserSummaryRecord {
+type Person = Pick<UserSummary, 'id' | 'email' | 'username' | 'name' | 'avatarUrl'>;
+
+/** What every message about a person says of them. */
+export function fromProtoUserSummary(user: Person): UserSummaryRecord {
   return {
     id: Number(user.id),
     email: user.email,
@@ -95,13 +74,13 @@ export function fromProtoUserSummary(user: UserSummary): UserSummaryRecord {
 }
 
 export async function getMe(): Promise<UserProfile> {
-  return fromProtoUser(await call(getUserApiService(), 'getMeConnect', GetMeRequestSchema, {}, UserSchema));
+  return fromProtoUser(await call(getUserApiService(), 'getMeConnect', UserService.method.getMe, {}));
 }
 
 export async function updateMe(input: { name?: string; avatar_url?: string }): Promise<UserProfile> {
   const fields = { name: input.name, avatarUrl: input.avatar_url };
   return fromProtoUser(
-    await call(getUserApiService(), 'updateMeConnect', UpdateMeRequestSchema, fields, UserSchema),
+    await call(getUserApiService(), 'updateMeConnect', UserService.method.updateMe, fields),
   );
 }
 
@@ -112,9 +91,8 @@ export async function changePassword(
   const { message } = await call(
     getUserApiService(),
     'changePasswordConnect',
-    ChangePasswordRequestSchema,
+    UserService.method.changePassword,
     { currentPassword, newPassword },
-    ChangePasswordResponseSchema,
   );
   return { message };
 }
@@ -123,9 +101,8 @@ export async function listIdentities(): Promise<Page<UserIdentity>> {
   const reply = await call(
     getUserApiService(),
     'listIdentitiesConnect',
-    ListIdentitiesRequestSchema,
+    UserService.method.listIdentities,
     {},
-    ListIdentitiesResponseSchema,
   );
   return pageOf(reply, fromProtoIdentity);
 }
@@ -134,21 +111,17 @@ export async function deleteIdentity(provider: string): Promise<{ message: strin
   const { message } = await call(
     getUserApiService(),
     'deleteIdentityConnect',
-    DeleteIdentityRequestSchema,
+    UserService.method.deleteIdentity,
     { provider },
-    DeleteIdentityResponseSchema,
   );
   return { message };
 }
 
 export async function searchUsers(q: string, limit = 10): Promise<Page<UserSummaryRecord>> {
-  const reply = await call(
-    getUserApiService(),
-    'searchUsersConnect',
-    SearchUsersRequestSchema,
-    { q, limit },
-    SearchUsersResponseSchema,
-  );
+  const reply = await call(getUserApiService(), 'searchUsersConnect', UserService.method.searchUsers, {
+    q,
+    limit,
+  });
   return pageOf(reply, fromProtoUserSummary);
 }
 

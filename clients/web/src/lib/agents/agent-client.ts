@@ -3,16 +3,11 @@
 import { getAgentService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type Agent,
-  AgentListResponseSchema,
+  AgentService,
   type ConfigField as ConfigFieldMessage,
   type ConfigSchema,
-  ConfigSchemaSchema,
-  GetAgentConfigSchemaRequestSchema,
-  GetUserAgentConfigRequestSchema,
-  ListAgentsRequestSchema,
-  SetUserAgentConfigRequestSchema,
   type UserAgentConfig,
-  UserAgentConfigSchema,
+  UserAgentConfigService,
 } from '@corvantile/schema/agent';
 import { type JsonObject, parseJson, parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { call } from '@/lib/session/service-call.ts';
@@ -96,13 +91,9 @@ export function fromProtoUserAgentConfig(config: UserAgentConfig): UserAgentConf
 export async function listAgents(
   orgSlug: string,
 ): Promise<{ builtin_agents: AgentRecord[]; custom_agents: AgentRecord[]; agents: AgentRecord[] }> {
-  const reply = await call(
-    getAgentService(),
-    'list_agents_connect',
-    ListAgentsRequestSchema,
-    { orgSlug },
-    AgentListResponseSchema,
-  );
+  const reply = await call(getAgentService(), 'list_agents_connect', AgentService.method.listAgents, {
+    orgSlug,
+  });
   return {
     builtin_agents: reply.builtinAgents.map(fromProtoAgent),
     custom_agents: reply.customAgents.map(fromProtoAgent),
@@ -117,9 +108,8 @@ export async function getAgentConfigSchema(
   const reply = await call(
     getAgentService(),
     'get_agent_config_schema_connect',
-    GetAgentConfigSchemaRequestSchema,
+    AgentService.method.getAgentConfigSchema,
     { orgSlug, agentSlug },
-    ConfigSchemaSchema,
   );
   return fromProtoConfigSchema(reply);
 }
@@ -129,9 +119,8 @@ export async function getUserAgentConfig(agentSlug: string): Promise<UserAgentCo
   const reply = await call(
     getAgentService(),
     'get_user_agent_config_connect',
-    GetUserAgentConfigRequestSchema,
+    UserAgentConfigService.method.getUserAgentConfig,
     { agentSlug },
-    UserAgentConfigSchema,
   );
   return fromProtoUserAgentConfig(reply);
 }
@@ -143,9 +132,8 @@ export async function setUserAgentConfig(
   const reply = await call(
     getAgentService(),
     'set_user_agent_config_connect',
-    SetUserAgentConfigRequestSchema,
+    UserAgentConfigService.method.setUserAgentConfig,
     { agentSlug, configValuesJson: JSON.stringify(configValues) },
-    UserAgentConfigSchema,
   );
   return fromProtoUserAgentConfig(reply);
 }

@@ -3,16 +3,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { getEnvBundleService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  CreateEnvBundleRequestSchema,
-  DeleteEnvBundleRequestSchema,
-  DeleteEnvBundleResponseSchema,
+  type CreateEnvBundleRequestSchema,
   type EnvBundle,
-  EnvBundleSchema,
-  ListEnvBundlesRequestSchema,
-  ListEnvBundlesResponseSchema,
-  SetPrimaryEnvBundleRequestSchema,
-  SetPrimaryEnvBundleResponseSchema,
-  UpdateEnvBundleRequestSchema,
+  EnvBundleService,
+  type UpdateEnvBundleRequestSchema,
 } from '@corvantile/schema/env_bundle';
 import { call } from '@/lib/session/service-call.ts';
 
@@ -33,41 +27,29 @@ export async function listEnvBundles(
   const reply = await call(
     getEnvBundleService(),
     'listEnvBundlesConnect',
-    ListEnvBundlesRequestSchema,
+    EnvBundleService.method.listEnvBundles,
     { kind: filter.kind, agentSlug: filter.agentSlug },
-    ListEnvBundlesResponseSchema,
   );
   return { items: reply.items, total: Number(reply.total) };
 }
 
 export function createEnvBundle(input: CreateEnvBundleInput): Promise<EnvBundle> {
-  return call(
-    getEnvBundleService(),
-    'createEnvBundleConnect',
-    CreateEnvBundleRequestSchema,
-    { ...input },
-    EnvBundleSchema,
-  );
+  return call(getEnvBundleService(), 'createEnvBundleConnect', EnvBundleService.method.createEnvBundle, {
+    ...input,
+  });
 }
 
 export function updateEnvBundle(id: bigint, input: UpdateEnvBundleInput): Promise<EnvBundle> {
-  return call(
-    getEnvBundleService(),
-    'updateEnvBundleConnect',
-    UpdateEnvBundleRequestSchema,
-    { ...input, id },
-    EnvBundleSchema,
-  );
+  return call(getEnvBundleService(), 'updateEnvBundleConnect', EnvBundleService.method.updateEnvBundle, {
+    ...input,
+    id,
+  });
 }
 
 export async function deleteEnvBundle(id: bigint): Promise<void> {
-  await call(
-    getEnvBundleService(),
-    'deleteEnvBundleConnect',
-    DeleteEnvBundleRequestSchema,
-    { id },
-    DeleteEnvBundleResponseSchema,
-  );
+  await call(getEnvBundleService(), 'deleteEnvBundleConnect', EnvBundleService.method.deleteEnvBundle, {
+    id,
+  });
 }
 
 /** Makes it the primary bundle of its agent and kind; the former one loses the mark. */
@@ -75,8 +57,7 @@ export async function setPrimaryEnvBundle(id: bigint): Promise<void> {
   await call(
     getEnvBundleService(),
     'setPrimaryEnvBundleConnect',
-    SetPrimaryEnvBundleRequestSchema,
+    EnvBundleService.method.setPrimaryEnvBundle,
     { id },
-    SetPrimaryEnvBundleResponseSchema,
   );
 }

@@ -1,16 +1,7 @@
 // Every call of the autopilot service: controllers that drive a pod towards a task.
 
 import { getAutopilotService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  ActionRequestSchema,
-  ActionResponseSchema,
-  ApproveRequestSchema,
-  AutopilotControllerSchema,
-  CreateAutopilotControllerRequestSchema,
-  GetAutopilotControllerRequestSchema,
-  GetIterationsRequestSchema,
-  ListAutopilotControllersRequestSchema,
-} from '@corvantile/schema/autopilot';
+import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import {
   type CachedAutopilotController,
   fromProtoController,
@@ -38,46 +29,48 @@ export interface ActionResult {
 
 export function listAutopilotsRaw(orgSlug: string): Promise<Uint8Array> {
   const service = getAutopilotService();
-  return callRaw(service, 'listAutopilotsConnect', ListAutopilotControllersRequestSchema, { orgSlug });
+  return callRaw(
+    service,
+    'listAutopilotsConnect',
+    AutopilotControllerService.method.listAutopilotControllers,
+    { orgSlug },
+  );
 }
 
 export function getAutopilotRaw(orgSlug: string, key: string): Promise<Uint8Array> {
   const service = getAutopilotService();
-  return callRaw(service, 'getAutopilotConnect', GetAutopilotControllerRequestSchema, { orgSlug, key });
+  return callRaw(service, 'getAutopilotConnect', AutopilotControllerService.method.getAutopilotController, {
+    orgSlug,
+    key,
+  });
 }
 
 export async function createAutopilot(params: CreateAutopilotParams): Promise<CachedAutopilotController> {
   const reply = await call(
     getAutopilotService(),
     'createAutopilotConnect',
-    CreateAutopilotControllerRequestSchema,
+    AutopilotControllerService.method.createAutopilotController,
     { ...params },
-    AutopilotControllerSchema,
   );
   return fromProtoController(reply);
 }
 
-async function sendAction(operation: string, orgSlug: string, key: string): Promise<ActionResult> {
-  const { status, action } = await call(
-    getAutopilotService(),
-    operation,
-    ActionRequestSchema,
-    { orgSlug, key },
-    ActionResponseSchema,
-  );
+type Action = 'pause' | 'resume' | 'stop' | 'takeover' | 'handback';
+
+async function sendAction(name: Action, orgSlug: string, key: string): Promise<ActionResult> {
+  const method = AutopilotControllerService.method[`${name}AutopilotController`];
+  const { status, action } = await call(getAutopilotService(), `${name}AutopilotConnect`, method, {
+    orgSlug,
+    key,
+  });
   return { status, action };
 }
 
-export const pauseAutopilot = (orgSlug: string, key: string) =>
-  sendAction('pauseAutopilotConnect', orgSlug, key);
-export const resumeAutopilot = (orgSlug: string, key: string) =>
-  sendAction('resumeAutopilotConnect', orgSlug, key);
-export const stopAutopilot = (orgSlug: string, key: string) =>
-  sendAction('stopAutopilotConnect', orgSlug, key);
-export const takeoverAutopilot = (orgSlug: string, key: string) =>
-  sendAction('takeoverAutopilotConnect', orgSlug, key);
-export const handbackAutopilot = (orgSlug: string, key: string) =>
-  sendAction('handbackAutopilotConnect', orgSlug, key);
+export const pauseAutopilot = (orgSlug: string, key: string) => sendAction('pause', orgSlug, key);
+export const resumeAutopilot = (orgSlug: string, key: string) => sendAction('resume', orgSlug, key);
+export const stopAutopilot = (orgSlug: string, key: string) => sendAction('stop', orgSlug, key);
+export const takeoverAutopilot = (orgSlug: string, key: string) => sendAction('takeover', orgSlug, key);
+export const handbackAutopilot = (orgSlug: string, key: string) => sendAction('handback', orgSlug, key);
 
 /** The user's answer when the circuit breaker has tripped. */
 export async function approveAutopilot(
@@ -89,13 +82,17 @@ export async function approveAutopilot(
   const { status, action } = await call(
     getAutopilotService(),
     'approveAutopilotConnect',
-    ApproveRequestSchema,
+    AutopilotControllerService.method.approveAutopilotController,
     { orgSlug, key, continueExecution, additionalIterations },
-    ActionResponseSchema,
   );
   return { status, action };
 }
 
 export function getAutopilotIterationsRaw(orgSlug: string, key: string): Promise<Uint8Array> {
-  return callRaw(getAutopilotService(), 'getIterationsConnect', GetIterationsRequestSchema, { orgSlug, key });
+  return callRaw(
+    getAutopilotService(),
+    'getIterationsConnect',
+    AutopilotControllerService.method.getIterations,
+    { orgSlug, key },
+  );
 }

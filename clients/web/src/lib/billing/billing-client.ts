@@ -3,35 +3,13 @@
 import { getBillingService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type BillingOverview,
-  BillingOverviewSchema,
-  ChangeBillingCycleRequestSchema,
-  ChangeBillingCycleResponseSchema,
+  BillingService,
   type CheckoutStatus,
-  CheckoutStatusSchema,
-  CreateCheckoutRequestSchema,
   type CreateCheckoutResponse,
-  CreateCheckoutResponseSchema,
-  CreateSubscriptionRequestSchema,
   type DeploymentInfo,
-  DeploymentInfoSchema,
-  GetCheckoutStatusRequestSchema,
-  GetDeploymentInfoRequestSchema,
-  GetOverviewRequestSchema,
-  GetSeatUsageRequestSchema,
-  ListPlansRequestSchema,
-  ListPlansResponseSchema,
   type Plan,
-  PurchaseSeatsRequestSchema,
-  PurchaseSeatsResponseSchema,
-  ReactivateSubscriptionRequestSchema,
-  RequestCancelSubscriptionRequestSchema,
-  RequestCancelSubscriptionResponseSchema,
   type SeatUsage,
-  SeatUsageSchema,
   type Subscription,
-  SubscriptionSchema,
-  UpdateSubscriptionRequestSchema,
-  UpgradeSubscriptionRequestSchema,
 } from '@corvantile/schema/billing';
 import { call } from '@/lib/session/service-call.ts';
 
@@ -250,24 +228,16 @@ export function fromProtoCheckoutStatus(status: CheckoutStatus): CheckoutStatusR
 }
 
 export async function getOverviewConnect(orgSlug: string): Promise<BillingOverviewRecord> {
-  const reply = await call(
-    getBillingService(),
-    'get_overview_connect',
-    GetOverviewRequestSchema,
-    { orgSlug },
-    BillingOverviewSchema,
-  );
+  const reply = await call(getBillingService(), 'get_overview_connect', BillingService.method.getOverview, {
+    orgSlug,
+  });
   return fromProtoOverview(reply);
 }
 
 export async function listPlansConnect(orgSlug: string): Promise<PlanRecord[]> {
-  const reply = await call(
-    getBillingService(),
-    'list_plans_connect',
-    ListPlansRequestSchema,
-    { orgSlug },
-    ListPlansResponseSchema,
-  );
+  const reply = await call(getBillingService(), 'list_plans_connect', BillingService.method.listPlans, {
+    orgSlug,
+  });
   return reply.items.map(fromProtoPlan);
 }
 
@@ -275,9 +245,8 @@ export async function getDeploymentInfoConnect(orgSlug: string): Promise<Deploym
   const reply = await call(
     getBillingService(),
     'get_deployment_info_connect',
-    GetDeploymentInfoRequestSchema,
+    BillingService.method.getDeploymentInfo,
     { orgSlug },
-    DeploymentInfoSchema,
   );
   return fromProtoDeployment(reply);
 }
@@ -290,9 +259,8 @@ export async function createSubscriptionConnect(
   const reply = await call(
     getBillingService(),
     'create_subscription_connect',
-    CreateSubscriptionRequestSchema,
+    BillingService.method.createSubscription,
     { orgSlug, planName, billingCycle },
-    SubscriptionSchema,
   );
   return fromProtoSubscription(reply);
 }
@@ -304,9 +272,8 @@ export async function updateSubscriptionConnect(
   const reply = await call(
     getBillingService(),
     'update_subscription_connect',
-    UpdateSubscriptionRequestSchema,
+    BillingService.method.updateSubscription,
     { orgSlug, planName },
-    SubscriptionSchema,
   );
   return fromProtoSubscription(reply);
 }
@@ -319,9 +286,8 @@ export async function requestCancelSubscriptionConnect(
   const reply = await call(
     getBillingService(),
     'request_cancel_connect',
-    RequestCancelSubscriptionRequestSchema,
+    BillingService.method.requestCancelSubscription,
     { orgSlug, immediate },
-    RequestCancelSubscriptionResponseSchema,
   );
   return { immediate: reply.immediate, current_period_end: reply.currentPeriodEnd };
 }
@@ -330,9 +296,8 @@ export async function reactivateSubscriptionConnect(orgSlug: string): Promise<Su
   const reply = await call(
     getBillingService(),
     'reactivate_connect',
-    ReactivateSubscriptionRequestSchema,
+    BillingService.method.reactivateSubscription,
     { orgSlug },
-    SubscriptionSchema,
   );
   return fromProtoSubscription(reply);
 }
@@ -344,9 +309,8 @@ export async function upgradeSubscriptionConnect(
   const reply = await call(
     getBillingService(),
     'upgrade_connect',
-    UpgradeSubscriptionRequestSchema,
+    BillingService.method.upgradeSubscription,
     { orgSlug, planName },
-    SubscriptionSchema,
   );
   return fromProtoSubscription(reply);
 }
@@ -358,9 +322,8 @@ export async function changeBillingCycleConnect(
   const reply = await call(
     getBillingService(),
     'change_cycle_connect',
-    ChangeBillingCycleRequestSchema,
+    BillingService.method.changeBillingCycle,
     { orgSlug, billingCycle },
-    ChangeBillingCycleResponseSchema,
   );
   return {
     current_cycle: reply.currentCycle,
@@ -373,9 +336,8 @@ export async function getSeatUsageConnect(orgSlug: string): Promise<SeatUsageRec
   const reply = await call(
     getBillingService(),
     'get_seat_usage_connect',
-    GetSeatUsageRequestSchema,
+    BillingService.method.getSeatUsage,
     { orgSlug },
-    SeatUsageSchema,
   );
   return fromProtoSeatUsage(reply);
 }
@@ -388,9 +350,8 @@ export async function purchaseSeatsConnect(
   const reply = await call(
     getBillingService(),
     'purchase_seats_connect',
-    PurchaseSeatsRequestSchema,
+    BillingService.method.purchaseSeats,
     { orgSlug, seats },
-    PurchaseSeatsResponseSchema,
   );
   return reply.seats && fromProtoSeatUsage(reply.seats);
 }
@@ -399,7 +360,7 @@ export async function createCheckoutConnect(orgSlug: string, input: CheckoutInpu
   const reply = await call(
     getBillingService(),
     'create_checkout_connect',
-    CreateCheckoutRequestSchema,
+    BillingService.method.createCheckout,
     {
       orgSlug,
       orderType: input.order_type,
@@ -410,7 +371,6 @@ export async function createCheckoutConnect(orgSlug: string, input: CheckoutInpu
       successUrl: input.success_url,
       cancelUrl: input.cancel_url,
     },
-    CreateCheckoutResponseSchema,
   );
   return fromProtoCheckout(reply);
 }
@@ -422,9 +382,8 @@ export async function getCheckoutStatusConnect(
   const reply = await call(
     getBillingService(),
     'get_checkout_status_connect',
-    GetCheckoutStatusRequestSchema,
+    BillingService.method.getCheckoutStatus,
     { orgSlug, orderNo },
-    CheckoutStatusSchema,
   );
   return fromProtoCheckoutStatus(reply);
 }

@@ -1,55 +1,10 @@
 // Every call of the channel service, and `channelApi` for the screens that manage one channel.
 
 import { getChannelService, getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  ArchiveChannelRequestSchema,
-  ArchiveChannelResponseSchema,
-  ChannelMessageSchema,
-  ChannelSchema,
-  CreateChannelRequestSchema,
-  DeleteChannelMessageRequestSchema,
-  DeleteChannelMessageResponseSchema,
-  EditChannelMessageRequestSchema,
-  GetChannelRequestSchema,
-  GetChannelUnreadCountsRequestSchema,
-  GetChannelUnreadCountsResponseSchema,
-  GetMessageReadByRequestSchema,
-  GetMessageReadByResponseSchema,
-  InviteChannelMembersRequestSchema,
-  InviteChannelMembersResponseSchema,
-  JoinChannelPodRequestSchema,
-  JoinChannelPodResponseSchema,
-  JoinChannelRequestSchema,
-  JoinChannelResponseSchema,
-  LeaveChannelPodRequestSchema,
-  LeaveChannelPodResponseSchema,
-  LeaveChannelRequestSchema,
-  LeaveChannelResponseSchema,
-  ListChannelMembersRequestSchema,
-  ListChannelMembersResponseSchema,
-  ListChannelMessagesRequestSchema,
-  ListChannelPodsRequestSchema,
-  ListChannelsRequestSchema,
-  MarkChannelReadRequestSchema,
-  MarkChannelReadResponseSchema,
-  MarkChannelUnreadRequestSchema,
-  MarkChannelUnreadResponseSchema,
-  MuteChannelRequestSchema,
-  MuteChannelResponseSchema,
-  PinChannelRequestSchema,
-  PinChannelResponseSchema,
-  RemoveChannelMemberRequestSchema,
-  RemoveChannelMemberResponseSchema,
-  SearchChannelMessagesRequestSchema,
-  SearchChannelMessagesResponseSchema,
-  SendChannelMessageRequestSchema,
-  UnarchiveChannelRequestSchema,
-  UnarchiveChannelResponseSchema,
-  UpdateChannelRequestSchema,
-} from '@corvantile/schema/channel';
+import { ChannelService } from '@corvantile/schema/channel';
 import {
   InsertChannelRequestSchema,
-  RemoveChannelMemberRequestSchema as RemoveFromStateRequestSchema,
+  RemoveChannelMemberRequestSchema,
 } from '@corvantile/schema/channel_state';
 import {
   type CachedChannel,
@@ -121,7 +76,7 @@ export interface UnreadSummary {
 }
 
 export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = {}): Promise<Uint8Array> {
-  return callRaw(getChannelService(), 'listChannelsConnect', ListChannelsRequestSchema, {
+  return callRaw(getChannelService(), 'listChannelsConnect', ChannelService.method.listChannels, {
     orgSlug,
     includeArchived: options.includeArchived,
     repositoryId: optionalId64(options.repositoryId),
@@ -132,44 +87,38 @@ export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = 
 export async function getChannel(orgSlug: string, id: Id): Promise<CachedChannel> {
   const fields = { orgSlug, id: id64(id) };
   return channelFromProto(
-    await call(getChannelService(), 'getChannelConnect', GetChannelRequestSchema, fields, ChannelSchema),
+    await call(getChannelService(), 'getChannelConnect', ChannelService.method.getChannel, fields),
   );
 }
 
 export function getChannelRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getChannelService(), 'getChannelConnect', GetChannelRequestSchema, fields);
+  return callRaw(getChannelService(), 'getChannelConnect', ChannelService.method.getChannel, fields);
 }
 
 export async function createChannel(orgSlug: string, input: CreateChannelInput): Promise<CachedChannel> {
-  const reply = await call(
-    getChannelService(),
-    'createChannelConnect',
-    CreateChannelRequestSchema,
-    {
-      orgSlug,
-      name: input.name,
-      description: input.description,
-      document: input.document,
-      repositoryId: optionalId64(input.repository_id),
-      ticketSlug: input.ticket_slug,
-      visibility: input.visibility,
-      memberIds: (input.member_ids ?? []).map(id64),
-    },
-    ChannelSchema,
-  );
+  const reply = await call(getChannelService(), 'createChannelConnect', ChannelService.method.createChannel, {
+    orgSlug,
+    name: input.name,
+    description: input.description,
+    document: input.document,
+    repositoryId: optionalId64(input.repository_id),
+    ticketSlug: input.ticket_slug,
+    visibility: input.visibility,
+    memberIds: (input.member_ids ?? []).map(id64),
+  });
   return channelFromProto(reply);
 }
 
 export async function updateChannel(orgSlug: string, id: Id, data: ChannelChanges): Promise<CachedChannel> {
   const { name, description, document } = data;
-  const reply = await call(
-    getChannelService(),
-    'updateChannelConnect',
-    UpdateChannelRequestSchema,
-    { orgSlug, id: id64(id), name, description, document },
-    ChannelSchema,
-  );
+  const reply = await call(getChannelService(), 'updateChannelConnect', ChannelService.method.updateChannel, {
+    orgSlug,
+    id: id64(id),
+    name,
+    description,
+    document,
+  });
   return channelFromProto(reply);
 }
 
@@ -177,9 +126,8 @@ export async function archiveChannel(orgSlug: string, id: Id): Promise<string> {
   const reply = await call(
     getChannelService(),
     'archiveChannelConnect',
-    ArchiveChannelRequestSchema,
+    ChannelService.method.archiveChannel,
     { orgSlug, id: id64(id) },
-    ArchiveChannelResponseSchema,
   );
   return reply.message;
 }
@@ -188,9 +136,8 @@ export async function unarchiveChannel(orgSlug: string, id: Id): Promise<string>
   const reply = await call(
     getChannelService(),
     'unarchiveChannelConnect',
-    UnarchiveChannelRequestSchema,
+    ChannelService.method.unarchiveChannel,
     { orgSlug, id: id64(id) },
-    UnarchiveChannelResponseSchema,
   );
   return reply.message;
 }
@@ -202,7 +149,12 @@ export function listChannelMessagesRaw(
   { beforeId, limit }: { beforeId?: Id; limit?: number } = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, channelId: id64(channelId), beforeId: optionalId64(beforeId), limit };
-  return callRaw(getChannelService(), 'listChannelMessagesConnect', ListChannelMessagesRequestSchema, fields);
+  return callRaw(
+    getChannelService(),
+    'listChannelMessagesConnect',
+    ChannelService.method.listChannelMessages,
+    fields,
+  );
 }
 
 export async function searchChannelMessages(
@@ -214,9 +166,8 @@ export async function searchChannelMessages(
   const reply = await call(
     getChannelService(),
     'searchChannelMessagesConnect',
-    SearchChannelMessagesRequestSchema,
+    ChannelService.method.searchChannelMessages,
     { orgSlug, channelId: id64(channelId), query, limit },
-    SearchChannelMessagesResponseSchema,
   );
   return reply.items.map(messageFromProto);
 }
@@ -243,7 +194,7 @@ export async function sendChannelMessage(
   const reply = await call(
     getChannelService(),
     'sendChannelMessageConnect',
-    SendChannelMessageRequestSchema,
+    ChannelService.method.sendChannelMessage,
     {
       orgSlug,
       channelId: id64(channelId),
@@ -251,7 +202,6 @@ export async function sendChannelMessage(
       podKey: payload.pod_key,
       replyTo: optionalId64(payload.reply_to),
     },
-    ChannelMessageSchema,
   );
   return messageFromProto(reply);
 }
@@ -265,31 +215,26 @@ export async function editChannelMessage(
   const reply = await call(
     getChannelService(),
     'editChannelMessageConnect',
-    EditChannelMessageRequestSchema,
+    ChannelService.method.editChannelMessage,
     { orgSlug, channelId: id64(channelId), messageId: id64(messageId), ...textFields(payload) },
-    ChannelMessageSchema,
   );
   return messageFromProto(reply);
 }
 
 export async function deleteChannelMessage(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
-  await call(
-    getChannelService(),
-    'deleteChannelMessageConnect',
-    DeleteChannelMessageRequestSchema,
-    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
-    DeleteChannelMessageResponseSchema,
-  );
+  await call(getChannelService(), 'deleteChannelMessageConnect', ChannelService.method.deleteChannelMessage, {
+    orgSlug,
+    channelId: id64(channelId),
+    messageId: id64(messageId),
+  });
 }
 
 export async function markChannelRead(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
-  await call(
-    getChannelService(),
-    'markChannelReadConnect',
-    MarkChannelReadRequestSchema,
-    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
-    MarkChannelReadResponseSchema,
-  );
+  await call(getChannelService(), 'markChannelReadConnect', ChannelService.method.markChannelRead, {
+    orgSlug,
+    channelId: id64(channelId),
+    messageId: id64(messageId),
+  });
 }
 
 function toNumbers(counts: Record<string, bigint>): Record<string, number> {
@@ -300,9 +245,8 @@ export async function getChannelUnreadCounts(orgSlug: string): Promise<UnreadSum
   const reply = await call(
     getChannelService(),
     'getChannelUnreadCountsConnect',
-    GetChannelUnreadCountsRequestSchema,
+    ChannelService.method.getChannelUnreadCounts,
     { orgSlug },
-    GetChannelUnreadCountsResponseSchema,
   );
   return {
     unread: toNumbers(reply.unread),
@@ -313,13 +257,10 @@ export async function getChannelUnreadCounts(orgSlug: string): Promise<UnreadSum
 }
 
 export async function markChannelUnread(orgSlug: string, channelId: Id): Promise<void> {
-  await call(
-    getChannelService(),
-    'markChannelUnreadConnect',
-    MarkChannelUnreadRequestSchema,
-    { orgSlug, channelId: id64(channelId) },
-    MarkChannelUnreadResponseSchema,
-  );
+  await call(getChannelService(), 'markChannelUnreadConnect', ChannelService.method.markChannelUnread, {
+    orgSlug,
+    channelId: id64(channelId),
+  });
 }
 
 /** Ids of the people who have read the message. */
@@ -327,31 +268,26 @@ export async function getMessageReadBy(orgSlug: string, channelId: Id, messageId
   const reply = await call(
     getChannelService(),
     'getMessageReadByConnect',
-    GetMessageReadByRequestSchema,
+    ChannelService.method.getMessageReadBy,
     { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
-    GetMessageReadByResponseSchema,
   );
   return reply.userIds.map(Number);
 }
 
 export async function muteChannel(orgSlug: string, id: Id, muted: boolean): Promise<void> {
-  await call(
-    getChannelService(),
-    'muteChannelConnect',
-    MuteChannelRequestSchema,
-    { orgSlug, id: id64(id), muted },
-    MuteChannelResponseSchema,
-  );
+  await call(getChannelService(), 'muteChannelConnect', ChannelService.method.muteChannel, {
+    orgSlug,
+    id: id64(id),
+    muted,
+  });
 }
 
 export async function pinChannel(orgSlug: string, id: Id, pinned: boolean): Promise<void> {
-  await call(
-    getChannelService(),
-    'pinChannelConnect',
-    PinChannelRequestSchema,
-    { orgSlug, id: id64(id), pinned },
-    PinChannelResponseSchema,
-  );
+  await call(getChannelService(), 'pinChannelConnect', ChannelService.method.pinChannel, {
+    orgSlug,
+    id: id64(id),
+    pinned,
+  });
 }
 
 export async function listChannelMembers(
@@ -362,73 +298,74 @@ export async function listChannelMembers(
   const reply = await call(
     getChannelService(),
     'listChannelMembersConnect',
-    ListChannelMembersRequestSchema,
+    ChannelService.method.listChannelMembers,
     { orgSlug, id: id64(id), limit, offset },
-    ListChannelMembersResponseSchema,
   );
   return { members: reply.items.map(memberFromProto), total: Number(reply.total) };
 }
 
 export function listChannelMembersRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getChannelService(), 'listChannelMembersConnect', ListChannelMembersRequestSchema, fields);
+  return callRaw(
+    getChannelService(),
+    'listChannelMembersConnect',
+    ChannelService.method.listChannelMembers,
+    fields,
+  );
 }
 
 export async function joinChannel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
   const service = getChannelService();
-  await call(service, 'joinChannelConnect', JoinChannelRequestSchema, fields, JoinChannelResponseSchema);
+  await call(service, 'joinChannelConnect', ChannelService.method.joinChannel, fields);
 }
 
 export async function leaveChannel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
   const service = getChannelService();
-  await call(service, 'leaveChannelConnect', LeaveChannelRequestSchema, fields, LeaveChannelResponseSchema);
+  await call(service, 'leaveChannelConnect', ChannelService.method.leaveChannel, fields);
 }
 
 export async function inviteChannelMembers(orgSlug: string, id: Id, userIds: Id[]): Promise<void> {
-  await call(
-    getChannelService(),
-    'inviteChannelMembersConnect',
-    InviteChannelMembersRequestSchema,
-    { orgSlug, id: id64(id), userIds: userIds.map(id64) },
-    InviteChannelMembersResponseSchema,
-  );
+  await call(getChannelService(), 'inviteChannelMembersConnect', ChannelService.method.inviteChannelMembers, {
+    orgSlug,
+    id: id64(id),
+    userIds: userIds.map(id64),
+  });
 }
 
 export async function removeChannelMember(orgSlug: string, id: Id, userId: Id): Promise<void> {
-  await call(
-    getChannelService(),
-    'removeChannelMemberConnect',
-    RemoveChannelMemberRequestSchema,
-    { orgSlug, id: id64(id), userId: id64(userId) },
-    RemoveChannelMemberResponseSchema,
-  );
+  await call(getChannelService(), 'removeChannelMemberConnect', ChannelService.method.removeChannelMember, {
+    orgSlug,
+    id: id64(id),
+    userId: id64(userId),
+  });
 }
 
 export function listChannelPodsRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getChannelService(), 'listChannelPodsConnect', ListChannelPodsRequestSchema, fields);
+  return callRaw(
+    getChannelService(),
+    'listChannelPodsConnect',
+    ChannelService.method.listChannelPods,
+    fields,
+  );
 }
 
 export async function joinChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
-  await call(
-    getChannelService(),
-    'joinChannelPodConnect',
-    JoinChannelPodRequestSchema,
-    { orgSlug, id: id64(id), podKey },
-    JoinChannelPodResponseSchema,
-  );
+  await call(getChannelService(), 'joinChannelPodConnect', ChannelService.method.joinChannelPod, {
+    orgSlug,
+    id: id64(id),
+    podKey,
+  });
 }
 
 export async function leaveChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
-  await call(
-    getChannelService(),
-    'leaveChannelPodConnect',
-    LeaveChannelPodRequestSchema,
-    { orgSlug, id: id64(id), podKey },
-    LeaveChannelPodResponseSchema,
-  );
+  await call(getChannelService(), 'leaveChannelPodConnect', ChannelService.method.leaveChannelPod, {
+    orgSlug,
+    id: id64(id),
+    podKey,
+  });
 }
 
 interface Done {
@@ -467,7 +404,7 @@ export const channelApi = {
   async removeMember(id: Id, userId: Id): Promise<Done> {
     await removeChannelMember(currentOrgSlug(), id, userId);
     const fields = { channelId: id64(id), userId: id64(userId) };
-    getChannelState().remove_channel_member(encodeMessage(RemoveFromStateRequestSchema, fields));
+    getChannelState().remove_channel_member(encodeMessage(RemoveChannelMemberRequestSchema, fields));
     return { message: 'ok' };
   },
   async listMembers(id: Id): Promise<{ members: CachedChannelMember[]; total: number }> {

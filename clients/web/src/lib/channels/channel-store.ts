@@ -16,6 +16,7 @@ import {
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { serviceChange } from '@/lib/errors/service-change.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
@@ -91,15 +92,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
   const singles = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  /** Runs a change at the service; a failure is kept as text and reaches the dialog that asked. */
-  const change = async <Result>(fallback: string, work: () => Promise<Result>): Promise<Result> => {
-    try {
-      return await work();
-    } catch (error) {
-      set({ error: errorMessageOr(error, fallback) });
-      throw error;
-    }
-  };
+  const change = serviceChange(set);
 
   /** Takes over a channel as the service has it now, unless the organisation was left meanwhile. */
   const insert = async (channel: CachedChannel, wanted: () => boolean) => {

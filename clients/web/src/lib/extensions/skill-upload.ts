@@ -2,13 +2,7 @@
 // file there itself, the service installs from it.
 
 import { getExtensionService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  type InstalledSkill,
-  InstalledSkillSchema,
-  InstallSkillFromUploadedFileRequestSchema,
-  PresignSkillUploadRequestSchema,
-  PresignSkillUploadResponseSchema,
-} from '@corvantile/schema/extension';
+import { type InstalledSkill, RepoSkillService } from '@corvantile/schema/extension';
 import { call, type Id, id64 } from '@/lib/session/service-call.ts';
 
 export type SkillScope = 'org' | 'user';
@@ -59,9 +53,8 @@ async function installSkillFromUpload(
   const upload = await call(
     getExtensionService(),
     'presignSkillUploadConnect',
-    PresignSkillUploadRequestSchema,
+    RepoSkillService.method.presignSkillUpload,
     { orgSlug, repositoryId, filename: file.name, contentType, size: BigInt(file.size) },
-    PresignSkillUploadResponseSchema,
   );
   const headers = { 'Content-Type': contentType };
   const stored = await fetch(upload.putUrl, { method: 'PUT', headers, body: file });
@@ -69,9 +62,8 @@ async function installSkillFromUpload(
   const skill = await call(
     getExtensionService(),
     'installSkillFromUploadedFileConnect',
-    InstallSkillFromUploadedFileRequestSchema,
+    RepoSkillService.method.installSkillFromUploadedFile,
     { orgSlug, repositoryId, storageKey: upload.storageKey, filename: upload.filename, scope },
-    InstalledSkillSchema,
   );
   return fromProtoInstalledSkill(skill);
 }

@@ -1,21 +1,7 @@
 // Every call of the loop service.
 
 import { getLoopService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  CancelRunRequestSchema,
-  CancelRunResponseSchema,
-  CreateLoopRequestSchema,
-  DeleteLoopRequestSchema,
-  DeleteLoopResponseSchema,
-  GetLoopRequestSchema,
-  ListLoopsRequestSchema,
-  ListRunsRequestSchema,
-  LoopActionRequestSchema,
-  LoopSchema,
-  TriggerLoopRequestSchema,
-  TriggerLoopResponseSchema,
-  UpdateLoopRequestSchema,
-} from '@corvantile/schema/loop';
+import { LoopService } from '@corvantile/schema/loop';
 import {
   type CachedLoop,
   type CachedLoopRun,
@@ -78,7 +64,7 @@ export interface TriggerLoopResult {
 }
 
 export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
-  return callRaw(getLoopService(), 'listLoopsConnect', ListLoopsRequestSchema, {
+  return callRaw(getLoopService(), 'listLoopsConnect', LoopService.method.listLoops, {
     orgSlug,
     status: filters.status ?? '',
     executionMode: filters.executionMode ?? '',
@@ -90,121 +76,79 @@ export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): P
 }
 
 export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Array> {
-  return callRaw(getLoopService(), 'getLoopConnect', GetLoopRequestSchema, { orgSlug, loopSlug });
+  return callRaw(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, { orgSlug, loopSlug });
 }
 
-function linkFields(input: LoopInput) {
+/** What a new and a changed loop have in common; a field that isn't given stays unset. */
+function loopFields(input: LoopInput) {
   return {
-    repositoryId: optionalId64(input.repository_id),
-    runnerId: optionalId64(input.runner_id),
-    ticketId: optionalId64(input.ticket_id),
-    credentialProfileId: optionalId64(input.credential_profile_id),
-  };
-}
-
-function jsonFields(input: LoopInput) {
-  return {
+    name: input.name,
+    description: input.description,
+    agentSlug: input.agent_slug,
+    permissionMode: input.permission_mode,
+    promptTemplate: input.prompt_template,
     promptVariablesJson: toJsonText(input.prompt_variables),
     configOverridesJson: toJsonText(input.config_overrides),
     autopilotConfigJson: toJsonText(input.autopilot_config),
+    repositoryId: optionalId64(input.repository_id),
+    runnerId: optionalId64(input.runner_id),
+    branchName: input.branch_name,
+    ticketId: optionalId64(input.ticket_id),
+    credentialProfileId: optionalId64(input.credential_profile_id),
+    executionMode: input.execution_mode,
+    cronExpression: input.cron_expression,
+    callbackUrl: input.callback_url,
+    sandboxStrategy: input.sandbox_strategy,
+    sessionPersistence: input.session_persistence,
+    concurrencyPolicy: input.concurrency_policy,
+    maxConcurrentRuns: input.max_concurrent_runs,
+    maxRetainedRuns: input.max_retained_runs,
+    timeoutMinutes: input.timeout_minutes,
   };
 }
 
 export async function createLoop(orgSlug: string, input: LoopInput): Promise<CachedLoop> {
-  const reply = await call(
-    getLoopService(),
-    'createLoopConnect',
-    CreateLoopRequestSchema,
-    {
-      orgSlug,
-      name: input.name,
-      slug: input.slug,
-      description: input.description,
-      agentSlug: input.agent_slug,
-      permissionMode: input.permission_mode,
-      promptTemplate: input.prompt_template,
-      ...jsonFields(input),
-      ...linkFields(input),
-      branchName: input.branch_name,
-      executionMode: input.execution_mode,
-      cronExpression: input.cron_expression,
-      callbackUrl: input.callback_url,
-      sandboxStrategy: input.sandbox_strategy,
-      sessionPersistence: input.session_persistence,
-      concurrencyPolicy: input.concurrency_policy,
-      maxConcurrentRuns: input.max_concurrent_runs,
-      maxRetainedRuns: input.max_retained_runs,
-      timeoutMinutes: input.timeout_minutes,
-      usedEnvBundles: input.used_env_bundles ?? [],
-    },
-    LoopSchema,
+  const fields = { orgSlug, slug: input.slug, ...loopFields(input), usedEnvBundles: input.used_env_bundles };
+  return loopToCache(
+    await call(getLoopService(), 'createLoopConnect', LoopService.method.createLoop, fields),
   );
-  return loopToCache(reply);
 }
 
 export async function updateLoop(orgSlug: string, loopSlug: string, input: LoopInput): Promise<CachedLoop> {
-  const reply = await call(
-    getLoopService(),
-    'updateLoopConnect',
-    UpdateLoopRequestSchema,
-    {
-      orgSlug,
-      loopSlug,
-      name: input.name,
-      description: input.description,
-      agentSlug: input.agent_slug,
-      permissionMode: input.permission_mode,
-      promptTemplate: input.prompt_template,
-      ...jsonFields(input),
-      ...linkFields(input),
-      branchName: input.branch_name,
-      executionMode: input.execution_mode,
-      cronExpression: input.cron_expression,
-      callbackUrl: input.callback_url,
-      sandboxStrategy: input.sandbox_strategy,
-      sessionPersistence: input.session_persistence,
-      concurrencyPolicy: input.concurrency_policy,
-      maxConcurrentRuns: input.max_concurrent_runs,
-      maxRetainedRuns: input.max_retained_runs,
-      timeoutMinutes: input.timeout_minutes,
-      usedEnvBundles: input.used_env_bundles && { names: input.used_env_bundles },
-    },
-    LoopSchema,
+  const usedEnvBundles = input.used_env_bundles && { names: input.used_env_bundles };
+  const fields = { orgSlug, loopSlug, ...loopFields(input), usedEnvBundles };
+  return loopToCache(
+    await call(getLoopService(), 'updateLoopConnect', LoopService.method.updateLoop, fields),
   );
-  return loopToCache(reply);
 }
 
 export async function deleteLoop(orgSlug: string, loopSlug: string): Promise<void> {
-  await call(
-    getLoopService(),
-    'deleteLoopConnect',
-    DeleteLoopRequestSchema,
-    { orgSlug, loopSlug },
-    DeleteLoopResponseSchema,
-  );
+  await call(getLoopService(), 'deleteLoopConnect', LoopService.method.deleteLoop, { orgSlug, loopSlug });
 }
 
-async function loopAction(operation: string, orgSlug: string, loopSlug: string): Promise<CachedLoop> {
-  const fields = { orgSlug, loopSlug };
-  return loopToCache(await call(getLoopService(), operation, LoopActionRequestSchema, fields, LoopSchema));
+async function loopAction(
+  name: 'enable' | 'disable',
+  orgSlug: string,
+  loopSlug: string,
+): Promise<CachedLoop> {
+  const method = LoopService.method[`${name}Loop`];
+  return loopToCache(await call(getLoopService(), `${name}LoopConnect`, method, { orgSlug, loopSlug }));
 }
 
 export function enableLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
-  return loopAction('enableLoopConnect', orgSlug, loopSlug);
+  return loopAction('enable', orgSlug, loopSlug);
 }
 
 export function disableLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
-  return loopAction('disableLoopConnect', orgSlug, loopSlug);
+  return loopAction('disable', orgSlug, loopSlug);
 }
 
 export async function triggerLoop(orgSlug: string, loopSlug: string): Promise<TriggerLoopResult> {
-  const reply = await call(
-    getLoopService(),
-    'triggerLoopConnect',
-    TriggerLoopRequestSchema,
-    { orgSlug, loopSlug, variablesJson: '' },
-    TriggerLoopResponseSchema,
-  );
+  const reply = await call(getLoopService(), 'triggerLoopConnect', LoopService.method.triggerLoop, {
+    orgSlug,
+    loopSlug,
+    variablesJson: '',
+  });
   if (reply.skipped) return { skipped: true, reason: reply.reason };
   return reply.run ? { run: loopRunToCache(reply.run) } : {};
 }
@@ -215,15 +159,13 @@ export function listRunsRaw(
   { status = '', offset, limit }: ListRunsFilters = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, loopSlug, status, offset, limit };
-  return callRaw(getLoopService(), 'listRunsConnect', ListRunsRequestSchema, fields);
+  return callRaw(getLoopService(), 'listRunsConnect', LoopService.method.listRuns, fields);
 }
 
 export async function cancelLoopRun(orgSlug: string, loopSlug: string, runId: Id): Promise<void> {
-  await call(
-    getLoopService(),
-    'cancelRunConnect',
-    CancelRunRequestSchema,
-    { orgSlug, loopSlug, runId: id64(runId) },
-    CancelRunResponseSchema,
-  );
+  await call(getLoopService(), 'cancelRunConnect', LoopService.method.cancelRun, {
+    orgSlug,
+    loopSlug,
+    runId: id64(runId),
+  });
 }

@@ -1,23 +1,7 @@
 // Every call of the pod service.
 
 import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  CreatePodRequestSchema,
-  CreatePodResponseSchema,
-  GetPodConnectionRequestSchema,
-  GetPodRequestSchema,
-  ListPodsRequestSchema,
-  ListPodsResponseSchema,
-  type PodConnectionInfo,
-  PodConnectionInfoSchema,
-  PodSchema,
-  TerminatePodRequestSchema,
-  TerminatePodResponseSchema,
-  UpdatePodAliasRequestSchema,
-  UpdatePodAliasResponseSchema,
-  UpdatePodPerpetualRequestSchema,
-  UpdatePodPerpetualResponseSchema,
-} from '@corvantile/schema/pod';
+import { type PodConnectionInfo, PodService } from '@corvantile/schema/pod';
 import { type CachedPod, podToCache } from '@corvantile/state/pod/pod-records.ts';
 import { call, callRaw, type Id, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
@@ -77,58 +61,51 @@ export async function listPods(orgSlug: string, options: ListPodsOptions = {}): 
   const reply = await call(
     getPodService(),
     'list_pods_connect',
-    ListPodsRequestSchema,
+    PodService.method.listPods,
     listFields(orgSlug, options),
-    ListPodsResponseSchema,
   );
   return pageOf(reply, podToCache);
 }
 
 /** The reply's bytes, for the pod state. */
 export function listPodsRaw(orgSlug: string, options: ListPodsOptions = {}): Promise<Uint8Array> {
-  return callRaw(getPodService(), 'list_pods_connect', ListPodsRequestSchema, listFields(orgSlug, options));
+  return callRaw(
+    getPodService(),
+    'list_pods_connect',
+    PodService.method.listPods,
+    listFields(orgSlug, options),
+  );
 }
 
 export async function getPod(orgSlug: string, podKey: string): Promise<CachedPod> {
   const service = getPodService();
-  return podToCache(
-    await call(service, 'get_pod_connect', GetPodRequestSchema, { orgSlug, podKey }, PodSchema),
-  );
+  return podToCache(await call(service, 'get_pod_connect', PodService.method.getPod, { orgSlug, podKey }));
 }
 
 export async function createPod(orgSlug: string, input: CreatePodInput): Promise<CreatePodResult> {
-  const reply = await call(
-    getPodService(),
-    'create_pod_connect',
-    CreatePodRequestSchema,
-    {
-      orgSlug,
-      agentSlug: input.agent_slug,
-      runnerId: optionalId64(input.runner_id),
-      ticketSlug: input.ticket_slug,
-      alias: input.alias,
-      agentfileLayer: input.agentfile_layer,
-      repositoryId: optionalId64(input.repository_id),
-      credentialProfileId: optionalId64(input.credential_profile_id),
-      cols: input.cols ?? 0,
-      rows: input.rows ?? 0,
-      sourcePodKey: input.source_pod_key,
-      resumeAgentSession: input.resume_agent_session,
-      perpetual: input.perpetual,
-    },
-    CreatePodResponseSchema,
-  );
+  const reply = await call(getPodService(), 'create_pod_connect', PodService.method.createPod, {
+    orgSlug,
+    agentSlug: input.agent_slug,
+    runnerId: optionalId64(input.runner_id),
+    ticketSlug: input.ticket_slug,
+    alias: input.alias,
+    agentfileLayer: input.agentfile_layer,
+    repositoryId: optionalId64(input.repository_id),
+    credentialProfileId: optionalId64(input.credential_profile_id),
+    cols: input.cols ?? 0,
+    rows: input.rows ?? 0,
+    sourcePodKey: input.source_pod_key,
+    resumeAgentSession: input.resume_agent_session,
+    perpetual: input.perpetual,
+  });
   return { pod: reply.pod && podToCache(reply.pod), warning: reply.warning };
 }
 
 export async function terminatePod(orgSlug: string, podKey: string): Promise<string> {
-  const reply = await call(
-    getPodService(),
-    'terminate_pod_connect',
-    TerminatePodRequestSchema,
-    { orgSlug, podKey },
-    TerminatePodResponseSchema,
-  );
+  const reply = await call(getPodService(), 'terminate_pod_connect', PodService.method.terminatePod, {
+    orgSlug,
+    podKey,
+  });
   return reply.message;
 }
 
@@ -138,13 +115,11 @@ export async function updatePodAlias(
   podKey: string,
   alias?: string | null,
 ): Promise<string> {
-  const reply = await call(
-    getPodService(),
-    'update_pod_alias_connect',
-    UpdatePodAliasRequestSchema,
-    { orgSlug, podKey, alias: alias === null ? '' : alias },
-    UpdatePodAliasResponseSchema,
-  );
+  const reply = await call(getPodService(), 'update_pod_alias_connect', PodService.method.updatePodAlias, {
+    orgSlug,
+    podKey,
+    alias: alias === null ? '' : alias,
+  });
   return reply.message;
 }
 
@@ -156,9 +131,8 @@ export async function updatePodPerpetual(
   const reply = await call(
     getPodService(),
     'update_pod_perpetual_connect',
-    UpdatePodPerpetualRequestSchema,
+    PodService.method.updatePodPerpetual,
     { orgSlug, podKey, perpetual },
-    UpdatePodPerpetualResponseSchema,
   );
   return reply.message;
 }
@@ -179,9 +153,8 @@ export async function getPodConnection(orgSlug: string, podKey: string): Promise
   const reply = await call(
     getPodService(),
     'get_pod_connection_connect',
-    GetPodConnectionRequestSchema,
+    PodService.method.getPodConnection,
     { orgSlug, podKey },
-    PodConnectionInfoSchema,
   );
   return connectionToCache(reply);
 }

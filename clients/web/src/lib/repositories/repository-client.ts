@@ -2,30 +2,11 @@
 
 import { getRepositoryService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  CreateRepositoryRequestSchema,
-  DeleteRepositoryRequestSchema,
-  DeleteRepositoryResponseSchema,
-  DeleteRepositoryWebhookRequestSchema,
-  DeleteRepositoryWebhookResponseSchema,
-  GetRepositoryRequestSchema,
-  GetRepositoryWebhookSecretRequestSchema,
-  GetRepositoryWebhookStatusRequestSchema,
-  ListRepositoriesRequestSchema,
-  ListRepositoriesResponseSchema,
-  ListRepositoryMergeRequestsRequestSchema,
-  ListRepositoryMergeRequestsResponseSchema,
-  MarkRepositoryWebhookConfiguredRequestSchema,
-  MarkRepositoryWebhookConfiguredResponseSchema,
   type MergeRequest,
-  RegisterRepositoryWebhookRequestSchema,
-  RegisterRepositoryWebhookResponseSchema,
-  RepositorySchema,
-  UpdateRepositoryRequestSchema,
+  RepositoryService,
   type WebhookResult,
   type WebhookSecret,
-  WebhookSecretSchema,
   type WebhookStatus,
-  WebhookStatusSchema,
 } from '@corvantile/schema/repository';
 import { type CachedRepository, repositoryToCache } from '@corvantile/state/repository/repository-records.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -148,9 +129,8 @@ export async function listRepositories(
   const reply = await call(
     getRepositoryService(),
     'listRepositoriesConnect',
-    ListRepositoriesRequestSchema,
+    RepositoryService.method.listRepositories,
     { orgSlug, offset, limit },
-    ListRepositoriesResponseSchema,
   );
   return pageOf(reply, repositoryToCache);
 }
@@ -160,16 +140,20 @@ export function listRepositoriesRaw(
   { offset, limit }: PageOptions = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, offset, limit };
-  return callRaw(getRepositoryService(), 'listRepositoriesConnect', ListRepositoriesRequestSchema, fields);
+  return callRaw(
+    getRepositoryService(),
+    'listRepositoriesConnect',
+    RepositoryService.method.listRepositories,
+    fields,
+  );
 }
 
 export async function getRepository(orgSlug: string, id: Id): Promise<CachedRepository> {
   const reply = await call(
     getRepositoryService(),
     'getRepositoryConnect',
-    GetRepositoryRequestSchema,
+    RepositoryService.method.getRepository,
     { orgSlug, id: id64(id) },
-    RepositorySchema,
   );
   return repositoryToCache(reply);
 }
@@ -181,7 +165,7 @@ export async function createRepository(
   const reply = await call(
     getRepositoryService(),
     'createRepositoryConnect',
-    CreateRepositoryRequestSchema,
+    RepositoryService.method.createRepository,
     {
       orgSlug,
       providerType: input.provider_type,
@@ -195,7 +179,6 @@ export async function createRepository(
       ticketPrefix: input.ticket_prefix,
       visibility: input.visibility,
     },
-    RepositorySchema,
   );
   return repositoryToCache(reply);
 }
@@ -208,7 +191,7 @@ export async function updateRepository(
   const reply = await call(
     getRepositoryService(),
     'updateRepositoryConnect',
-    UpdateRepositoryRequestSchema,
+    RepositoryService.method.updateRepository,
     {
       orgSlug,
       id: id64(id),
@@ -219,19 +202,15 @@ export async function updateRepository(
       httpCloneUrl: input.http_clone_url,
       sshCloneUrl: input.ssh_clone_url,
     },
-    RepositorySchema,
   );
   return repositoryToCache(reply);
 }
 
 export async function deleteRepository(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getRepositoryService(),
-    'deleteRepositoryConnect',
-    DeleteRepositoryRequestSchema,
-    { orgSlug, id: id64(id) },
-    DeleteRepositoryResponseSchema,
-  );
+  await call(getRepositoryService(), 'deleteRepositoryConnect', RepositoryService.method.deleteRepository, {
+    orgSlug,
+    id: id64(id),
+  });
 }
 
 export async function listRepositoryMergeRequests(
@@ -242,9 +221,8 @@ export async function listRepositoryMergeRequests(
   const reply = await call(
     getRepositoryService(),
     'listRepositoryMergeRequestsConnect',
-    ListRepositoryMergeRequestsRequestSchema,
+    RepositoryService.method.listRepositoryMergeRequests,
     { orgSlug, id: id64(id), branch, state },
-    ListRepositoryMergeRequestsResponseSchema,
   );
   return pageOf(reply, fromProtoMergeRequest);
 }
@@ -256,9 +234,8 @@ export async function registerRepositoryWebhook(
   const { result } = await call(
     getRepositoryService(),
     'registerRepositoryWebhookConnect',
-    RegisterRepositoryWebhookRequestSchema,
+    RepositoryService.method.registerRepositoryWebhook,
     { orgSlug, id: id64(id) },
-    RegisterRepositoryWebhookResponseSchema,
   );
   return result && fromProtoWebhookResult(result);
 }
@@ -267,9 +244,8 @@ export async function deleteRepositoryWebhook(orgSlug: string, id: Id): Promise<
   await call(
     getRepositoryService(),
     'deleteRepositoryWebhookConnect',
-    DeleteRepositoryWebhookRequestSchema,
+    RepositoryService.method.deleteRepositoryWebhook,
     { orgSlug, id: id64(id) },
-    DeleteRepositoryWebhookResponseSchema,
   );
 }
 
@@ -277,9 +253,8 @@ export async function getRepositoryWebhookStatus(orgSlug: string, id: Id): Promi
   const reply = await call(
     getRepositoryService(),
     'getRepositoryWebhookStatusConnect',
-    GetRepositoryWebhookStatusRequestSchema,
+    RepositoryService.method.getRepositoryWebhookStatus,
     { orgSlug, id: id64(id) },
-    WebhookStatusSchema,
   );
   return fromProtoWebhookStatus(reply);
 }
@@ -288,9 +263,8 @@ export async function getRepositoryWebhookSecret(orgSlug: string, id: Id): Promi
   const reply = await call(
     getRepositoryService(),
     'getRepositoryWebhookSecretConnect',
-    GetRepositoryWebhookSecretRequestSchema,
+    RepositoryService.method.getRepositoryWebhookSecret,
     { orgSlug, id: id64(id) },
-    WebhookSecretSchema,
   );
   return fromProtoWebhookSecret(reply);
 }
@@ -299,9 +273,8 @@ export async function markRepositoryWebhookConfigured(orgSlug: string, id: Id): 
   await call(
     getRepositoryService(),
     'markRepositoryWebhookConfiguredConnect',
-    MarkRepositoryWebhookConfiguredRequestSchema,
+    RepositoryService.method.markRepositoryWebhookConfigured,
     { orgSlug, id: id64(id) },
-    MarkRepositoryWebhookConfiguredResponseSchema,
   );
 }
 

@@ -1,12 +1,7 @@
 // The runner calls for the current organisation, and the authorisation of a runner that was started with a key.
 
 import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  AuthorizeRunnerRequestSchema,
-  AuthorizeRunnerResponseSchema,
-  GetRunnerAuthStatusRequestSchema,
-  RunnerAuthStatusSchema,
-} from '@corvantile/schema/runner_api';
+import { RunnerService } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type ListPodsOptions, listPods } from '@/lib/pods/pod-client.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -75,9 +70,8 @@ export const runnerAuthApi = {
     const status = await call(
       getRunnerService(),
       'get_auth_status',
-      GetRunnerAuthStatusRequestSchema,
+      RunnerService.method.getRunnerAuthStatus,
       { authKey },
-      RunnerAuthStatusSchema,
     );
     return {
       status: status.status,
@@ -88,16 +82,10 @@ export const runnerAuthApi = {
   },
   /** Approves the runner for the organisation chosen on screen, which need not be the current one. */
   async authorize(input: { auth_key: string; node_id?: string; org_slug?: string }): Promise<void> {
-    await call(
-      getRunnerService(),
-      'authorize_runner',
-      AuthorizeRunnerRequestSchema,
-      {
-        authKey: input.auth_key,
-        nodeId: input.node_id ?? '',
-        orgSlug: input.org_slug ?? currentOrgSlug(),
-      },
-      AuthorizeRunnerResponseSchema,
-    );
+    await call(getRunnerService(), 'authorize_runner', RunnerService.method.authorizeRunner, {
+      authKey: input.auth_key,
+      nodeId: input.node_id ?? '',
+      orgSlug: input.org_slug ?? currentOrgSlug(),
+    });
   },
 };

@@ -2,32 +2,11 @@
 
 import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
-  CreateRunnerTokenRequestSchema,
-  DeleteRunnerRequestSchema,
-  DeleteRunnerResponseSchema,
-  GetRunnerRequestSchema,
-  GetRunnerResponseSchema,
-  ListAvailableRunnersRequestSchema,
-  ListAvailableRunnersResponseSchema,
-  ListRunnerLogsRequestSchema,
-  ListRunnerLogsResponseSchema,
-  ListRunnersRequestSchema,
-  ListRunnersResponseSchema,
-  QuerySandboxesRequestSchema,
-  QuerySandboxesResponseSchema,
   type RelayConnection,
-  RequestLogUploadRequestSchema,
-  RequestLogUploadResponseSchema,
   type RunnerLog,
-  RunnerSchema,
+  RunnerService,
   type RunnerToken,
-  RunnerTokenSchema,
   type SandboxStatus,
-  UpdateRunnerRequestSchema,
-  UpgradeAgentRequestSchema,
-  UpgradeAgentResponseSchema,
-  UpgradeRunnerRequestSchema,
-  UpgradeRunnerResponseSchema,
 } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type CachedRunner, runnerToCache } from '@corvantile/state/runner/runner-records.ts';
@@ -187,16 +166,15 @@ export async function listRunners(orgSlug: string, options: ListRunnersOptions =
   const reply = await call(
     getRunnerService(),
     'listRunnersConnect',
-    ListRunnersRequestSchema,
+    RunnerService.method.listRunners,
     listFields(orgSlug, options),
-    ListRunnersResponseSchema,
   );
   return { ...pageOf(reply, runnerToCache), latest_runner_version: reply.latestRunnerVersion };
 }
 
 export function listRunnersRaw(orgSlug: string, options: ListRunnersOptions = {}): Promise<Uint8Array> {
   const fields = listFields(orgSlug, options);
-  return callRaw(getRunnerService(), 'listRunnersConnect', ListRunnersRequestSchema, fields);
+  return callRaw(getRunnerService(), 'listRunnersConnect', RunnerService.method.listRunners, fields);
 }
 
 export async function listAvailableRunners(
@@ -205,26 +183,24 @@ export async function listAvailableRunners(
   const reply = await call(
     getRunnerService(),
     'listAvailableRunnersConnect',
-    ListAvailableRunnersRequestSchema,
+    RunnerService.method.listAvailableRunners,
     { orgSlug },
-    ListAvailableRunnersResponseSchema,
   );
   return { items: reply.items.map(runnerToCache), total: Number(reply.total) };
 }
 
 export function listAvailableRunnersRaw(orgSlug: string): Promise<Uint8Array> {
   const service = getRunnerService();
-  return callRaw(service, 'listAvailableRunnersConnect', ListAvailableRunnersRequestSchema, { orgSlug });
+  return callRaw(service, 'listAvailableRunnersConnect', RunnerService.method.listAvailableRunners, {
+    orgSlug,
+  });
 }
 
 export async function getRunner(orgSlug: string, id: Id): Promise<RunnerDetail> {
-  const reply = await call(
-    getRunnerService(),
-    'getRunnerConnect',
-    GetRunnerRequestSchema,
-    { orgSlug, id: id64(id) },
-    GetRunnerResponseSchema,
-  );
+  const reply = await call(getRunnerService(), 'getRunnerConnect', RunnerService.method.getRunner, {
+    orgSlug,
+    id: id64(id),
+  });
   return {
     runner: reply.runner ? runnerToCache(reply.runner) : null,
     relay_connections: reply.relayConnections.map(relayConnectionToCache),
@@ -234,36 +210,27 @@ export async function getRunner(orgSlug: string, id: Id): Promise<RunnerDetail> 
 
 export function getRunnerRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getRunnerService(), 'getRunnerConnect', GetRunnerRequestSchema, fields);
+  return callRaw(getRunnerService(), 'getRunnerConnect', RunnerService.method.getRunner, fields);
 }
 
 export async function updateRunner(orgSlug: string, id: Id, input: UpdateRunnerInput): Promise<CachedRunner> {
-  const reply = await call(
-    getRunnerService(),
-    'updateRunnerConnect',
-    UpdateRunnerRequestSchema,
-    {
-      orgSlug,
-      id: id64(id),
-      description: input.description,
-      maxConcurrentPods: input.max_concurrent_pods,
-      isEnabled: input.is_enabled,
-      visibility: input.visibility,
-      tags: input.tags && { values: input.tags },
-    },
-    RunnerSchema,
-  );
+  const reply = await call(getRunnerService(), 'updateRunnerConnect', RunnerService.method.updateRunner, {
+    orgSlug,
+    id: id64(id),
+    description: input.description,
+    maxConcurrentPods: input.max_concurrent_pods,
+    isEnabled: input.is_enabled,
+    visibility: input.visibility,
+    tags: input.tags && { values: input.tags },
+  });
   return runnerToCache(reply);
 }
 
 export async function deleteRunner(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getRunnerService(),
-    'deleteRunnerConnect',
-    DeleteRunnerRequestSchema,
-    { orgSlug, id: id64(id) },
-    DeleteRunnerResponseSchema,
-  );
+  await call(getRunnerService(), 'deleteRunnerConnect', RunnerService.method.deleteRunner, {
+    orgSlug,
+    id: id64(id),
+  });
 }
 
 const acknowledgement = (reply: { requestId: string; message: string }): OperationAcknowledgement => ({
@@ -277,13 +244,11 @@ export async function upgradeRunner(
   id: Id,
   targetVersion = '',
 ): Promise<OperationAcknowledgement> {
-  const reply = await call(
-    getRunnerService(),
-    'upgradeRunnerConnect',
-    UpgradeRunnerRequestSchema,
-    { orgSlug, id: id64(id), targetVersion },
-    UpgradeRunnerResponseSchema,
-  );
+  const reply = await call(getRunnerService(), 'upgradeRunnerConnect', RunnerService.method.upgradeRunner, {
+    orgSlug,
+    id: id64(id),
+    targetVersion,
+  });
   return acknowledgement(reply);
 }
 
@@ -292,13 +257,11 @@ export async function upgradeAgent(
   id: Id,
   agentSlug: string,
 ): Promise<OperationAcknowledgement> {
-  const reply = await call(
-    getRunnerService(),
-    'upgradeAgentConnect',
-    UpgradeAgentRequestSchema,
-    { orgSlug, id: id64(id), agentSlug },
-    UpgradeAgentResponseSchema,
-  );
+  const reply = await call(getRunnerService(), 'upgradeAgentConnect', RunnerService.method.upgradeAgent, {
+    orgSlug,
+    id: id64(id),
+    agentSlug,
+  });
   return acknowledgement(reply);
 }
 
@@ -306,9 +269,8 @@ export async function requestLogUpload(orgSlug: string, id: Id): Promise<Operati
   const reply = await call(
     getRunnerService(),
     'requestLogUploadConnect',
-    RequestLogUploadRequestSchema,
+    RunnerService.method.requestLogUpload,
     { orgSlug, id: id64(id) },
-    RequestLogUploadResponseSchema,
   );
   return acknowledgement(reply);
 }
@@ -318,24 +280,21 @@ export async function listRunnerLogs(
   id: Id,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<CachedRunnerLog>> {
-  const reply = await call(
-    getRunnerService(),
-    'listRunnerLogsConnect',
-    ListRunnerLogsRequestSchema,
-    { orgSlug, id: id64(id), offset, limit },
-    ListRunnerLogsResponseSchema,
-  );
+  const reply = await call(getRunnerService(), 'listRunnerLogsConnect', RunnerService.method.listRunnerLogs, {
+    orgSlug,
+    id: id64(id),
+    offset,
+    limit,
+  });
   return pageOf(reply, runnerLogToCache);
 }
 
 export async function querySandboxes(orgSlug: string, id: Id, podKeys: string[]): Promise<SandboxResult> {
-  const reply = await call(
-    getRunnerService(),
-    'querySandboxesConnect',
-    QuerySandboxesRequestSchema,
-    { orgSlug, id: id64(id), podKeys },
-    QuerySandboxesResponseSchema,
-  );
+  const reply = await call(getRunnerService(), 'querySandboxesConnect', RunnerService.method.querySandboxes, {
+    orgSlug,
+    id: id64(id),
+    podKeys,
+  });
   return { sandboxes: reply.sandboxes.map(sandboxToCache), error: reply.error };
 }
 
@@ -346,7 +305,7 @@ export async function createRunnerToken(
   const reply = await call(
     getRunnerService(),
     'createRunnerTokenConnect',
-    CreateRunnerTokenRequestSchema,
+    RunnerService.method.createRunnerToken,
     {
       orgSlug,
       name: input.name,
@@ -354,7 +313,6 @@ export async function createRunnerToken(
       maxUses: input.max_uses,
       expiresInDays: optionalId64(input.expires_in_days),
     },
-    RunnerTokenSchema,
   );
   return runnerTokenToCache(reply);
 }

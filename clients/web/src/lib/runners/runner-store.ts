@@ -10,6 +10,7 @@ import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedRunner, runnerToProtoRunner } from '@corvantile/state/runner/runner-records.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -45,6 +46,7 @@ export interface RunnerState {
 
 export const useRunnerStore = create<RunnerState>()((set) => {
   const lists = latestOnly();
+  const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   const keepError = (error: unknown, fallback: string) => set({ error: errorMessageOr(error, fallback) });
 
@@ -93,45 +95,28 @@ export const useRunnerStore = create<RunnerState>()((set) => {
       }
     },
 
-    async updateRunner(id, input) {
-      const wanted = whileOrgStays();
-      try {
+    updateRunner: (id, input) =>
+      change('Failed to update runner', async () => {
+        const wanted = whileOrgStays();
         const runner = await updateRunner(currentOrgSlug(), id, input);
         if (wanted()) {
-          const patch = encodeMessage(PatchCachedRunnerRequestSchema, {
-            runner: runnerToProtoRunner(runner),
-          });
-          getRunnerState().patch_cached_runner(patch);
+          const fields = { runner: runnerToProtoRunner(runner) };
+          getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
           tick();
         }
         return runner;
-      } catch (error) {
-        keepError(error, 'Failed to update runner');
-        throw error;
-      }
-    },
+      }),
 
-    async deleteRunner(id) {
-      try {
+    deleteRunner: (id) =>
+      change('Failed to delete runner', async () => {
         await deleteRunner(currentOrgSlug(), id);
-        getRunnerState().remove_cached_runner(
-          encodeMessage(RemoveCachedRunnerRequestSchema, { runnerId: id64(id) }),
-        );
+        const fields = { runnerId: id64(id) };
+        getRunnerState().remove_cached_runner(encodeMessage(RemoveCachedRunnerRequestSchema, fields));
         tick();
-      } catch (error) {
-        keepError(error, 'Failed to delete runner');
-        throw error;
-      }
-    },
+      }),
 
-    async createToken(input = {}) {
-      try {
-        return (await createRunnerToken(currentOrgSlug(), input)).token;
-      } catch (error) {
-        keepError(error, 'Failed to create token');
-        throw error;
-      }
-    },
+    createToken: (input) =>
+      change('Failed to create token', async () => (await createRunnerToken(currentOrgSlug(), input)).token),
 
     setCurrentRunner(runner) {
       const fields = { runner: runner ? runnerToProtoRunner(runner) : undefined };

@@ -6,31 +6,29 @@ import { type AnyId, encodeMessage } from '@corvantile/state/messages/encoded.ts
 
 export type { AnyId as Id };
 
-/** A service object of the registry. Its byte operations are looked up by name, because most of them are
- * supplied on demand. */
-export type ServiceObject = object;
-
-/** Sends a request through the service object's operation and gives the reply's bytes, for a state cache. */
+/**
+ * Sends a request through a service object's operation and gives the reply's bytes, for a state cache. Operations are
+ * looked up by name, because most of them are supplied on demand.
+ */
 export async function callRaw<Request extends DescMessage>(
-  service: ServiceObject,
+  service: object,
   operation: string,
-  request: Request,
+  method: { input: Request },
   fields: MessageInitShape<Request>,
 ): Promise<Uint8Array> {
   const operations = service as Record<string, ((bytes: Uint8Array) => Promise<unknown>) | undefined>;
   if (!operations[operation]) throw new Error(`The service object has no operation "${operation}".`);
-  return coerceConnectResponse(await operations[operation](encodeMessage(request, fields)));
+  return coerceConnectResponse(await operations[operation](encodeMessage(method.input, fields)));
 }
 
-/** Sends a request and decodes the reply. A failure keeps its service error. */
+/** The same, with the reply decoded. A failure keeps its service error. */
 export async function call<Request extends DescMessage, Reply extends DescMessage>(
-  service: ServiceObject,
+  service: object,
   operation: string,
-  request: Request,
+  method: { input: Request; output: Reply },
   fields: MessageInitShape<Request>,
-  reply: Reply,
 ): Promise<MessageShape<Reply>> {
-  return fromBinary(reply, await callRaw(service, operation, request, fields));
+  return fromBinary(method.output, await callRaw(service, operation, method, fields));
 }
 
 /** An id as a request field holds it. */

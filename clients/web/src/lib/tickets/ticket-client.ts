@@ -1,22 +1,7 @@
 // Every call of the ticket service that a window makes.
 
 import { getTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  CreateLabelRequestSchema,
-  CreateTicketRequestSchema,
-  DeleteLabelRequestSchema,
-  DeleteTicketRequestSchema,
-  GetBoardRequestSchema,
-  GetSubTicketsRequestSchema,
-  GetTicketRequestSchema,
-  LabelSchema,
-  ListLabelsRequestSchema,
-  ListTicketsRequestSchema,
-  ListTicketsResponseSchema,
-  TicketSchema,
-  UpdateTicketRequestSchema,
-  UpdateTicketStatusRequestSchema,
-} from '@corvantile/schema/ticket';
+import { TicketService } from '@corvantile/schema/ticket';
 import {
   type CachedLabel,
   type CachedTicket,
@@ -36,18 +21,6 @@ export interface ListTicketsOptions {
   limit?: number;
 }
 
-export interface CreateTicketInput {
-  title: string;
-  content?: string;
-  status?: string;
-  priority?: string;
-  repository_id?: Id;
-  assignee_ids?: Id[];
-  labels?: string[];
-  parent_ticket_slug?: string;
-  due_date?: string;
-}
-
 export interface UpdateTicketInput {
   title?: string;
   content?: string;
@@ -60,27 +33,26 @@ export interface UpdateTicketInput {
   due_date?: string;
 }
 
+export interface CreateTicketInput extends UpdateTicketInput {
+  title: string;
+  parent_ticket_slug?: string;
+}
+
 export async function listTickets(
   orgSlug: string,
   options: ListTicketsOptions = {},
 ): Promise<Page<CachedTicket>> {
-  const reply = await call(
-    getTicketService(),
-    'list_tickets_connect',
-    ListTicketsRequestSchema,
-    {
-      orgSlug,
-      repositoryId: optionalId64(options.repository_id),
-      status: options.status,
-      priority: options.priority,
-      assigneeId: optionalId64(options.assignee_id),
-      labels: options.labels ?? [],
-      query: options.query,
-      offset: options.offset,
-      limit: options.limit,
-    },
-    ListTicketsResponseSchema,
-  );
+  const reply = await call(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
+    orgSlug,
+    repositoryId: optionalId64(options.repository_id),
+    status: options.status,
+    priority: options.priority,
+    assigneeId: optionalId64(options.assignee_id),
+    labels: options.labels ?? [],
+    query: options.query,
+    offset: options.offset,
+    limit: options.limit,
+  });
   return pageOf(reply, ticketToCache);
 }
 
@@ -92,7 +64,7 @@ export interface TicketPageOptions {
 }
 
 export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {}): Promise<Uint8Array> {
-  return callRaw(getTicketService(), 'list_tickets_connect', ListTicketsRequestSchema, {
+  return callRaw(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
     orgSlug,
     status: options.status,
     offset: options.offset,
@@ -104,34 +76,36 @@ export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {})
 export async function getTicket(orgSlug: string, ticketSlug: string): Promise<CachedTicket> {
   const fields = { orgSlug, ticketSlug };
   return ticketToCache(
-    await call(getTicketService(), 'get_ticket_connect', GetTicketRequestSchema, fields, TicketSchema),
+    await call(getTicketService(), 'get_ticket_connect', TicketService.method.getTicket, fields),
   );
 }
 
 export function getTicketRaw(orgSlug: string, ticketSlug: string): Promise<Uint8Array> {
-  return callRaw(getTicketService(), 'get_ticket_connect', GetTicketRequestSchema, { orgSlug, ticketSlug });
+  return callRaw(getTicketService(), 'get_ticket_connect', TicketService.method.getTicket, {
+    orgSlug,
+    ticketSlug,
+  });
+}
+
+/** What a new and a changed ticket have in common; a field that isn't given stays unset. */
+function ticketFields(input: UpdateTicketInput) {
+  return {
+    title: input.title,
+    content: input.content,
+    status: input.status,
+    priority: input.priority,
+    repositoryId: optionalId64(input.repository_id),
+    assigneeIds: input.assignee_ids?.map(id64),
+    labels: input.labels,
+    dueDate: input.due_date,
+  };
 }
 
 export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {
-  const reply = await call(
-    getTicketService(),
-    'create_ticket_connect',
-    CreateTicketRequestSchema,
-    {
-      orgSlug,
-      title: input.title,
-      content: input.content,
-      status: input.status,
-      priority: input.priority,
-      repositoryId: optionalId64(input.repository_id),
-      assigneeIds: (input.assignee_ids ?? []).map(id64),
-      labels: input.labels ?? [],
-      parentTicketSlug: input.parent_ticket_slug,
-      dueDate: input.due_date,
-    },
-    TicketSchema,
+  const fields = { orgSlug, ...ticketFields(input), parentTicketSlug: input.parent_ticket_slug };
+  return ticketToCache(
+    await call(getTicketService(), 'create_ticket_connect', TicketService.method.createTicket, fields),
   );
-  return ticketToCache(reply);
 }
 
 export async function updateTicket(
@@ -139,56 +113,45 @@ export async function updateTicket(
   ticketSlug: string,
   input: UpdateTicketInput,
 ): Promise<CachedTicket> {
-  const reply = await call(
-    getTicketService(),
-    'update_ticket_connect',
-    UpdateTicketRequestSchema,
-    {
-      orgSlug,
-      ticketSlug,
-      title: input.title,
-      content: input.content,
-      status: input.status,
-      priority: input.priority,
-      repositoryId: optionalId64(input.repository_id),
-      assigneeIds: (input.assignee_ids ?? []).map(id64),
-      labels: input.labels ?? [],
-      dueDate: input.due_date,
-    },
-    TicketSchema,
+  const fields = { orgSlug, ticketSlug, ...ticketFields(input) };
+  return ticketToCache(
+    await call(getTicketService(), 'update_ticket_connect', TicketService.method.updateTicket, fields),
   );
-  return ticketToCache(reply);
 }
 
 export async function deleteTicket(orgSlug: string, ticketSlug: string): Promise<void> {
   const fields = { orgSlug, ticketSlug };
-  await callRaw(getTicketService(), 'delete_ticket_connect', DeleteTicketRequestSchema, fields);
+  await callRaw(getTicketService(), 'delete_ticket_connect', TicketService.method.deleteTicket, fields);
 }
 
 export async function updateTicketStatus(orgSlug: string, ticketSlug: string, status: string): Promise<void> {
   const fields = { orgSlug, ticketSlug, status };
-  await callRaw(getTicketService(), 'update_ticket_status_connect', UpdateTicketStatusRequestSchema, fields);
+  await callRaw(
+    getTicketService(),
+    'update_ticket_status_connect',
+    TicketService.method.updateTicketStatus,
+    fields,
+  );
 }
 
 export function getBoardRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
   const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
-  return callRaw(getTicketService(), 'get_board_connect', GetBoardRequestSchema, fields);
+  return callRaw(getTicketService(), 'get_board_connect', TicketService.method.getBoard, fields);
 }
 
 export async function getSubTickets(orgSlug: string, ticketSlug: string): Promise<CachedTicket[]> {
   const reply = await call(
     getTicketService(),
     'get_sub_tickets_connect',
-    GetSubTicketsRequestSchema,
+    TicketService.method.getSubTickets,
     { orgSlug, ticketSlug },
-    ListTicketsResponseSchema,
   );
   return reply.items.map(ticketToCache);
 }
 
 export function listLabelsRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
   const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
-  return callRaw(getTicketService(), 'list_labels_connect', ListLabelsRequestSchema, fields);
+  return callRaw(getTicketService(), 'list_labels_connect', TicketService.method.listLabels, fields);
 }
 
 export async function createLabel(
@@ -197,17 +160,16 @@ export async function createLabel(
   color: string,
   options: { repository_id?: Id } = {},
 ): Promise<CachedLabel> {
-  const reply = await call(
-    getTicketService(),
-    'create_label_connect',
-    CreateLabelRequestSchema,
-    { orgSlug, name, color, repositoryId: optionalId64(options.repository_id) },
-    LabelSchema,
-  );
+  const reply = await call(getTicketService(), 'create_label_connect', TicketService.method.createLabel, {
+    orgSlug,
+    name,
+    color,
+    repositoryId: optionalId64(options.repository_id),
+  });
   return labelToCache(reply);
 }
 
 export async function deleteLabel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
-  await callRaw(getTicketService(), 'delete_label_connect', DeleteLabelRequestSchema, fields);
+  await callRaw(getTicketService(), 'delete_label_connect', TicketService.method.deleteLabel, fields);
 }

@@ -3,20 +3,10 @@
 import { getTicketRelationsService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type Comment,
-  CommentSchema,
-  CreateCommentRequestSchema,
-  DeleteCommentRequestSchema,
-  DeleteCommentResponseSchema,
-  ListCommentsRequestSchema,
-  ListCommentsResponseSchema,
-  ListCommitsRequestSchema,
-  ListCommitsResponseSchema,
-  ListRelationsRequestSchema,
-  ListRelationsResponseSchema,
   type TicketCommit,
   type TicketRelation,
+  TicketRelationsService,
   type TicketSummary,
-  UpdateCommentRequestSchema,
 } from '@corvantile/schema/ticket_relations';
 import { nonEmpty, optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { call, type Id, id64, optionalId64, pageOf } from '@/lib/session/service-call.ts';
@@ -133,9 +123,8 @@ export async function listRelations(
   const reply = await call(
     getTicketRelationsService(),
     'list_relations_connect',
-    ListRelationsRequestSchema,
+    TicketRelationsService.method.listRelations,
     { orgSlug, ticketSlug },
-    ListRelationsResponseSchema,
   );
   return { relations: reply.items.map(fromProtoRelation) };
 }
@@ -147,9 +136,8 @@ export async function listCommits(
   const reply = await call(
     getTicketRelationsService(),
     'list_commits_connect',
-    ListCommitsRequestSchema,
+    TicketRelationsService.method.listCommits,
     { orgSlug, ticketSlug },
-    ListCommitsResponseSchema,
   );
   return { commits: reply.items.map(fromProtoCommit) };
 }
@@ -162,9 +150,8 @@ export async function listComments(
   const reply = await call(
     getTicketRelationsService(),
     'list_comments_connect',
-    ListCommentsRequestSchema,
+    TicketRelationsService.method.listComments,
     { orgSlug, ticketSlug, limit, offset },
-    ListCommentsResponseSchema,
   );
   const { items, ...page } = pageOf(reply, fromProtoComment);
   return { comments: items, ...page };
@@ -181,7 +168,7 @@ export async function createComment(
   const reply = await call(
     getTicketRelationsService(),
     'create_comment_connect',
-    CreateCommentRequestSchema,
+    TicketRelationsService.method.createComment,
     {
       orgSlug,
       ticketSlug,
@@ -189,7 +176,6 @@ export async function createComment(
       parentId: optionalId64(input.parent_id),
       mentions: mentionFields(input.mentions),
     },
-    CommentSchema,
   );
   return fromProtoComment(reply);
 }
@@ -204,7 +190,7 @@ export async function updateComment(
   const reply = await call(
     getTicketRelationsService(),
     'update_comment_connect',
-    UpdateCommentRequestSchema,
+    TicketRelationsService.method.updateComment,
     {
       orgSlug,
       ticketSlug,
@@ -212,7 +198,6 @@ export async function updateComment(
       content: input.content,
       mentions: mentionFields(input.mentions),
     },
-    CommentSchema,
   );
   return fromProtoComment(reply);
 }
@@ -221,8 +206,7 @@ export async function deleteComment(orgSlug: string, ticketSlug: string, comment
   await call(
     getTicketRelationsService(),
     'delete_comment_connect',
-    DeleteCommentRequestSchema,
+    TicketRelationsService.method.deleteComment,
     { orgSlug, ticketSlug, commentId: id64(commentId) },
-    DeleteCommentResponseSchema,
   );
 }

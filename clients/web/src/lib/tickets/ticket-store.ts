@@ -25,6 +25,7 @@ import {
 import { useMemo } from 'react';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -174,15 +175,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
   const setColumn = (status: TicketStatus, column: ColumnPagination) =>
     set((state) => ({ columnPagination: { ...state.columnPagination, [status]: column } }));
 
-  /** Runs a change at the service; a failure is kept as text and reaches the screen that asked. */
-  const change = async <Result>(fallback: string, work: () => Promise<Result>): Promise<Result> => {
-    try {
-      return await work();
-    } catch (error) {
-      set({ error: errorMessageOr(error, fallback) });
-      throw error;
-    }
-  };
+  const change = serviceChange(set);
 
   /** Fetches what the whole page shows; `apply` takes the reply in. */
   const fetchPage = async (
