@@ -1,5 +1,6 @@
 // Applies batches of block operations: checked as a whole first, so that a batch has either all its effects or none.
 import type { Block, BlockRef, OpEnvelope, Workspace } from '@corvantile/schema/blockstore';
+import { readJsonObject } from '../frame/json-object.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import type { BlockSpace, LoggedOp } from './block-space.ts';
 
@@ -33,13 +34,9 @@ export function applyBatch(space: BlockSpace, batch: Batch): LoggedOp[] {
 type FollowUp = (follow: FollowUp[]) => LoggedOp[];
 
 function readPayload(json: string): ForwardMap {
-  try {
-    const value = JSON.parse(json || '{}');
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
-  } catch {
-    // Refused below.
-  }
-  throw invalid('The payload of an operation is a JSON object');
+  const payload = readJsonObject(json);
+  if (!payload) throw invalid('The payload of an operation is a JSON object');
+  return payload;
 }
 
 function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readonly PlannedOp[]): void {

@@ -5,6 +5,7 @@ import { LoopRunSchema } from '@corvantile/schema/loop';
 import { PodLoopInfoSchema } from '@corvantile/schema/pod';
 import { startAutopilot } from '../autopilot/autopilot-driver.ts';
 import type { Backend } from '../backend.ts';
+import { readJsonObject } from '../frame/json-object.ts';
 import { invalid } from '../frame/problem.ts';
 import { createPodFor } from '../pods/new-pod.ts';
 import { organizations, users } from '../records/accounts.ts';
@@ -281,12 +282,7 @@ function autopilotSettings(loop: LoopRecord): { maxIterations?: number; iteratio
 
 /** Empty counts as an object without members; anything else that is no JSON object is refused. */
 export function readObject(json: string): Record<string, unknown> {
-  if (!json.trim()) return {};
-  try {
-    const value = JSON.parse(json);
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
-  } catch {
-    // Refused below.
-  }
-  throw invalid('Variables and settings are JSON objects');
+  const value = readJsonObject(json);
+  if (!value) throw invalid('Variables and settings are JSON objects');
+  return value;
 }

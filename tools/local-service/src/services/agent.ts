@@ -1,6 +1,7 @@
 // Coding agents, what can be configured about them, and each person's own configuration.
 import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import type { Service } from '../backend.ts';
+import { readJsonObject } from '../frame/json-object.ts';
 import { invalid, notFound } from '../frame/problem.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 import { agentSettings, configSchemaOf } from '../records/agent-settings.ts';
@@ -68,7 +69,7 @@ export const agentService: Service = {
       setUserAgentConfig({ agentSlug, configValuesJson }, context) {
         const user = access.user(context);
         if (!agentSettings(agentSlug)) throw notFound(`Agent "${agentSlug}"`);
-        if (!isJsonObject(configValuesJson)) throw invalid('The configuration is no JSON object');
+        if (!readJsonObject(configValuesJson)) throw invalid('The configuration is no JSON object');
         const now = new Date().toISOString();
         const config = ofUser(user.id).find((candidate) => candidate.agentSlug === agentSlug);
         return message(
@@ -104,12 +105,3 @@ export const agentService: Service = {
     });
   },
 };
-
-function isJsonObject(text: string): boolean {
-  try {
-    const value = JSON.parse(text);
-    return typeof value === 'object' && value !== null && !Array.isArray(value);
-  } catch {
-    return false;
-  }
-}

@@ -2,12 +2,18 @@
 
 import { create } from '@bufbuild/protobuf';
 import type { HandlerContext } from '@connectrpc/connect';
-import { AutopilotControllerService, CircuitBreakerSchema } from '@corvantile/schema/autopilot';
+import {
+  AutopilotControllerSchema,
+  AutopilotControllerService,
+  AutopilotIterationSchema,
+  CircuitBreakerSchema,
+} from '@corvantile/schema/autopilot';
 import { followPod, resumeAutopilots, setPhase, startAutopilot } from '../autopilot/autopilot-driver.ts';
 import type { Service } from '../backend.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { autopilotIterations, autopilots, isActive } from '../records/autopilots.ts';
 import { steerablePod } from '../records/pod-access.ts';
+import { isLive, pods } from '../records/pods.ts';
 
 export const autopilotService: Service = {
   routes(router, backend) {
@@ -99,6 +105,51 @@ export const autopilotService: Service = {
         return { items: autopilotIterations(store).filter(({ controllerId }) => controllerId === id) };
       },
     });
+  },
+
+  /** One that somebody has paused half-way, on a pod of the owner. */
+  seed({ store }, { org, owner, minutesAgo }) {
+    const pod = pods(store).find(
+      (candidate) =>
+        isLive(candidate) && candidate.createdById === owner.id && candidate.interactionMode === 'acp',
+    );
+    if (!pod) return;
+    const results = [
+      'Found the two places that load timetables',
+      'Stored the next two crossings on the device',
+    ];
+    const message = create(AutopilotControllerSchema, {
+      autopilotControllerKey: 'ap-demonstration',
+      podKey: pod.podKey,
+      phase: 'paused',
+      currentIteration: results.length,
+      maxIterations: 10,
+      circuitBreaker: { state: 'closed' },
+      prompt: pod.prompt || 'Finish the task of this pod',
+      startedAt: minutesAgo(14),
+      lastIterationAt: minutesAgo(6),
+      createdAt: minutesAgo(14),
+    });
+    const { id } = autopilots(store).add({
+      ...message,
+      orgId: org.id,
+      createdById: owner.id,
+      iterationTimeoutSec: 300,
+      noProgressThreshold: 3,
+      approvalTimeoutMin: 30,
+      turn: 1,
+    });
+    for (const [index, result] of results.entries()) {
+      autopilotIterations(store).add({
+        ...create(AutopilotIterationSchema, {
+          iterationNumber: index + 1,
+          status: 'completed',
+          result,
+          startedAt: minutesAgo(14 - index * 4),
+        }),
+        controllerId: id,
+      });
+    }
   },
 
   start(backend) {

@@ -5,6 +5,7 @@ import type { Backend, Service } from '../backend.ts';
 import { holds, type Member } from '../frame/access.ts';
 import { page } from '../frame/paging.ts';
 import { checkedName, invalid, notFound, problem } from '../frame/problem.ts';
+import { slugOf } from '../frame/slug.ts';
 import type { WebRoute } from '../frame/web-route.ts';
 import { CronSchedule } from '../loops/cron.ts';
 import { cancelRun, closeInterruptedRuns, followPod, readObject, triggerLoop } from '../loops/loop-runner.ts';
@@ -232,11 +233,7 @@ function checked<T extends Partial<LoopRecord>>(fields: T): T {
 }
 
 function freeSlug({ store }: Backend, orgId: bigint, from: string): string {
-  const base =
-    from
-      .toLowerCase()
-      .replace(/[^a-z0-9]+/g, '-')
-      .replace(/^-|-$/g, '') || 'loop';
+  const base = slugOf(from) || 'loop';
   const isTaken = (slug: string) => loops(store).find((loop) => loop.orgId === orgId && loop.slug === slug);
   let slug = base;
   for (let number = 2; isTaken(slug); number++) slug = `${base}-${number}`;

@@ -12,6 +12,7 @@ import type { Backend, Service } from '../backend.ts';
 import { holds } from '../frame/access.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
+import { slugOf } from '../frame/slug.ts';
 import { memberships, organizations, users } from '../records/accounts.ts';
 import { isLive, pods } from '../records/pods.ts';
 
@@ -51,12 +52,7 @@ export const orgService: Service = {
 
       createPersonalOrg(_request, context) {
         const user = access.user(context);
-        const base = `${
-          user.username
-            .toLowerCase()
-            .replace(/[^a-z0-9]+/g, '-')
-            .replace(/^-|-$/g, '') || 'my'
-        }-workspace`;
+        const base = `${slugOf(user.username) || 'my'}-workspace`;
         let slug = base;
         for (let number = 2; isTaken(backend, slug); number++) slug = `${base}-${number}`;
         return organizationMessage(

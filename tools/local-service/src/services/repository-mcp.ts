@@ -7,6 +7,7 @@ import {
 } from '@corvantile/schema/extension';
 import type { Service } from '../backend.ts';
 import type { Member } from '../frame/access.ts';
+import { readJsonObject } from '../frame/json-object.ts';
 import { page } from '../frame/paging.ts';
 import { checkedName, invalid, notFound, problem } from '../frame/problem.ts';
 import { installedMcpServers, installTarget, isInstalledFor, ownInstall } from '../records/extensions.ts';
@@ -119,13 +120,9 @@ export const repositoryMcpService: Service = {
 
 /** A JSON object of texts; refuses anything else. */
 function readTexts(json = ''): Record<string, string> {
-  if (!json) return {};
-  try {
-    const value = JSON.parse(json);
-    const isObject = typeof value === 'object' && value !== null && !Array.isArray(value);
-    if (isObject && Object.values(value).every((text) => typeof text === 'string')) return value;
-  } catch {
-    // Refused below, like everything else that is no object of texts.
+  const value = readJsonObject(json);
+  if (!value || !Object.values(value).every((text) => typeof text === 'string')) {
+    throw invalid('Variables and headers are a JSON object of texts');
   }
-  throw invalid('Variables and headers are a JSON object of texts');
+  return value as Record<string, string>;
 }

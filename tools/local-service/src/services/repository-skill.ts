@@ -6,6 +6,7 @@ import type { Member } from '../frame/access.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf } from '../frame/sessions.ts';
+import { slugOf } from '../frame/slug.ts';
 import {
   installedSkills,
   installTarget,
@@ -73,7 +74,7 @@ export const repositorySkillService: Service = {
         return install(member, {
           repositoryId,
           scope,
-          slug: slugOf(folder.split('/').at(-1) ?? ''),
+          slug: skillSlug(folder.split('/').at(-1) ?? ''),
           installSource: 'github',
           sourceUrl: url,
           contentSha: hashOf(`${url} ${branch} ${path}`),
@@ -114,7 +115,7 @@ export const repositorySkillService: Service = {
         return install(member, {
           repositoryId,
           scope,
-          slug: slugOf(filename.replace(/\.(tar\.gz|tgz|zip)$/i, '')),
+          slug: skillSlug(filename.replace(/\.(tar\.gz|tgz|zip)$/i, '')),
           installSource: 'upload',
           contentSha: hashOf(Buffer.from(file.content).toString('base64')),
           packageSize: BigInt(file.content.length),
@@ -124,11 +125,8 @@ export const repositorySkillService: Service = {
   },
 };
 
-function slugOf(name: string): string {
-  const slug = name
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '');
+function skillSlug(name: string): string {
+  const slug = slugOf(name);
   if (!slug) throw invalid('The skill has no name');
   return slug;
 }
