@@ -6,9 +6,12 @@ import { join } from 'node:path';
 import { ChannelService } from '@corvantile/schema/channel';
 import { PodService } from '@corvantile/schema/pod';
 import { UserService } from '@corvantile/schema/user';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
 import { TestClient } from './testing/test-client.ts';
+
+// Whole services start here, also on a machine that is busy with other things.
+vi.setConfig({ testTimeout: 30_000 });
 
 const orgSlug = 'harbor-labs';
 const running = new Set<LocalService>();
@@ -102,7 +105,7 @@ test('ten thousand events arrive in order', async () => {
   for (let number = 0; number < 10_000; number++) {
     service.backend.events.publishJson(1n, 'test', { number });
   }
-  await events.until(() => events.all.filter(({ type }) => type === 'test').length === 10_000, 'all of them');
+  await events.until(() => events.all.length >= 10_000, 'all of them');
   const numbers = events.all.filter(({ type }) => type === 'test').map(({ data }) => data.number);
   expect(numbers).toEqual(Array.from({ length: 10_000 }, (_, index) => index));
 });

@@ -51,40 +51,73 @@ export const DEMO_PASSWORD = 'corvantile-demo';
 
 export async function startLocalService(options: LocalServiceOptions = {}): Promise<LocalService> {
   const { dataFile, demoPassword = DEMO_PASSWORD, log = () => {} } = options;
-  if (dataFile && options.fresh) forget(dataFile);
-  const store = new Store(dataFile ?? ':memory:');
-  const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
-
-  const events = new EventHub();
   const failures = new Failures();
-  const sessions = new Sessions(store, options.accessTokenSeconds ?? 3600);
-  const timers = new Timers();
-  const pods = new PodHost({
-    store,
-    events,
-    timers,
-    folder,
-    startMs: options.podStartMs ?? 0,
-    agentPaceMs: options.agentPaceMs ?? 1,
-  });
   const server = new HttpServer({ failures, log });
-  const backend: Backend = {
-    get address() {
-      return server.address;
-    },
-    store,
-    sessions,
-    tokens: new OneTimeTokens(store),
-    access: new Access(store, sessions),
-    events,
-    failures,
-    timers,
-    mails: new Mailbox(store),
-    pods,
-    relay: new Relay(pods, store),
-    log,
-  };
+  // The port first: when another service has it, this one leaves the data file alone.
+  await server.listen(options.port ?? 0);
 
+  // Ended from the last to the first. What the others need to the end stands before the server.
+  const ends: (() => void | Promise<void>)[] = [() => server.dispose()];
+  let stopped: Promise<void> | undefined;
+  const stop = () => {
+    stopped ??= (async () => {
+      for (const end of ends.reverse()) await end();
+    })();
+    return stopped;
+  };
+  try {
+    if (dataFile && options.fresh) forget(dataFile);
+    const store = new Store(dataFile ?? ':memory:');
+    ends.unshift(() => store.dispose());
+    const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
+    if (!dataFile) ends.unshift(() => rmSync(folder, { recursive: true, force: true }));
+
+    const events = new EventHub();
+    const timers = new Timers();
+    ends.push(() => timers.dispose());
+    const pods = new PodHost({
+      store,
+      events,
+      timers,
+      folder,
+      startMs: options.podStartMs ?? 0,
+      agentPaceMs: options.agentPaceMs ?? 1,
+    });
+    ends.push(() => pods.dispose());
+    const sessions = new Sessions(store, options.accessTokenSeconds ?? 3600);
+    const backend: Backend = {
+      address: server.address,
+      store,
+      sessions,
+      tokens: new OneTimeTokens(store),
+      access: new Access(store, sessions),
+      events,
+      failures,
+      timers,
+      mails: new Mailbox(store),
+      pods,
+      relay: new Relay(pods, store),
+      log,
+    };
+
+    register(server, backend);
+    if (users(store).all().length === 0) await seed(backend, demoPassword);
+    pods.resumeAll();
+    for (const service of SERVICES) if (service.start) ends.push(service.start(backend));
+    server.open();
+    return {
+      address: server.address,
+      signIn: { email: DEMO_EMAIL, password: demoPassword },
+      backend,
+      stop,
+    };
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+}
+
+function register(server: HttpServer, backend: Backend): void {
   for (const service of SERVICES) {
     server.connect((router) => service.routes?.(router, backend));
     server.web(service.web?.(backend) ?? []);
@@ -95,34 +128,13 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
   for (const relay of ['/relay', '/local-relay']) {
     server.webSocket(`${relay}/browser/relay`, (url) => backend.relay.welcome(url));
   }
+}
 
-  const ends: (() => void)[] = [];
-  const stop = async () => {
-    for (const end of ends.reverse()) end();
-    timers.dispose();
-    pods.dispose();
-    await server.dispose();
-    store.dispose();
-    if (!dataFile) rmSync(folder, { recursive: true, force: true });
-  };
-  try {
-    await server.listen(options.port ?? 0);
-    if (users(store).all().length === 0) {
-      const world = await buildDemoWorld(backend, demoPassword);
-      for (const service of SERVICES) service.seed?.(backend, world);
-    }
-    pods.resumeAll();
-    for (const service of SERVICES) if (service.start) ends.push(service.start(backend));
-  } catch (error) {
-    await stop();
-    throw error;
-  }
-  return {
-    address: server.address,
-    signIn: { email: DEMO_EMAIL, password: demoPassword },
-    backend,
-    stop,
-  };
+async function seed(backend: Backend, password: string): Promise<void> {
+  const world = await buildDemoWorld(backend, password);
+  backend.store.together(() => {
+    for (const service of SERVICES) service.seed?.(backend, world);
+  });
 }
 
 function welcomeListener(

@@ -33,8 +33,12 @@ export type ContentBlock =
   | { type: 'list'; ordered: boolean; items: ContentBlock[][] }
   | { type: 'table'; rows: { header: boolean; cells: { align?: string; elements: InlineElement[] }[] }[] };
 
+/** Most messages are a plain sentence, which needs no parser. */
+const PLAIN = /^(?!www)\p{L}[\p{L}\p{N} ,.;:!?'()]*$/iu;
+
 /** `mentions` maps a name as it stands after its "@" to whom it means. */
 export function contentOf(source: string, mentions: Record<string, MentionTarget>): ContentBlock[] {
+  if (PLAIN.test(source)) return [{ type: 'paragraph', elements: [{ type: 'text', text: source }] }];
   const tree: Root = fromMarkdown(source, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] });
   const named = Object.keys(mentions).sort((one, other) => other.length - one.length);
   return blocks(tree.children);

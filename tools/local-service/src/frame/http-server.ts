@@ -43,6 +43,7 @@ export class HttpServer {
   readonly #methods = new Map<string, ConnectRouter['handlers'][number]>();
   readonly #webRoutes: { method: string; pattern: URLPattern; answer: WebRoute['answer'] }[] = [];
   readonly #socketRoutes = new Map<string, SocketRoute>();
+  readonly #opening = Promise.withResolvers<void>();
   #address = '';
 
   constructor(parts: HttpServerParts) {
@@ -56,12 +57,18 @@ export class HttpServer {
     return this.#address;
   }
 
+  /** Takes the port, so that the address is known; whoever calls already waits until `open`. */
   async listen(port: number): Promise<void> {
     await new Promise<void>((resolve, reject) => {
       this.#server.once('error', reject);
       this.#server.listen(port, '127.0.0.1', resolve);
     });
     this.#address = `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+  }
+
+  /** Begins to answer. */
+  open(): void {
+    this.#opening.resolve();
   }
 
   connect(register: (router: ConnectRouter) => void): void {
@@ -87,6 +94,7 @@ export class HttpServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    await this.#opening.promise;
     const started = performance.now();
     const path = withoutQuery(request.url ?? '/');
     response.on('close', () => {
@@ -156,6 +164,7 @@ export class HttpServer {
 
   async #upgrade(request: IncomingMessage, socket: Duplex): Promise<void> {
     socket.on('error', () => socket.destroy());
+    await this.#opening.promise;
     const url = new URL(request.url ?? '/', this.#address);
     const turnAway = (status: number) => {
       this.#parts.log(`WebSocket ${url.pathname} ${status}`);

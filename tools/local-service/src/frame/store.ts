@@ -15,7 +15,16 @@ export class Store {
   /** Opens the file and creates it when there is none; ":memory:" keeps nothing. */
   constructor(file: string) {
     this.#database = new DatabaseSync(file);
-    this.#database.exec('pragma journal_mode = wal; pragma synchronous = normal');
+    try {
+      // Records live in memory, so nobody else may change the file meanwhile.
+      this.#database.exec(
+        'pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = normal',
+      );
+    } catch (error) {
+      this.#database.close();
+      const isLocked = (error as Error).message.includes('locked');
+      throw isLocked ? new Error(`${file} is in use by another service`) : error;
+    }
     this.files = new StoredFiles(this.#database);
   }
 
@@ -28,6 +37,17 @@ export class Store {
       this.#collections.set(name, collection);
     }
     return collection as unknown as Collection<T>;
+  }
+
+  /** Writes everything that the work changes together, which is much faster for a lot of records. */
+  together(work: () => void): void {
+    this.#database.exec('begin');
+    try {
+      work();
+    } finally {
+      // What was changed so far is already live in memory, so the file follows even when the work failed.
+      this.#database.exec('commit');
+    }
   }
 
   dispose(): void {

@@ -31,7 +31,8 @@ body { margin: 0 } main { max-width: 680px; margin: 48px auto; padding: 0 24px }
 h1 { font-size: 18px } a { color: light-dark(#1d5fd1, #7fb0ff) }
 article { border-top: 1px solid #8884; padding: 16px 0 } article p { margin: 8px 0; white-space: pre-line }
 small { opacity: .7 }
-.button { display: inline-block; padding: 6px 14px; border-radius: 6px; border: 0; font: inherit; cursor: pointer;
-  background: #1d5fd1; color: #fff; text-decoration: none }
+button, .button { display: inline-block; padding: 6px 14px; border-radius: 6px; border: 1px solid #8886; font: inherit;
+  cursor: pointer; background: none; color: inherit; text-decoration: none }
+.button { border-color: #1d5fd1; background: #1d5fd1; color: #fff }
 input { font: inherit; padding: 6px 8px; width: 280px } label { display: block; margin: 12px 0 }
 `;

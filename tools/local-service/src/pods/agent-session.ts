@@ -49,6 +49,7 @@ export class AgentSession implements PodSession {
   /** What the agent has said to the task at hand. */
   #reply = '';
   #typed = '';
+  #isOver = false;
 
   constructor(options: AgentOptions, events: PodSessionEvents) {
     this.#options = options;
@@ -103,6 +104,7 @@ export class AgentSession implements PodSession {
   }
 
   dispose(ending: Ending): void {
+    this.#isOver = true;
     this.interrupt();
     this.#stream.dispose(ending);
   }
@@ -121,7 +123,7 @@ export class AgentSession implements PodSession {
           this.#emit({ type: 'log', level: 'error', message: (error as Error).message });
       }
       if (work.signal.aborted) this.#withdrawRequests();
-      task.answered(this.#reply);
+      task.answered(this.#isOver ? '' : this.#reply);
     }
     this.#work = undefined;
     this.#setState('idle');
@@ -271,7 +273,7 @@ export class AgentSession implements PodSession {
   }
 
   #setState(state: 'idle' | 'processing' | 'waiting_permission'): void {
-    if (state === this.#conversation.state) return;
+    if (state === this.#conversation.state || this.#isOver) return;
     this.#emit({ type: 'sessionState', state });
     this.#events.agentStatus(this.agentStatus);
   }

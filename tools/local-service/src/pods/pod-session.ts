@@ -26,6 +26,6 @@ export interface PodSession {
   /** Gives it a task, as if typed and sent; an agent's answer comes back once it is done, a shell gives none. */
   prompt(text: string): Promise<string>;
   interrupt(): void;
-  /** Ends the program and every connection to it. */
+  /** Ends the program and every connection to it; from then on the session reports nothing. */
   dispose(ending: Ending): void;
 }

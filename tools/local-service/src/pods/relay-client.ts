@@ -9,13 +9,16 @@ const LOW_WATER = 256 * 1024;
 export class RelayClient {
   /** Where the client wants to go on after a broken connection. */
   readonly resume: { stream: string; position: number } | undefined;
+  /** Whether it comes while the pod's runner is off the network, which it is told first. */
+  readonly findsRunnerAway: boolean;
   readonly #socket: WebSocket;
   #unsent = 0;
   #lagging = false;
 
-  constructor(socket: WebSocket, resume?: { stream: string; position: number }) {
+  constructor(socket: WebSocket, resume?: { stream: string; position: number }, findsRunnerAway = false) {
     this.#socket = socket;
     this.resume = resume;
+    this.findsRunnerAway = findsRunnerAway;
   }
 
   /** Whether this client has more under way than it has taken. */

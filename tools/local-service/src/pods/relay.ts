@@ -51,7 +51,8 @@ export class Relay {
     const stream = url.searchParams.get('stream');
     const position = Number(url.searchParams.get('position'));
     const resume = stream && Number.isSafeInteger(position) ? { stream, position } : undefined;
-    return (socket) => this.#connect(podKey, socket, new RelayClient(socket, resume));
+    return (socket) =>
+      this.#connect(podKey, socket, new RelayClient(socket, resume, this.#silentPods.has(podKey)));
   }
 
   /** Tells a pod's clients that its runner went away or came back; meanwhile nothing they type arrives. */
@@ -85,7 +86,6 @@ export class Relay {
       session.detach(client);
     });
     session.attach(client);
-    if (this.#silentPods.has(podKey)) client.signal(MsgType.RunnerDisconnected);
   }
 
   #receive({ podKey, client }: Connection, frame: Buffer): void {

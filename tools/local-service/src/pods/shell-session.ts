@@ -30,7 +30,7 @@ export class ShellSession implements PodSession {
   #pty: IPty | undefined;
   #statusTimer: NodeJS.Timeout | undefined;
   #title = '';
-  #over = false;
+  #isOver = false;
 
   constructor(options: ShellOptions, events: PodSessionEvents) {
     this.#options = options;
@@ -62,7 +62,7 @@ export class ShellSession implements PodSession {
 
   resize(size: TerminalSize): void {
     this.#stream.resize(size);
-    if (!this.#over) this.#pty?.resize(size.cols, size.rows);
+    if (!this.#isOver) this.#pty?.resize(size.cols, size.rows);
   }
 
   async prompt(text: string): Promise<string> {
@@ -75,15 +75,15 @@ export class ShellSession implements PodSession {
   }
 
   dispose(ending: Ending): void {
-    if (!this.#over) this.#pty?.kill('SIGHUP');
-    this.#over = true;
+    if (!this.#isOver) this.#pty?.kill('SIGHUP');
+    this.#isOver = true;
     clearTimeout(this.#statusTimer);
     this.#stream.dispose(ending);
   }
 
   /** The shell starts when somebody first needs it, so a service full of pods starts at once. */
   #start(): void {
-    if (this.#pty || this.#over) return;
+    if (this.#pty || this.#isOver) return;
     const { command, args } = shellOfThisMachine();
     const pty = spawn(command, args, {
       name: 'xterm-256color',
@@ -96,8 +96,8 @@ export class ShellSession implements PodSession {
     // Without an encoding the terminal gives bytes, whatever the type says.
     pty.onData((data) => this.#read(data as unknown as Buffer));
     pty.onExit(({ exitCode }) => {
-      if (this.#over) return;
-      this.#over = true;
+      if (this.#isOver) return;
+      this.#isOver = true;
       clearTimeout(this.#statusTimer);
       this.#events.exit(exitCode);
     });
@@ -106,10 +106,11 @@ export class ShellSession implements PodSession {
 
   #write(bytes: Buffer): void {
     this.#start();
-    if (!this.#over) this.#pty?.write(bytes);
+    if (!this.#isOver) this.#pty?.write(bytes);
   }
 
   #read(bytes: Buffer): void {
+    if (this.#isOver) return;
     this.#stream.write(bytes);
     const title = titleIn(bytes);
     if (title !== undefined && title !== this.#title) {

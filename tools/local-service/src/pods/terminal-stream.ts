@@ -55,6 +55,7 @@ export class TerminalStream {
       resumed: missed !== undefined,
       ...this.size,
     });
+    if (client.findsRunnerAway) client.signal(MsgType.RunnerDisconnected);
     if (!missed) this.sendSnapshot(client);
     else if (missed.length) client.send(encodeFrame(MsgType.Output, missed), () => this.#judgePressure());
     this.#clients.add(client);

@@ -1,8 +1,14 @@
 // Who lives in the demonstration data; every service hangs its own examples on these people and places.
 import { createOrganization } from '../accounts/membership.ts';
-import { createAccount } from '../accounts/registration.ts';
+import { createAccount, hashNewPassword } from '../accounts/registration.ts';
 import type { Backend } from '../backend.ts';
-import { memberships, type OrganizationRecord, type Role, type UserRecord } from '../records/accounts.ts';
+import {
+  memberships,
+  type OrganizationRecord,
+  type Role,
+  type UserRecord,
+  users,
+} from '../records/accounts.ts';
 
 export interface DemoWorld {
   /** The organisation that looks lived in. */
@@ -40,12 +46,14 @@ const SSO_PEOPLE = [
 export async function buildDemoWorld(backend: Backend, password: string): Promise<DemoWorld> {
   const now = Date.now();
   const minutesAgo = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
-  const people = await Promise.all(
-    PEOPLE.map((person) => createAccount(backend, { ...person, password, isEmailVerified: true })),
-  );
-  await Promise.all(
-    SSO_PEOPLE.map((person) => createAccount(backend, { ...person, password, isEmailVerified: true })),
-  );
+  // All share one password, so it is hashed once: a service that starts for a test should be there at once.
+  const passwordHash = await hashNewPassword(password);
+  const settle = async (person: Pick<UserRecord, 'email' | 'username' | 'name'>) => {
+    const { id } = await createAccount(backend, { ...person, password: '', isEmailVerified: true });
+    return users(backend.store).change(id, { passwordHash });
+  };
+  const people = await Promise.all(PEOPLE.map(settle));
+  await Promise.all(SSO_PEOPLE.map(settle));
   const [owner, , , , , colleague] = people as [
     UserRecord,
     UserRecord,

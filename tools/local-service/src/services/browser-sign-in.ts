@@ -132,7 +132,7 @@ function choicePage(
   }).map(([name, value]) => `<input type="hidden" name="${name}" value="${escapeHtml(value)}">`);
   const choices = people.map(
     ({ email, name }) =>
-      `<p><button class="button" name="email" value="${escapeHtml(email)}">${escapeHtml(name)} · ${escapeHtml(email)}</button></p>`,
+      `<p><button name="email" value="${escapeHtml(email)}">${escapeHtml(name)} · ${escapeHtml(email)}</button></p>`,
   );
   const form = (content: string) =>
     `<form method="post" action="/api/v1/auth/browser-sign-in">${hidden.join('')}${content}</form>`;
