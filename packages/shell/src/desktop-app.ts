@@ -35,6 +35,11 @@ export interface DesktopAppOptions {
   /** A packaged build has no developer port and takes updates. */
   readonly packaged?: boolean;
   readonly updates?: UpdateSettings;
+  /**
+   * A page wanted to open a window or to go to an address outside the application. The shell lets it do neither; what
+   * becomes of the address is decided here. It may have any scheme.
+   */
+  readonly onOutsideAddress?: (url: string, how: 'new-window' | 'navigation') => void;
   /** Where the shell's own log lines go. Default: the console. */
   readonly log?: (level: ShellLogLevel, message: string) => void;
 }
