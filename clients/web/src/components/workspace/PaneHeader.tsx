@@ -1,0 +1,47 @@
+// The strip above a pod's pane: a state's dot, the pod's title and short key, what its agent does; buttons at the right.
+import type { ComponentProps, ReactNode } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
+import { TerminalAgentStatus } from './TerminalAgentStatus.tsx';
+import { usePodTitle } from './use-pod-title.ts';
+
+export interface PaneHeaderProps extends ComponentProps<'div'> {
+  podKey: string;
+  /** Colour and motion of the dot, such as "bg-success". */
+  dotClass: string;
+  /** What the dot says, for its tooltip. */
+  dotLabel: string;
+  /** Makes the part with the title draggable. */
+  dragProps?: ComponentProps<'div'>;
+  children: ReactNode;
+}
+
+export function PaneHeader({
+  podKey,
+  dotClass,
+  dotLabel,
+  dragProps,
+  className,
+  children,
+  ...rest
+}: PaneHeaderProps) {
+  const title = usePodTitle(podKey);
+  return (
+    <div {...rest} className={cn('flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1', className)}>
+      <div {...dragProps} className="flex h-full min-w-0 flex-1 items-center gap-2 pl-2.5">
+        <span
+          role="img"
+          aria-label={dotLabel}
+          title={dotLabel}
+          className={cn('size-2 shrink-0 rounded-full', dotClass)}
+        />
+        <span className="truncate font-medium text-xs" title={title}>
+          {title}
+        </span>
+        <span className="shrink-0 font-mono text-muted-foreground text-xs">{getShortPodKey(podKey)}</span>
+        <TerminalAgentStatus podKey={podKey} />
+      </div>
+      <div className="flex shrink-0 items-center">{children}</div>
+    </div>
+  );
+}

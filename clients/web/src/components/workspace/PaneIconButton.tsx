@@ -1,0 +1,29 @@
+// A small icon button in a pane's header. A click on it does not reach the pane behind it.
+import type { ReactNode } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+
+export interface PaneIconButtonProps {
+  onClick: () => void;
+  /** Its tooltip, and its name for assistive technology. */
+  title: string;
+  icon: ReactNode;
+  /** Such as "hover:text-destructive". */
+  hoverColor?: string;
+}
+
+export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconButtonProps) {
+  return (
+    <IconButton
+      label={title}
+      className={cn('size-6 [&_svg:not([class*=size-])]:size-3.5', hoverColor)}
+      onPointerDown={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        event.stopPropagation();
+        onClick();
+      }}
+    >
+      {icon}
+    </IconButton>
+  );
+}

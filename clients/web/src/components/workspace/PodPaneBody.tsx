@@ -1,0 +1,23 @@
+// What a pane shows of its pod: the pod itself while it runs, else why it can't be shown.
+import type { ReactNode } from 'react';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { PaneErrorState } from './PaneErrorState.tsx';
+import { PaneLoadingState } from './PaneLoadingState.tsx';
+import { PaneReconnectingState } from './PaneReconnectingState.tsx';
+import type { PodStatus } from './use-pod-status.ts';
+
+export interface PodPaneBodyProps {
+  podKey: string;
+  status: PodStatus;
+  onClose?: () => void;
+  /** The running pod's terminal or agent. */
+  children: ReactNode;
+}
+
+export function PodPaneBody({ podKey, status, onClose, children }: PodPaneBodyProps) {
+  const initProgress = usePodStore((state) => state.initProgress[podKey]);
+  if (status.isPodReady) return children;
+  if (status.podError !== null) return <PaneErrorState error={status.podError} onClose={onClose} />;
+  if (status.podStatus === 'orphaned') return <PaneReconnectingState onClose={onClose} />;
+  return <PaneLoadingState podStatus={status.podStatus} initProgress={initProgress} onClose={onClose} />;
+}

@@ -1,0 +1,62 @@
+// Whether a pane's pod can be shown, or what is in the way. A pod that this window doesn't know yet is fetched.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { useEffect, useRef, useState } from 'react';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { usePod, usePodStore } from '@/lib/pods/pod-store.ts';
+
+const MAX_FETCH_RETRIES = 3;
+
+export interface PodStatus {
+  /** "unknown" while the pod is not known here. */
+  podStatus: string;
+  /** It runs: its terminal or its agent can be shown. */
+  isPodReady: boolean;
+  podError: string | null;
+}
+
+/** What ended a pod, as people read it; null for a pod that has not come to grief. */
+function podErrorOf(pod: CachedPod): string | null {
+  switch (pod.status) {
+    case 'failed':
+      return 'Pod failed';
+    case 'terminated':
+      return 'Pod terminated';
+    case 'error':
+      return pod.error_message || 'Pod error';
+    default:
+      return null;
+  }
+}
+
+export function podStatusOf(pod: CachedPod | undefined, loadError: string | null): PodStatus {
+  if (pod?.status) {
+    return { podStatus: pod.status, isPodReady: pod.status === 'running', podError: podErrorOf(pod) };
+  }
+  return { podStatus: loadError ? 'error' : 'unknown', isPodReady: false, podError: loadError };
+}
+
+export function usePodStatus(podKey: string): PodStatus {
+  const pod = usePod(podKey);
+  const [loadError, setLoadError] = useState<string | null>(null);
+  const loading = useRef({ isOver: false, tries: 0 });
+
+  useEffect(() => {
+    const progress = loading.current;
+    if (pod || progress.isOver || progress.tries >= MAX_FETCH_RETRIES) return;
+    progress.tries++;
+    usePodStore
+      .getState()
+      .fetchPod(podKey)
+      .then(
+        () => {
+          progress.isOver = true;
+        },
+        (failure: unknown) => {
+          progress.isOver = isAlreadyGone(failure);
+          setLoadError(progress.isOver ? 'Pod not found' : 'Failed to load pod');
+        },
+      );
+  }, [podKey, pod]);
+
+  return podStatusOf(pod, loadError);
+}

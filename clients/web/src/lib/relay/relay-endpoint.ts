@@ -1,0 +1,71 @@
+// Where a pod's relay is reached: the one on this machine when the pod runs here and it answers, else the cloud's.
+
+import { getLocalRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getPodConnection } from '@/lib/pods/pod-client.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+
+export interface RelayEndpoint {
+  readonly url: string;
+  readonly token: string;
+}
+
+const PROBE_MS = 1000;
+
+/** Asked anew for every subscription: tokens end, and a local relay comes and goes. */
+export async function selectRelayEndpoint(podKey: string): Promise<RelayEndpoint> {
+  const connection = await getPodConnection(currentOrgSlug(), podKey);
+  const { local_relay_url: url, local_token: token } = connection;
+  if (
+    url &&
+    token &&
+    (await isSameHostRunner(connection.local_relay_node_id)) &&
+    (await probeRelayOpen(url, token, PROBE_MS))
+  ) {
+    return { url, token };
+  }
+  return { url: connection.relay_url, token: connection.token };
+}
+
+/** Without an advertised node the probe alone decides. */
+export async function isSameHostRunner(advertisedNodeId: string | undefined): Promise<boolean> {
+  if (!advertisedNodeId) return true;
+  return getLocalRunnerService() !== undefined && (await resolveLocalNodeId()) === advertisedNodeId;
+}
+
+let cachedNodeIdPromise: Promise<string | null> | undefined;
+
+/** This machine's runner node id. Only a found one is kept: the machine may become a runner any time. */
+export async function resolveLocalNodeId(): Promise<string | null> {
+  const service = getLocalRunnerService();
+  if (!service) return null;
+  cachedNodeIdPromise ??= service.local_node_id();
+  const lookup = cachedNodeIdPromise;
+  const nodeId = await lookup.catch(() => null);
+  if (!nodeId && cachedNodeIdPromise === lookup) cachedNodeIdPromise = undefined;
+  return nodeId;
+}
+
+/** Whether a relay takes a connection within the time. */
+export function probeRelayOpen(relayUrl: string, token: string, timeoutMs: number): Promise<boolean> {
+  if (typeof WebSocket === 'undefined') return Promise.resolve(false);
+  return new Promise((resolve) => {
+    let socket: WebSocket;
+    try {
+      socket = new WebSocket(
+        `${relayUrl.replace(/\/+$/, '')}/browser/relay?token=${encodeURIComponent(token)}`,
+      );
+    } catch {
+      resolve(false); // Not an address that can be connected to.
+      return;
+    }
+    const settle = (open: boolean) => {
+      clearTimeout(timer);
+      socket.onopen = socket.onerror = socket.onclose = null;
+      socket.close();
+      resolve(open);
+    };
+    const timer = setTimeout(settle, timeoutMs, false);
+    socket.onopen = () => settle(true);
+    socket.onerror = socket.onclose = () => settle(false);
+  });
+}
