@@ -32,6 +32,7 @@ interface Attached {
   stream: string;
   position: number;
   resumed: boolean;
+  taken: number;
 }
 
 const attachment = (relay: RelayTestConnection) =>
@@ -52,8 +53,9 @@ test('what is typed reaches a shell in the pod’s own folder, at the size of th
 
 test('a broken connection goes on where it was, without a lost or doubled byte', async () => {
   const podKey = await newPod();
-  const first = await client.relay(orgSlug, podKey);
-  const { stream, position } = await attachment(first);
+  const first = await client.relay(orgSlug, podKey, { client: 'me' });
+  const { stream, position, taken } = await attachment(first);
+  expect(taken).toBe(0);
   first.type('for i in $(seq 1 400); do echo "line $i of the crossing"; done; echo ALL "HOME"\r');
   await first.frames.until(() => first.frames.all.some(({ type }) => type === MsgType.Output), 'output');
   first.socket.terminate();
@@ -61,8 +63,12 @@ test('a broken connection goes on where it was, without a lost or doubled byte',
     first.frames.all.filter(({ type }) => type === MsgType.Output).map(({ payload }) => payload),
   );
 
-  const second = await client.relay(orgSlug, podKey, { stream, position: position + got.length });
-  expect((await attachment(second)).resumed).toBe(true);
+  const second = await client.relay(orgSlug, podKey, {
+    client: 'me',
+    stream,
+    position: position + got.length,
+  });
+  expect(await attachment(second)).toMatchObject({ resumed: true, taken: 1 });
   await second.shows('ALL HOME');
   const whole = got.toString() + second.screen();
   const numbers = [...whole.matchAll(/line (\d+) of the crossing\r\n/g)].map((match) => Number(match[1]));

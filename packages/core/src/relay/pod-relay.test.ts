@@ -32,7 +32,16 @@ function standInRelay({ remembers = true } = {}) {
     connections++;
     const position = Number(url.searchParams.get('position'));
     const resumed = remembers && url.searchParams.get('stream') === 'one';
-    const attached = { type: 'attached', stream: 'one', position: all().length, resumed, cols: 80, rows: 24 };
+    const taken = received.filter(([type]) => type === MsgType.Input || type === MsgType.AcpCommand).length;
+    const attached = {
+      type: 'attached',
+      stream: 'one',
+      position: all().length,
+      resumed,
+      taken,
+      cols: 80,
+      rows: 24,
+    };
     socket.send(frame(MsgType.Control, JSON.stringify(attached)));
     if (resumed) socket.send(frame(MsgType.Output, all().subarray(position)));
     else snapshot(socket);
@@ -156,6 +165,25 @@ it('sends what was typed while the connection was being made, and the size that 
     .poll(() => relay.received.map((data) => data.toString('latin1')))
     .toEqual(['\x04\x00\x64\x00\x1e', '\x03ls', '\x03\r', '\x04\x00\x50\x00\x18']);
   expect(() => relays.resize('pod', 0, 24, true)).toThrow('0 columns');
+});
+
+it('sends again what was lost with the connection, once and in order', async () => {
+  const relay = standInRelay();
+  const { statuses } = subscriber();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  relays.input('pod', 'a');
+  await expect.poll(() => relay.received.length).toBe(1);
+  service.cutAll();
+  // The connection is gone, but this end does not know it yet.
+  expect(relays.status('pod')).toBe('connected');
+  relays.input('pod', 'b');
+  relays.agentCommand('pod', '{"type":"prompt"}');
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  relays.input('pod', 'c');
+  relays.nudge();
+  await expect
+    .poll(() => relay.received.map(String))
+    .toEqual(['\x03a', '\x03b', '\x0c{"type":"prompt"}', '\x03c']);
 });
 
 describe('status', () => {

@@ -1,5 +1,6 @@
 // The relay connection of one pod: terminal output for any number of subscribers, input, size and agent traffic.
 
+import { randomUUID } from 'node:crypto';
 import {
   ReconnectingSocket,
   type Return,
@@ -18,6 +19,7 @@ import {
   readControl,
   resizeFrame,
 } from './relay-frames.ts';
+import { SentFrames } from './sent-frames.ts';
 
 export interface RelayEndpoint {
   readonly url: string;
@@ -70,6 +72,9 @@ export class PodRelay implements SocketOwner {
   /** Snapshots on their way that only newcomers need. */
   #snapshotsAsked = 0;
 
+  /** Under this name the relay counts what it has got, whatever connection it came by. */
+  readonly #clientName = randomUUID();
+  readonly #sent = new SentFrames();
   #waitingInput: Uint8Array[] = [];
   #waitingInputBytes = 0;
   #waitingSize: [cols: number, rows: number] | undefined;
@@ -151,7 +156,7 @@ export class PodRelay implements SocketOwner {
           ? data
           : Uint8Array.from(data);
     if (bytes.byteLength === 0) return;
-    if (this.#attached && this.#socket.send(frame(MsgType.Input, bytes))) return;
+    if (this.#sendForSure(frame(MsgType.Input, bytes))) return;
     if (
       this.#socket.state === 'stopped' ||
       this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES
@@ -173,9 +178,16 @@ export class PodRelay implements SocketOwner {
   }
 
   agentCommand(command: string): void {
-    if (!this.#attached || !this.#socket.send(frame(MsgType.AcpCommand, command))) {
+    if (!this.#sendForSure(frame(MsgType.AcpCommand, command))) {
       throw new Error(`The agent of pod ${this.podKey} is not connected; the command was not sent.`);
     }
+  }
+
+  /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
+  #sendForSure(bytes: Uint8Array): boolean {
+    if (!this.#attached || !this.#socket.send(bytes)) return false;
+    this.#sent.add(bytes);
+    return true;
   }
 
   dispose(): void {
@@ -191,7 +203,12 @@ export class PodRelay implements SocketOwner {
         ? ''
         : `&stream=${encodeURIComponent(this.#stream)}&position=${this.#position}`;
     const { url, token } = this.#endpoint;
-    return { url: socketUrl(url, `/browser/relay?token=${encodeURIComponent(token)}${resume}`) };
+    return {
+      url: socketUrl(
+        url,
+        `/browser/relay?token=${encodeURIComponent(token)}&client=${this.#clientName}${resume}`,
+      ),
+    };
   }
 
   stateChanged(state: SocketState): void {
@@ -271,6 +288,10 @@ export class PodRelay implements SocketOwner {
 
     this.#attached = true;
     this.#repaint = !message.resumed;
+    if (message.stream !== this.#stream) this.#sent.forget();
+    else if (message.taken !== undefined) {
+      for (const bytes of this.#sent.after(message.taken)) this.#socket.send(bytes);
+    }
     if (!message.resumed) {
       this.#stream = message.stream;
       this.#position = message.position;

@@ -42,6 +42,8 @@ export type ControlMessage =
       position: number;
       /** The output goes on where the last connection broke off; otherwise a snapshot follows. */
       resumed: boolean;
+      /** How many Input and AcpCommand frames of this client the program has got; absent when nobody counts. */
+      taken: number | undefined;
       cols: number;
       rows: number;
     }
@@ -56,7 +58,7 @@ export function readControl(payload: Buffer): ControlMessage | undefined {
   const sized = isSize(cols) && isSize(rows);
   switch (value.type) {
     case 'attached': {
-      const { stream, position, resumed } = value;
+      const { stream, position, resumed, taken } = value;
       if (typeof stream !== 'string' || !Number.isSafeInteger(position) || (position as number) < 0)
         return undefined;
       if (!sized) return undefined;
@@ -65,6 +67,7 @@ export function readControl(payload: Buffer): ControlMessage | undefined {
         stream,
         position: position as number,
         resumed: resumed === true,
+        taken: Number.isSafeInteger(taken) ? (taken as number) : undefined,
         cols,
         rows,
       };

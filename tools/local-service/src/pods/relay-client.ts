@@ -6,19 +6,32 @@ import { encodeFrame, encodeJsonFrame, MsgType } from './relay-frames.ts';
 const HIGH_WATER = 1024 * 1024;
 const LOW_WATER = 256 * 1024;
 
-export class RelayClient {
+/** Input and commands that a program has got from a client, over all its connections. */
+export interface TakenFrames {
+  frames: number;
+}
+
+export interface Arrival {
   /** Where the client wants to go on after a broken connection. */
-  readonly resume: { stream: string; position: number } | undefined;
+  resume: { stream: string; position: number } | undefined;
   /** Whether it comes while the pod's runner is off the network, which it is told first. */
+  findsRunnerAway: boolean;
+  taken: TakenFrames;
+}
+
+export class RelayClient {
+  readonly resume: Arrival['resume'];
   readonly findsRunnerAway: boolean;
+  readonly taken: TakenFrames;
   readonly #socket: WebSocket;
   #unsent = 0;
   #lagging = false;
 
-  constructor(socket: WebSocket, resume?: { stream: string; position: number }, findsRunnerAway = false) {
+  constructor(socket: WebSocket, { resume, findsRunnerAway, taken }: Arrival) {
     this.#socket = socket;
     this.resume = resume;
     this.findsRunnerAway = findsRunnerAway;
+    this.taken = taken;
   }
 
   /** Whether this client has more under way than it has taken. */

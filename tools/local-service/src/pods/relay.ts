@@ -5,7 +5,8 @@ import type { SocketWelcome } from '../frame/http-server.ts';
 import { newSecret } from '../frame/sessions.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 import type { PodHost } from './pod-host.ts';
-import { RelayClient } from './relay-client.ts';
+import type { PodSession } from './pod-session.ts';
+import { RelayClient, type TakenFrames } from './relay-client.ts';
 import { encodeFrame, MsgType } from './relay-frames.ts';
 
 const TOKEN_LIFE_MS = 24 * 3600 * 1000;
@@ -24,7 +25,10 @@ export class Relay {
   readonly #host: PodHost;
   readonly #key: string;
   readonly #connections = new Set<Connection>();
-  readonly #silentPods = new Set<string>();
+  /** Pods whose runner is off the network, with what their clients sent meanwhile. */
+  readonly #awayPods = new Map<string, (() => void)[]>();
+  /** How many messages of each named client a program has got, so that none is lost with a connection. */
+  readonly #taken = new WeakMap<PodSession, Map<string, TakenFrames>>();
 
   constructor(host: PodHost, store: Store) {
     this.#host = host;
@@ -48,21 +52,20 @@ export class Relay {
     const podKey = this.#podOf(url.searchParams.get('token') ?? '');
     if (!podKey) return { refuse: 401 };
     if (!this.#host.session(podKey)) return { refuse: this.#host.isStarting(podKey) ? 503 : 404 };
-    const stream = url.searchParams.get('stream');
-    const position = Number(url.searchParams.get('position'));
-    const resume = stream && Number.isSafeInteger(position) ? { stream, position } : undefined;
-    return (socket) =>
-      this.#connect(podKey, socket, new RelayClient(socket, resume, this.#silentPods.has(podKey)));
+    return (socket) => this.#connect(podKey, socket, url.searchParams);
   }
 
-  /** Tells a pod's clients that its runner went away or came back; meanwhile nothing they type arrives. */
+  /** Tells a pod's clients that its runner went away or came back; what they send meanwhile arrives then. */
   setRunnerConnected(podKey: string, connected: boolean): void {
-    if (connected) this.#silentPods.delete(podKey);
-    else this.#silentPods.add(podKey);
+    const held = this.#awayPods.get(podKey);
+    if (connected === (held === undefined)) return;
+    if (connected) this.#awayPods.delete(podKey);
+    else this.#awayPods.set(podKey, []);
     for (const connection of this.#connections) {
       if (connection.podKey !== podKey) continue;
       connection.client.signal(connected ? MsgType.RunnerReconnected : MsgType.RunnerDisconnected);
     }
+    for (const deliver of held ?? []) deliver();
   }
 
   /** Breaks every connection, or those of one pod, without a goodbye. */
@@ -72,12 +75,19 @@ export class Relay {
     }
   }
 
-  #connect(podKey: string, socket: WebSocket, client: RelayClient): void {
+  #connect(podKey: string, socket: WebSocket, query: URLSearchParams): void {
     const session = this.#host.session(podKey);
     if (!session) {
       socket.terminate();
       return;
     }
+    const stream = query.get('stream');
+    const position = Number(query.get('position'));
+    const client = new RelayClient(socket, {
+      resume: stream && Number.isSafeInteger(position) ? { stream, position } : undefined,
+      findsRunnerAway: this.#awayPods.has(podKey),
+      taken: this.#takenFrom(session, query.get('client')),
+    });
     const connection = { podKey, socket, client };
     this.#connections.add(connection);
     socket.on('message', (data: RawData) => this.#receive(connection, data as Buffer));
@@ -92,8 +102,24 @@ export class Relay {
     const type = frame[0];
     if (type === undefined) return;
     const payload = frame.subarray(1);
-    if (type === MsgType.Ping) client.send(encodeFrame(MsgType.Pong, payload));
-    else if (!this.#silentPods.has(podKey)) this.#host.session(podKey)?.receive(client, type, payload);
+    if (type === MsgType.Ping) {
+      client.send(encodeFrame(MsgType.Pong, payload));
+      return;
+    }
+    if (type === MsgType.Input || type === MsgType.AcpCommand) client.taken.frames++;
+    const deliver = () => this.#host.session(podKey)?.receive(client, type, payload);
+    const held = this.#awayPods.get(podKey);
+    if (held) held.push(deliver);
+    else deliver();
+  }
+
+  #takenFrom(session: PodSession, client: string | null): TakenFrames {
+    if (!client) return { frames: 0 };
+    const clients = this.#taken.get(session) ?? new Map<string, TakenFrames>();
+    this.#taken.set(session, clients);
+    const taken = clients.get(client) ?? { frames: 0 };
+    clients.set(client, taken);
+    return taken;
   }
 
   #podOf(token: string): string | undefined {

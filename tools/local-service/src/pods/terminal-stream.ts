@@ -53,6 +53,7 @@ export class TerminalStream {
       stream: this.id,
       position: missed ? client.resume?.position : this.#position,
       resumed: missed !== undefined,
+      taken: client.taken.frames,
       ...this.size,
     });
     if (client.findsRunnerAway) client.signal(MsgType.RunnerDisconnected);

@@ -56,17 +56,15 @@ export class TestClient {
     return inbox;
   }
 
-  /** Connects to a running pod; `resume` goes on after a broken connection. */
+  /** Connects to a running pod; further parameters, such as `stream` and `position`, go into the address. */
   async relay(
     orgSlug: string,
     podKey: string,
-    resume?: { stream: string; position: number },
+    parameters: Record<string, string | number> = {},
   ): Promise<RelayTestConnection> {
     const { relayUrl, token } = await this.calls(PodService).getPodConnection({ orgSlug, podKey });
-    const query = new URLSearchParams({
-      token,
-      ...(resume && { ...resume, position: String(resume.position) }),
-    });
+    const query = new URLSearchParams({ token });
+    for (const [name, value] of Object.entries(parameters)) query.set(name, String(value));
     const socket = new WebSocket(`${relayUrl}/browser/relay?${query}`);
     this.#sockets.push(socket);
     const connection = new RelayTestConnection(socket);
