@@ -2,10 +2,16 @@
 import { defaultFilter, Command as Menu } from 'cmdk';
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
-import type { ReactNode } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CommandGroups, type CommandGroupsProps } from './CommandGroups.tsx';
-import { isSearchResult, SearchResultGroups, type SearchResultGroupsProps } from './SearchResultGroups.tsx';
+import {
+  firstResultValue,
+  isSearchResult,
+  SearchResultGroups,
+  type SearchResultGroupsProps,
+} from './SearchResultGroups.tsx';
 
 export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<CommandGroupsProps, 't'> {
   text: string;
@@ -34,6 +40,15 @@ export default function CommandPalettePanel({
   ...results
 }: CommandPalettePanelProps) {
   const t = useTranslations();
+  const [chosenRow, setChosenRow] = useState('');
+  const movedByKey = useRef(false);
+
+  // What was found comes in above the commands, so its first row is the chosen one, unless the user has moved on.
+  const firstFound = firstResultValue(results);
+  useEffect(() => {
+    if (firstFound && !movedByKey.current) setChosenRow(firstFound);
+  }, [firstFound]);
+
   return (
     <Primitive.Root open onOpenChange={onClose}>
       <Primitive.Portal>
@@ -45,13 +60,24 @@ export default function CommandPalettePanel({
           className="fixed inset-x-4 top-[20%] z-50 mx-auto max-w-xl animate-appear overflow-hidden rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
         >
           <Primitive.Title className="sr-only">{t('commandPalette.placeholder')}</Primitive.Title>
-          <Menu loop filter={matchRow}>
+          <Menu
+            loop
+            filter={matchRow}
+            value={chosenRow}
+            onValueChange={setChosenRow}
+            onKeyDown={(event: KeyboardEvent) => {
+              movedByKey.current ||= event.key.startsWith('Arrow');
+            }}
+          >
             <div className="flex h-12 items-center gap-3 border-b px-4">
               <Search className="size-4 shrink-0 text-muted-foreground" />
               <Menu.Input
                 autoFocus
                 value={text}
-                onValueChange={onTextChange}
+                onValueChange={(next) => {
+                  movedByKey.current = false;
+                  onTextChange(next);
+                }}
                 placeholder={t('commandPalette.placeholder')}
                 className="h-full min-w-0 flex-1 bg-transparent text-control outline-none placeholder:text-muted-foreground"
               />
@@ -82,7 +108,9 @@ export default function CommandPalettePanel({
             <span className="flex items-center gap-1.5">
               <KeyCap>↵</KeyCap> {t('commandPalette.select')}
             </span>
-            <span className="ml-auto">⌘K {t('commandPalette.toOpen')}</span>
+            <span className="ml-auto">
+              <Kbd shortcut="mod+k" /> {t('commandPalette.toOpen')}
+            </span>
           </div>
         </Primitive.Content>
       </Primitive.Portal>

@@ -15,6 +15,14 @@ export function isSearchResult(value: string): boolean {
   return RESULT_VALUE.test(value);
 }
 
+const podValue = (pod: CachedPod) => `pod-${pod.pod_key}`;
+const ticketValue = (ticket: CachedTicket) => `ticket-${ticket.slug}`;
+const repositoryValue = (repository: CachedRepository) => `repo-${repository.id}`;
+
+export function firstResultValue({ pods, tickets, repositories }: SearchResults): string | undefined {
+  return [...pods.map(podValue), ...tickets.map(ticketValue), ...repositories.map(repositoryValue)][0];
+}
+
 export interface SearchResultGroupsProps extends SearchResults {
   onSelectPod: (pod: CachedPod) => void;
   onSelectTicket: (ticket: CachedTicket) => void;
@@ -36,7 +44,7 @@ export function SearchResultGroups({
           {pods.map((pod) => (
             <PaletteRow
               key={pod.pod_key}
-              value={`pod-${pod.pod_key}`}
+              value={podValue(pod)}
               icon={SquareTerminal}
               name={getPodDisplayName(pod)}
               note={pod.status}
@@ -52,7 +60,7 @@ export function SearchResultGroups({
           {tickets.map((ticket) => (
             <PaletteRow
               key={ticket.slug}
-              value={`ticket-${ticket.slug}`}
+              value={ticketValue(ticket)}
               icon={Ticket}
               name={ticket.title}
               note={ticket.slug}
@@ -67,7 +75,7 @@ export function SearchResultGroups({
           {repositories.map((repository) => (
             <PaletteRow
               key={repository.id}
-              value={`repo-${repository.id}`}
+              value={repositoryValue(repository)}
               icon={FolderGit2}
               name={repository.slug}
               withArrow

@@ -1,7 +1,7 @@
 // Searches while the user types, a moment after the last key. Replies for an older text are dropped.
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { NO_RESULTS } from './match-records.ts';
+import { matchRecords, NO_RESULTS } from './match-records.ts';
 import { searchOrganization } from './search-organization.ts';
 
 const LEAST_CHARACTERS = 2;
@@ -36,5 +36,7 @@ export function useCommandPaletteSearch(search: string) {
     };
   }, [search, repositories]);
 
-  return { ...results, loading };
+  // Until the next results are there, the last ones narrow with the text: Enter never opens what it doesn't match.
+  const matching = useMemo(() => matchRecords(search, results), [search, results]);
+  return { ...matching, loading };
 }
