@@ -1,8 +1,9 @@
 // The service as a whole: failing on request, going on after a restart, and keeping strangers out.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { DescMessage, DescService } from '@bufbuild/protobuf';
 import { ChannelService } from '@corvantile/schema/channel';
 import { PodService } from '@corvantile/schema/pod';
 import { UserService } from '@corvantile/schema/user';
@@ -25,6 +26,28 @@ async function start(options?: LocalServiceOptions) {
   running.add(service);
   return { service, client: await TestClient.signIn(service) };
 }
+
+test('every method of the schema is answered', async () => {
+  const { client } = await start();
+  const unanswered: string[] = [];
+  for (const name of readdirSync(new URL('../../../packages/schema/proto', import.meta.url))) {
+    const generated: Record<string, DescMessage | DescService> = await import(`@corvantile/schema/${name}`);
+    for (const service of Object.values(generated).filter((value) => value.kind === 'service')) {
+      for (const method of service.methods) {
+        const response = await fetch(`${client.address}/${service.typeName}/${method.name}`, {
+          method: 'POST',
+          headers: { 'content-type': 'application/json', authorization: `Bearer ${client.token}` },
+          body: '{}',
+        });
+        const answer = await response.text();
+        if (response.status >= 500 || answer.includes('unimplemented')) {
+          unanswered.push(`${service.typeName}/${method.name}: ${answer}`);
+        }
+      }
+    }
+  }
+  expect(unanswered).toEqual([]);
+});
 
 test('after a restart everything goes on: session, data, ids, pods', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-restart-'));

@@ -49,7 +49,12 @@ export class HttpServer {
   constructor(parts: HttpServerParts) {
     this.#parts = parts;
     this.#server = createServer((request, response) => void this.#answer(request, response));
-    this.#server.on('upgrade', (request, socket) => void this.#upgrade(request, socket));
+    this.#server.on('upgrade', (request, socket, head) => {
+      this.#upgrade(request, socket, head).catch((error: Error) => {
+        parts.log(`WebSocket ${withoutQuery(request.url ?? '/')} failed: ${error.stack}`);
+        socket.destroy();
+      });
+    });
   }
 
   /** "http://127.0.0.1:<port>", once it listens. */
@@ -162,7 +167,7 @@ export class HttpServer {
     return undefined;
   }
 
-  async #upgrade(request: IncomingMessage, socket: Duplex): Promise<void> {
+  async #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
     socket.on('error', () => socket.destroy());
     await this.#opening.promise;
     const url = new URL(request.url ?? '/', this.#address);
@@ -179,7 +184,7 @@ export class HttpServer {
     const route = this.#socketRoutes.get(url.pathname);
     const welcome = route ? route(url, request) : { refuse: 404 };
     if (typeof welcome !== 'function') return turnAway(welcome.refuse);
-    this.#webSockets.handleUpgrade(request, socket, Buffer.alloc(0), (webSocket) => {
+    this.#webSockets.handleUpgrade(request, socket, head, (webSocket) => {
       this.#parts.log(`WebSocket ${url.pathname} open`);
       webSocket.on('error', (error) => this.#parts.log(`WebSocket ${url.pathname} failed: ${error.message}`));
       welcome(webSocket);

@@ -39,6 +39,7 @@ export class Sessions {
 
   /** A new session of that person. */
   open(userId: bigint): TokenPair {
+    this.#records.removeWhere((record) => record.refreshUntil < Date.now());
     const pair = this.#newPair();
     this.#records.add({ userId, ...hashesOf(pair), ...this.#endsFromNow() });
     return pair;

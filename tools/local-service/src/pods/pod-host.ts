@@ -124,7 +124,7 @@ export class PodHost {
   /** After a start of the service: pods that were running get fresh programs. */
   resumeAll(): void {
     for (const pod of pods(this.#parts.store).filter(isLive)) {
-      this.#run(pod.status === 'running' ? pod : this.#change(pod, { status: 'running' }));
+      this.#run(this.#change(pod, { status: 'running', agentStatus: 'idle' }));
     }
   }
 

@@ -62,7 +62,12 @@ export class ShellSession implements PodSession {
 
   resize(size: TerminalSize): void {
     this.#stream.resize(size);
-    if (!this.#isOver) this.#pty?.resize(size.cols, size.rows);
+    if (this.#isOver) return;
+    try {
+      this.#pty?.resize(size.cols, size.rows);
+    } catch {
+      // The shell ended a moment ago; its exit is about to be reported.
+    }
   }
 
   async prompt(text: string): Promise<string> {
@@ -84,14 +89,8 @@ export class ShellSession implements PodSession {
   /** The shell starts when somebody first needs it, so a service full of pods starts at once. */
   #start(): void {
     if (this.#pty || this.#isOver) return;
-    const { command, args } = shellOfThisMachine();
-    const pty = spawn(command, args, {
-      name: 'xterm-256color',
-      ...this.#stream.size,
-      cwd: this.#options.folder,
-      env: { ...commonEnvironment(this.#options.folder), ...this.#options.environment },
-      encoding: null,
-    });
+    const pty = this.#spawn();
+    if (!pty) return;
     this.#pty = pty;
     // Without an encoding the terminal gives bytes, whatever the type says.
     pty.onData((data) => this.#read(data as unknown as Buffer));
@@ -102,6 +101,25 @@ export class ShellSession implements PodSession {
       this.#events.exit(exitCode);
     });
     if (this.#options.firstLine) pty.write(`${this.#options.firstLine}\r`);
+  }
+
+  #spawn(): IPty | undefined {
+    const { command, args } = shellOfThisMachine();
+    const { folder, environment } = this.#options;
+    try {
+      return spawn(command, args, {
+        name: 'xterm-256color',
+        ...this.#stream.size,
+        cwd: folder,
+        env: { ...commonEnvironment(folder), ...environment },
+        encoding: null,
+      });
+    } catch (error) {
+      this.#isOver = true;
+      this.#stream.write(Buffer.from(`The shell cannot start: ${(error as Error).message}\r\n`));
+      setImmediate(() => this.#events.exit(127));
+      return undefined;
+    }
   }
 
   #write(bytes: Buffer): void {
