@@ -2,30 +2,48 @@
 import { parseArgs } from 'node:util';
 import { DEMO_PASSWORD, startLocalService } from './local-service.ts';
 
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: '9400' },
-    data: { type: 'string' },
-    fresh: { type: 'boolean', default: false },
-    quiet: { type: 'boolean', default: false },
-  },
-});
+const USAGE = `npm run service -- [--port N] [--data FILE] [--fresh] [--quiet]
 
-const port = Number(values.port);
-if (!Number.isInteger(port) || port < 0 || port > 65_535) {
-  console.error(`"${values.port}" is no port: give a number up to 65535, or 0 for a free one`);
-  process.exit(2);
+  --port N     the port on this machine; 0 takes a free one (9400)
+  --data FILE  keep everything in this file, to go on with it next time
+  --fresh      forget what the file holds and begin with the demonstration data
+  --quiet      print no line for every request`;
+
+function readCommandLine() {
+  try {
+    const { values } = parseArgs({
+      options: {
+        port: { type: 'string', default: '9400' },
+        data: { type: 'string' },
+        fresh: { type: 'boolean', default: false },
+        quiet: { type: 'boolean', default: false },
+        help: { type: 'boolean', default: false },
+      },
+    });
+    const port = Number(values.port);
+    if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`"${values.port}" is no port`);
+    return { ...values, port };
+  } catch (error) {
+    console.error(`${(error as Error).message}\n\n${USAGE}`);
+    process.exit(2);
+  }
+}
+
+const { port, data, fresh, quiet, help } = readCommandLine();
+if (help) {
+  console.log(USAGE);
+  process.exit(0);
 }
 
 try {
   const service = await startLocalService({
     port,
-    fresh: values.fresh,
+    fresh,
     demoPassword: process.env.CORVANTILE_DEMO_PASSWORD || DEMO_PASSWORD,
     podStartMs: 1500,
     agentPaceMs: 25,
-    ...(values.data ? { dataFile: values.data } : {}),
-    ...(values.quiet ? {} : { log: console.log }),
+    ...(data ? { dataFile: data } : {}),
+    ...(quiet ? {} : { log: console.log }),
   });
   console.log(`The local service answers at ${service.address}`);
   console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
