@@ -270,6 +270,14 @@ function Overlays() {
             </FormField>
           </DialogBody>
           <DialogFooter>
+            <Popover>
+              <PopoverTrigger asChild>
+                <Button variant="ghost">Rules</Button>
+              </PopoverTrigger>
+              <PopoverContent align="start">
+                <Input aria-label="Rule" placeholder="Letters and hyphens" />
+              </PopoverContent>
+            </Popover>
             <Button variant="outline" onClick={close}>
               Cancel
             </Button>
