@@ -1,7 +1,7 @@
 // A terminal pod: a real shell in the pod's folder.
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
-import { type IPty, spawn } from 'node-pty';
+import { type IPty, spawn } from '@lydell/node-pty';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, MsgType, type TerminalSize } from './relay-frames.ts';
