@@ -1,0 +1,6 @@
+// The two ways in which an agent can be talked to.
+
+/** A terminal. Every agent has it unless it says otherwise. */
+export const POD_MODE_PTY = 'pty';
+/** The agent panel: messages, plan and permissions instead of a terminal. */
+export const POD_MODE_ACP = 'acp';
