@@ -124,7 +124,8 @@ export class ShellSession implements PodSession {
 
   #write(bytes: Buffer): void {
     this.#start();
-    if (!this.#isOver) this.#pty?.write(bytes);
+    // It writes what it is given to a socket; typed text may hold bytes that are no text.
+    if (!this.#isOver) this.#pty?.write(bytes as unknown as string);
   }
 
   #read(bytes: Buffer): void {

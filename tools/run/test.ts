@@ -1,0 +1,64 @@
+// `npm test`: everything that has to hold before a change is taken, from types to the real application driven as a
+// person would. The last line says how many tests passed and failed.
+
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { ensureBrowser, ensureVirtualDisplay } from './browser.ts';
+import { must, run } from './steps.ts';
+
+interface Report {
+  numPassedTests: number;
+  numFailedTests: number;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'corvantile-test-'));
+const total = { passed: 0, failed: 0 };
+const broken: string[] = [];
+
+async function step(name: string, work: () => Promise<unknown>): Promise<void> {
+  console.log(`\n── ${name}`);
+  const start = performance.now();
+  try {
+    await work();
+    console.log(`   ${((performance.now() - start) / 1000).toFixed(1)} s`);
+  } catch (failure) {
+    broken.push(name);
+    console.error((failure as Error).message);
+  }
+}
+
+async function vitest(name: string, args: readonly string[]): Promise<void> {
+  const file = join(folder, `${name}.json`);
+  const status = await run('vitest', [
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${file}`,
+    ...args,
+  ]);
+  const report = JSON.parse(readFileSync(file, 'utf8')) as Report;
+  total.passed += report.numPassedTests;
+  total.failed += report.numFailedTests;
+  if (status !== 0) throw new Error(`Some of the ${name} tests failed.`);
+}
+
+await step('Browser', async () => {
+  await ensureBrowser();
+  await ensureVirtualDisplay();
+});
+await step('Generated messages', () => must('npm', ['run', '--silent', 'generate']));
+await step('Types', () => must('npm', ['run', '--silent', 'types']));
+await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
+await step('Unit tests', () => vitest('unit', []));
+await step('Page', () => must('npm', ['run', '--silent', 'build']));
+await step('The application, driven as a person would', () =>
+  vitest('application', ['--config', 'e2e/vitest.config.ts']),
+);
+
+rmSync(folder, { recursive: true, force: true });
+if (broken.length > 0) {
+  console.error(`\nNot in order: ${broken.join(', ')}`);
+  process.exitCode = 1;
+}
+console.log(`\n${total.passed} passed, ${total.failed} failed`);
