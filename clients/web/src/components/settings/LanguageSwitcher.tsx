@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/Popover.tsx';
+import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { localeNames, locales, useSetLocale } from '@/lib/i18n/locales.ts';
 import { useLocale } from '@/lib/i18n/translations.tsx';
 
@@ -56,10 +57,7 @@ export function LanguageSwitcher({ variant = 'icon', className, id }: LanguageSw
               setLocale(code);
               setOpen(false);
             }}
-            className={cn(
-              'focus-ring-inset flex h-8 items-center justify-between rounded-sm px-2 hover:bg-accent',
-              code === locale && 'bg-accent font-medium',
-            )}
+            className={cn(rowLook, 'justify-between', code === locale && chosenRowLook)}
           >
             {localeNames[code]}
             {code === locale && <Check className="size-4" />}

@@ -2,6 +2,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tabs, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
@@ -93,9 +94,6 @@ interface EntryProps {
   t: Translator;
 }
 
-const rowLook =
-  'focus-ring-inset flex h-8 shrink-0 items-center gap-2 rounded-md px-2 text-left hover:bg-accent [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground';
-
 function labelOf(entry: SettingsEntry, t: Translator): string {
   return entry.label ?? t(entry.labelKey ?? entry.id);
 }
@@ -113,7 +111,7 @@ function EntryRow({
       type="button"
       aria-current={current ? 'page' : undefined}
       onClick={onChoose}
-      className={cn(rowLook, current && 'bg-accent font-medium', className)}
+      className={cn(rowLook, current && chosenRowLook, className)}
     >
       <Icon />
       <span className="truncate">{labelOf(entry, t)}</span>

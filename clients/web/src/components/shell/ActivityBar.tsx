@@ -2,6 +2,7 @@
 import { CircleHelp, type LucideIcon, Settings, SquareTerminal } from 'lucide-react';
 import { Fragment, useEffect } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tooltip, TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { useTotalUnreadCount } from '@/lib/channels/channel-message-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -19,8 +20,7 @@ import { useOrganizationSlug } from './use-organization-slug.ts';
 const TOOLTIP_DELAY_MS = 300;
 const MOST_SHOWN = 99;
 
-const rowLook =
-  'focus-ring flex h-8 items-center gap-2 rounded-md px-2 text-muted-foreground hover:bg-accent hover:text-foreground';
+const entryLook = cn(rowLook, 'text-muted-foreground hover:text-foreground');
 
 const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');
 const settingsActivity = ACTIVITIES.find(({ id }) => id === 'settings')!;
@@ -57,8 +57,8 @@ export function ActivityBar({ className }: { className?: string }) {
         <ReminderArea />
         <div className="flex flex-col gap-0.5 border-t py-2">
           <Tooltip content={help} side="right">
-            <a href={`${getServerUrl()}/help`} target="_blank" rel="noreferrer" className={rowLook}>
-              <CircleHelp className="size-4 shrink-0" />
+            <a href={`${getServerUrl()}/help`} target="_blank" rel="noreferrer" className={entryLook}>
+              <CircleHelp className="text-current" />
               <span className="truncate">{help}</span>
             </a>
           </Tooltip>
@@ -88,7 +88,7 @@ function ActivityLink({
         href={activityRoute(id, slug)}
         aria-current={active ? 'page' : undefined}
         onClick={() => setActiveActivity(id)}
-        className={cn(rowLook, 'shrink-0', active && 'bg-accent font-medium text-foreground')}
+        className={cn(entryLook, active && chosenRowLook, active && 'text-foreground')}
       >
         <span className="relative">
           <Icon className="size-4" />

@@ -42,6 +42,7 @@ import {
   ResponsiveDialogHeader,
   ResponsiveDialogTitle,
 } from './ResponsiveDialog.tsx';
+import { SearchField } from './SearchField.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 import { SkeletonRows } from './Skeleton.tsx';
 import { Spinner } from './Spinner.tsx';
@@ -159,8 +160,10 @@ function Controls() {
 }
 
 function Fields() {
+  const [text, setText] = useState('bui');
   return (
     <div className="flex flex-col gap-4">
+      <SearchField value={text} onValueChange={setText} placeholder="Find a pod" />
       <FormField label="Name" htmlFor="name" required hint="Shown to everyone in the organisation.">
         <Input id="name" placeholder="build-agent" />
       </FormField>

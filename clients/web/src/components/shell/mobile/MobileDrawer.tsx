@@ -1,6 +1,7 @@
 // The narrow window's menu: the user, the organisations, the activities, and the way out.
 import { ChevronRight, LogOut, SquareTerminal } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
+import { chosenRowLook } from '@/components/ui/row-look.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ACTIVITIES } from '@/lib/layout/activities.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
@@ -14,7 +15,6 @@ import { panelRowLook, SlidingPanel } from './SlidingPanel.tsx';
 import { useOpenActivity } from './use-open-activity.ts';
 
 const headingLook = 'px-2 pt-4 pb-1 font-medium text-muted-foreground text-xs';
-const chosenLook = 'bg-accent font-medium';
 
 export function MobileDrawer({ className }: { className?: string }) {
   const t = useTranslations();
@@ -50,7 +50,7 @@ export function MobileDrawer({ className }: { className?: string }) {
           <button
             key={id}
             type="button"
-            className={cn(panelRowLook, id === current?.id && chosenLook)}
+            className={cn(panelRowLook, id === current?.id && chosenRowLook)}
             onClick={() => {
               close();
               // The address makes the organisation current before its page shows.
@@ -69,7 +69,7 @@ export function MobileDrawer({ className }: { className?: string }) {
             <button
               key={id}
               type="button"
-              className={cn(panelRowLook, id === activeActivity && chosenLook)}
+              className={cn(panelRowLook, id === activeActivity && chosenRowLook)}
               onClick={() => openActivity(id)}
             >
               <Icon />

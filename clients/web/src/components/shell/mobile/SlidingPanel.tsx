@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { Drawer } from 'vaul';
 import { cn } from '@/components/ui/class-names.ts';
+import { rowLook } from '@/components/ui/row-look.ts';
 
 export interface SlidingPanelProps {
   from: 'left' | 'right' | 'bottom';
@@ -37,5 +38,4 @@ export function SlidingPanel({ from, open, onOpenChange, title, className, child
 }
 
 /** A row of such a panel. */
-export const panelRowLook =
-  'focus-ring-inset flex min-h-10 w-full items-center gap-3 rounded-md px-2 text-left hover:bg-accent [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground';
+export const panelRowLook = cn(rowLook, 'h-10 w-full gap-3');

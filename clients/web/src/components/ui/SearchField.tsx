@@ -1,0 +1,58 @@
+// A field that narrows a list while one types. Escape empties it.
+import { Search, X } from 'lucide-react';
+import { type ComponentProps, useRef } from 'react';
+import { cn } from './class-names.ts';
+import { fieldLook } from './Input.tsx';
+
+export interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref'> {
+  value: string;
+  onValueChange: (value: string) => void;
+  /** Names the field as well. */
+  placeholder: string;
+  clearLabel?: string;
+}
+
+export function SearchField({
+  value,
+  onValueChange,
+  placeholder,
+  clearLabel = 'Clear',
+  className,
+  onKeyDown,
+  ...rest
+}: SearchFieldProps) {
+  const fieldRef = useRef<HTMLInputElement>(null);
+  return (
+    <div className={cn('relative w-full', className)}>
+      <Search className="pointer-events-none absolute top-2 left-2 size-4 text-muted-foreground" />
+      <input
+        aria-label={placeholder}
+        {...rest}
+        ref={fieldRef}
+        value={value}
+        placeholder={placeholder}
+        onChange={(event) => onValueChange(event.target.value)}
+        onKeyDown={(event) => {
+          onKeyDown?.(event);
+          if (event.key !== 'Escape' || !value || event.nativeEvent.isComposing) return;
+          event.stopPropagation();
+          onValueChange('');
+        }}
+        className={cn(fieldLook, 'h-8 px-8 text-sm')}
+      />
+      {value && (
+        <button
+          type="button"
+          aria-label={clearLabel}
+          onClick={() => {
+            onValueChange('');
+            fieldRef.current?.focus();
+          }}
+          className="focus-ring absolute top-1.5 right-1.5 rounded-sm p-0.5 text-muted-foreground hover:text-foreground"
+        >
+          <X className="size-4" />
+        </button>
+      )}
+    </div>
+  );
+}
