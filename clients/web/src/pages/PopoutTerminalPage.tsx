@@ -1,6 +1,6 @@
 // The page of a window that shows one pod's terminal and nothing else.
 import { useEffect } from 'react';
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { TerminalPane } from '@/components/workspace/TerminalPane.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
@@ -16,7 +16,7 @@ export default function PopoutTerminalPage() {
   return (
     <RealtimeProvider>
       <div className="flex h-full flex-col bg-background">
-        <NotYetPanel title={getShortPodKey(podKey)} className="flex-1" />
+        <TerminalPane paneId={`popout-${podKey}`} podKey={podKey} isActive showHeader allowSplit={false} />
       </div>
     </RealtimeProvider>
   );

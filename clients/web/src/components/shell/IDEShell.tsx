@@ -1,6 +1,6 @@
 // The frame around every page of an organisation: activity bar, side bar, the page's card, and the dialogs that panels ask for.
 import { Plus } from 'lucide-react';
-import { type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -9,7 +9,6 @@ import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { ActivityBar } from './ActivityBar.tsx';
-import { BottomPanelSlot } from './BottomPanelSlot.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
 import { SideBar } from './SideBar.tsx';
 import {
@@ -20,6 +19,11 @@ import {
 } from './shell-dialogs.tsx';
 import { getDesktopSidebarContent, type SidePanelCallbacks } from './side-panels.tsx';
 import { usePodCreated } from './use-pod-created.ts';
+
+const BottomPanel = lazy(async () => {
+  const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
+  return { default: panel.BottomPanel };
+});
 
 export interface IDEShellProps {
   children?: ReactNode;
@@ -72,7 +76,11 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
           <div className="min-h-0 flex-1 overflow-auto">
             <Suspense fallback={<CenteredSpinner />}>{children}</Suspense>
           </div>
-          {activity === 'workspace' && <BottomPanelSlot />}
+          {activity === 'workspace' && (
+            <Suspense>
+              <BottomPanel />
+            </Suspense>
+          )}
         </main>
       </div>
 

@@ -1,15 +1,10 @@
 // The dialogs that the side panels ask their shell for, each loaded when first opened. Owners of a dialog put it here.
-import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { lazy, type ReactNode, Suspense, useState } from 'react';
+import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
-
-export interface CreatePodProps {
-  open: boolean;
-  onClose: () => void;
-  onCreated: (pod: CachedPod) => void;
-}
 
 export interface AddRunnerProps {
   open: boolean;
@@ -29,8 +24,24 @@ export interface CreateChannelProps {
   onCreated: (channelId: number) => void;
 }
 
-export function CreatePodModal({ open, onClose }: CreatePodProps) {
-  return <NotYetDialog open={open} onClose={onClose} titleKey="commandPalette.createNewPod" />;
+const LazyCreatePodModal = lazy(async () => {
+  const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
+  return { default: CreatePodModal };
+});
+
+/** Loads a dialog when it first opens, and keeps it from then on. */
+function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
+  const [opened, setOpened] = useState(open);
+  if (open && !opened) setOpened(true);
+  return opened && <Suspense>{children}</Suspense>;
+}
+
+export function CreatePodModal(props: CreatePodModalProps) {
+  return (
+    <OnceOpened open={props.open}>
+      <LazyCreatePodModal {...props} />
+    </OnceOpened>
+  );
 }
 
 export function AddRunnerModal({ open, onClose }: AddRunnerProps) {
