@@ -10,6 +10,7 @@
 
 import type { Menu } from './menu-model.ts';
 import type { EndSubscription } from './page-channels.ts';
+import { ShellApp } from './shell-app.ts';
 import type { UpdateService, UpdateSettings } from './update-service.ts';
 
 export type ShellLogLevel = 'debug' | 'info' | 'warn' | 'error';
@@ -158,5 +159,5 @@ export interface DesktopApp {
 }
 
 export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
-  throw new Error(`${options.name}: the desktop shell can't run yet.`);
+  return new ShellApp(options);
 }

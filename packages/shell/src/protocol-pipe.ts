@@ -6,7 +6,7 @@ import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping.j
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
 export type Command = keyof Commands;
-type Params<Name extends Command> = Commands[Name]['paramsType'][0];
+type Params<Name extends Command> = Commands[Name]['paramsType'][0] | Record<string, never>;
 type Result<Name extends Command> = Commands[Name]['returnType'];
 
 /** An event of the protocol; `switch` over `method` gives the type of its parameters. */
@@ -59,12 +59,20 @@ export class ProtocolPipe {
     this.#listeners.delete(sessionId);
   }
 
-  call<Name extends Command>(command: Name, params?: Params<Name>, sessionId?: string): Promise<Result<Name>> {
+  call<Name extends Command>(
+    command: Name,
+    params?: Params<Name>,
+    sessionId?: string,
+  ): Promise<Result<Name>> {
     return this.callWithText(command, params === undefined ? '{}' : JSON.stringify(params), sessionId);
   }
 
   /** Like `call`, for a caller that builds the parameters' JSON text faster than `JSON.stringify` would. */
-  callWithText<Name extends Command>(command: Name, params: string, sessionId?: string): Promise<Result<Name>> {
+  callWithText<Name extends Command>(
+    command: Name,
+    params: string,
+    sessionId?: string,
+  ): Promise<Result<Name>> {
     return new Promise((resolve, reject) => {
       const id = ++this.#lastId;
       const settle = (result: unknown, error?: Error) =>

@@ -22,8 +22,10 @@ export interface UpdateService {
 
 /** Settings of the build. Without them there are no updates. */
 export interface UpdateSettings {
-  /** Address of the signed manifest of the newest release. */
+  /** Address of the signed notice of the newest release. */
   readonly feedUrl: string;
   /** The key that signed it: Ed25519, PEM. */
   readonly publicKey: string;
+  /** Holds one folder a version under `versions/`, and in `current` the name of the one to start. */
+  readonly installFolder: string;
 }

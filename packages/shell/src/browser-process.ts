@@ -1,0 +1,264 @@
+// The browser that shows the windows, as a child process of its own profile, steered through a pipe.
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as delay } from 'node:timers/promises';
+import type { ShellLogLevel } from './desktop-app.ts';
+import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
+import { ProtocolPipe } from './protocol-pipe.ts';
+
+export interface BrowserOptions {
+  readonly appName: string;
+  /** The profile's folder. */
+  readonly profile: string;
+  readonly headless: boolean;
+  readonly developerPort: number | undefined;
+  readonly log: (level: ShellLogLevel, message: string) => void;
+}
+
+/** A window of the browser that shows nothing yet. */
+export interface BlankWindow {
+  readonly targetId: string;
+  readonly sessionId: string;
+}
+
+export interface BrowserEnd {
+  /** True when the browser ended by itself in good order, as it does after its last window. */
+  readonly isOrderly: boolean;
+  readonly description: string;
+}
+
+/** How many bytes of shared memory the browser needs at the least; containers often have less. */
+const SHARED_MEMORY = 512 * 2 ** 20;
+const ENDING_MS = 3000;
+const BLANK_START = 'data:text/html,<title>';
+
+export class BrowserProcess {
+  readonly pipe: ProtocolPipe;
+  /** Settles when the browser answers; rejects when it can't run. */
+  readonly ready: Promise<void>;
+  readonly ended: Promise<BrowserEnd>;
+  readonly #options: BrowserOptions;
+  readonly #program: string;
+  readonly #child: ChildProcess;
+  readonly #blankAddress: string;
+  readonly #blankWindows: BlankWindow[] = [];
+  readonly #waitingForWindow: ((window: BlankWindow) => void)[] = [];
+  /** The browser's first window is on its way and will take the first place. */
+  #firstWindowIsComing = true;
+  #hasEnded = false;
+  /** Told when the window of a session is gone. */
+  onWindowGone: (sessionId: string) => void = () => {};
+  /** What the browser wrote last, for the log when it fails. */
+  #lastWords = '';
+
+  /** `onStray` gets every page that the browser opened by itself. */
+  constructor(options: BrowserOptions, onStray: (window: BlankWindow) => void) {
+    const program = findBrowser();
+    if (!program) throw new Error(`No browser was found to show the windows in. Install ${WHICH_BROWSER}.`);
+    this.#options = options;
+    this.#program = program;
+    // A page with the application's name: it is the window's title until the real page is there.
+    this.#blankAddress = `${BLANK_START}${encodeURIComponent(options.appName)}</title><meta name=color-scheme content='light dark'>`;
+    prepareProfile(options.profile);
+    const developerPort =
+      options.developerPort === undefined ? [] : [`--remote-debugging-port=${options.developerPort}`];
+    this.#child = spawn(
+      program,
+      [
+        ...this.#commonArguments(),
+        '--remote-debugging-pipe',
+        ...developerPort,
+        `--app=${this.#blankAddress}`,
+      ],
+      // A group of its own: Ctrl+C in the terminal goes to the host alone, which lets the windows close in good order.
+      { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
+    );
+    this.#child.stderr?.setEncoding('utf8').on('data', (text: string) => {
+      this.#lastWords = (this.#lastWords + text).slice(-2000);
+    });
+    const stdio = this.#child.stdio;
+    this.pipe = new ProtocolPipe(stdio[3] as Writable, stdio[4] as Readable);
+    this.ended = new Promise<BrowserEnd>((resolve) => {
+      this.#child.on('error', (failure) => resolve({ isOrderly: false, description: failure.message }));
+      this.#child.on('exit', (code, signal) => {
+        const how = signal ? `was ended by ${signal}` : `ended with status ${code}`;
+        resolve({ isOrderly: code === 0, description: `the browser ${how}` });
+      });
+    }).then((end) => {
+      this.#hasEnded = true;
+      return end;
+    });
+    this.#watchWindows(onStray);
+    this.ready = this.#prove();
+    this.ready.catch(() => {});
+  }
+
+  /** The next blank window: the one that the browser started with, or a new one. */
+  takeWindow(size: { width: number; height: number }): Promise<BlankWindow> {
+    const waiting = this.#blankWindows.shift();
+    if (waiting) return Promise.resolve(waiting);
+    const isFirst = this.#firstWindowIsComing;
+    this.#firstWindowIsComing = false;
+    return new Promise((resolve, reject) => {
+      this.#waitingForWindow.push(resolve);
+      if (!isFirst) this.#openBlankWindow(size).catch(reject);
+    });
+  }
+
+  /** Gives a window back that shows nothing of interest any more. */
+  async returnWindow(window: BlankWindow): Promise<void> {
+    await this.pipe.call('Page.navigate', { url: this.#blankAddress }, window.sessionId);
+    this.#offer(window);
+  }
+
+  /** The address at which tools on this machine find the browser. */
+  async developerAddress(): Promise<string> {
+    const file = join(this.#options.profile, 'DevToolsActivePort');
+    for (let tries = 0; tries < 100; tries++) {
+      const port = existsSync(file) && readFileSync(file, 'utf8').split('\n')[0];
+      if (port) return `http://127.0.0.1:${port}`;
+      await delay(50);
+    }
+    throw new Error('The browser opened no developer port.');
+  }
+
+  /** Lets the browser write its data and end; by force when it doesn't. */
+  async end(): Promise<void> {
+    this.pipe.call('Browser.close').catch(() => {});
+    await Promise.race([this.ended, delay(ENDING_MS, undefined, { ref: false })]);
+    this.kill();
+  }
+
+  kill(): void {
+    if (this.#hasEnded || this.#child.pid === undefined) return;
+    try {
+      // Its helpers are in the same group.
+      if (process.platform === 'win32') this.#child.kill('SIGKILL');
+      else process.kill(-this.#child.pid, 'SIGKILL');
+    } catch {
+      // It ended in this very moment.
+    }
+  }
+
+  async #prove(): Promise<void> {
+    const version = this.pipe.call('Browser.getVersion');
+    version.catch(() => {});
+    const failed = this.ended.then(({ description }) => {
+      throw new Error(
+        `The windows can't be shown: ${description} (${this.#program}).\n${this.#lastWords.trim()}`.trim(),
+      );
+    });
+    const { product } = await Promise.race([version, failed]).catch(async () => await failed);
+    failed.catch(() => {});
+    const number = Number(/\/(\d+)/.exec(product)?.[1]);
+    if (number < OLDEST_BROWSER) {
+      this.kill();
+      throw new Error(`${this.#program} is version ${number}. Install ${WHICH_BROWSER}.`);
+    }
+    this.#options.log('info', `windows run in ${product} (${this.#program})`);
+  }
+
+  #watchWindows(onStray: (window: BlankWindow) => void): void {
+    this.pipe.listen(undefined, (event) => {
+      if (event.method === 'Target.detachedFromTarget') this.onWindowGone(event.params.sessionId);
+      if (event.method !== 'Target.attachedToTarget') return;
+      const { sessionId, targetInfo } = event.params;
+      if (targetInfo.type !== 'page') return;
+      const window = { targetId: targetInfo.targetId, sessionId };
+      if (targetInfo.url.startsWith(BLANK_START)) this.#offer(window);
+      else if (targetInfo.url.startsWith('devtools://')) {
+        this.pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
+      } else onStray(window);
+    });
+    // Every page waits until it is known what may run in it.
+    this.pipe
+      .call('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }, { exclude: true }],
+      })
+      .catch(() => {});
+  }
+
+  #offer(window: BlankWindow): void {
+    this.#firstWindowIsComing = false;
+    const taker = this.#waitingForWindow.shift();
+    if (taker) taker(window);
+    else this.#blankWindows.push(window);
+  }
+
+  async #openBlankWindow({ width, height }: { width: number; height: number }): Promise<void> {
+    if (this.#options.headless) {
+      await this.pipe.call('Target.createTarget', {
+        url: this.#blankAddress,
+        newWindow: true,
+        width,
+        height,
+      });
+      return;
+    }
+    // A second start with the same profile: the running browser opens the window, without an address bar.
+    const messenger = spawn(this.#program, [...this.#commonArguments(), `--app=${this.#blankAddress}`], {
+      stdio: 'ignore',
+    });
+    await new Promise<void>((resolve, reject) => {
+      messenger.on('error', reject);
+      messenger.on('exit', () => resolve());
+    });
+  }
+
+  #commonArguments(): string[] {
+    const { profile, headless, appName } = this.#options;
+    const isRoot = process.getuid?.() === 0;
+    return [
+      `--user-data-dir=${profile}`,
+      '--window-size=1280,800',
+      '--no-first-run',
+      '--no-default-browser-check',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-default-apps',
+      '--disable-extensions',
+      '--disable-quic',
+      '--disable-sync',
+      '--hide-crash-restore-bubble',
+      // The profile holds no passwords; without this some systems ask for the key store's password at the start.
+      '--password-store=basic',
+      '--use-mock-keychain',
+      ...(process.platform === 'linux' ? [`--class=${appName}`] : []),
+      ...(headless ? ['--headless=new'] : []),
+      ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+      ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
+    ];
+  }
+}
+
+/** An application window offers neither to store passwords nor to translate. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+};
+
+function prepareProfile(profile: string): void {
+  const folder = join(profile, 'Default');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const preferences = join(folder, 'Preferences');
+  if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  rmSync(join(profile, 'DevToolsActivePort'), { force: true });
+}
+
+function hasLittleSharedMemory(): boolean {
+  if (process.platform !== 'linux') return false;
+  try {
+    const { bavail, bsize } = statfsSync('/dev/shm');
+    return bavail * bsize < SHARED_MEMORY;
+  } catch {
+    return true;
+  }
+}

@@ -1,0 +1,151 @@
+// How values cross between host and page: JSON, with byte arrays beside it as they are. Used on both sides.
+//
+// A packet is: length of the JSON text (4 bytes, little endian), length of the bytes (4), the JSON text, the bytes.
+// What JSON can't say is left out of the text and put back by its path, so text without such values costs nothing more.
+
+/** One message between host and page. */
+export type Message =
+  | readonly ['request', id: number, channel: string, args: unknown[]]
+  | readonly ['result', id: number, value: unknown]
+  | readonly ['failure', id: number, message: string]
+  | readonly ['push', channel: string, payload: unknown];
+
+type Path = (string | number)[];
+type Special =
+  | [path: Path, kind: 'bytes', length: number]
+  | [path: Path, kind: 'bigint' | 'number', text: string]
+  | [path: Path, kind: 'undefined'];
+
+/** More than this in one request is a mistake, and would stop both sides for seconds. */
+export const LARGEST_REQUEST = 48 * 1024 * 1024;
+
+const LENGTHS = 8;
+const encoder = new TextEncoder();
+const decoder = new TextDecoder();
+
+/** The pieces of one packet, to be written one after the other. Throws on what can't be sent, such as a function. */
+export function pack(message: Message): Uint8Array[] {
+  const specials: Special[] = [];
+  const byteArrays: Uint8Array[] = [];
+  const plain = withoutSpecials(message, [], specials, byteArrays);
+  const json = encoder.encode(
+    JSON.stringify(specials.length === 0 ? { m: plain } : { m: plain, s: specials }),
+  );
+  const lengths = new Uint8Array(LENGTHS);
+  const view = new DataView(lengths.buffer);
+  view.setUint32(0, json.length, true);
+  view.setUint32(
+    4,
+    byteArrays.reduce((sum, bytes) => sum + bytes.length, 0),
+    true,
+  );
+  return [lengths, json, ...byteArrays];
+}
+
+export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array {
+  const joined = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
+  let offset = 0;
+  for (const piece of pieces) {
+    joined.set(piece, offset);
+    offset += piece.length;
+  }
+  return joined;
+}
+
+/** Reads packets that stand one after the other. Every byte array in them owns its memory. */
+export function* unpack(packets: Uint8Array): Generator<Message> {
+  const view = new DataView(packets.buffer, packets.byteOffset, packets.byteLength);
+  for (let start = 0; start < packets.length; ) {
+    const jsonStart = start + LENGTHS;
+    const bytesStart = jsonStart + view.getUint32(start, true);
+    const end = bytesStart + view.getUint32(start + 4, true);
+    const { m, s } = JSON.parse(decoder.decode(packets.subarray(jsonStart, bytesStart)));
+    if (s) putBack(m, s as Special[], packets.subarray(bytesStart, end));
+    yield m as Message;
+    start = end;
+  }
+}
+
+/** The same value when JSON can hold it all; otherwise a copy along the way to each value that it can't. */
+function withoutSpecials(value: unknown, path: Path, specials: Special[], byteArrays: Uint8Array[]): unknown {
+  switch (typeof value) {
+    case 'bigint':
+      specials.push([path, 'bigint', String(value)]);
+      return null;
+    case 'number':
+      if (Number.isFinite(value)) return value;
+      specials.push([path, 'number', String(value)]);
+      return null;
+    case 'undefined':
+      specials.push([path, 'undefined']);
+      return null;
+    case 'function':
+    case 'symbol':
+      throw new TypeError(`A ${typeof value} can't be sent between a window and its host.`);
+    case 'object':
+      break;
+    default:
+      return value;
+  }
+  if (value === null) return null;
+  if (value instanceof Uint8Array) {
+    byteArrays.push(value);
+    specials.push([path, 'bytes', value.length]);
+    return null;
+  }
+  if (Array.isArray(value)) {
+    let copy: unknown[] | undefined;
+    for (let i = 0; i < value.length; i++) {
+      const item = value[i];
+      // Long lists of numbers cross too; they must not cost a call and a path for each.
+      if (typeof item === 'string' || (typeof item === 'number' && Number.isFinite(item))) continue;
+      const plain = withoutSpecials(item, [...path, i], specials, byteArrays);
+      if (plain !== item) {
+        copy ??= value.slice();
+        copy[i] = plain;
+      }
+    }
+    return copy ?? value;
+  }
+  if (
+    ArrayBuffer.isView(value) ||
+    value instanceof ArrayBuffer ||
+    value instanceof Map ||
+    value instanceof Set
+  ) {
+    throw new TypeError(`A ${value.constructor.name} can't be sent between a window and its host.`);
+  }
+  let copy: Record<string, unknown> | undefined;
+  for (const key of Object.keys(value)) {
+    const item = (value as Record<string, unknown>)[key];
+    if (typeof item === 'string' || item === undefined) continue;
+    const plain = withoutSpecials(item, [...path, key], specials, byteArrays);
+    if (plain !== item) {
+      copy ??= { ...value };
+      copy[key] = plain;
+    }
+  }
+  return copy ?? value;
+}
+
+function putBack(message: unknown, specials: Special[], bytes: Uint8Array): void {
+  let offset = 0;
+  for (const [path, kind, detail] of specials) {
+    let holder = message as Record<string | number, unknown>;
+    const last = path.at(-1) as string | number;
+    for (const key of path.slice(0, -1)) holder = own(holder, key) as typeof holder;
+    own(holder, last);
+    if (kind === 'bytes') {
+      holder[last] = bytes.slice(offset, offset + detail);
+      offset += detail;
+    } else if (kind === 'bigint') holder[last] = BigInt(detail);
+    else if (kind === 'number') holder[last] = Number(detail);
+    else holder[last] = undefined;
+  }
+}
+
+/** Only what the text itself holds is replaced: no path reaches a prototype. */
+function own(holder: Record<string | number, unknown>, key: string | number): unknown {
+  if (!Object.hasOwn(holder, key)) throw new TypeError('A packet names a value that it does not hold.');
+  return holder[key];
+}

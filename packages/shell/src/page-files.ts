@@ -1,0 +1,94 @@
+// The files of the pages, as the browser asks for them under the application's own origin.
+
+import { readFile, stat } from 'node:fs/promises';
+import { extname, resolve, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export interface PageAnswer {
+  readonly status: number;
+  readonly type: string;
+  /** In base64, as the browser's protocol takes it. */
+  readonly body: string;
+}
+
+const TYPES: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+};
+
+export class PageFiles {
+  readonly #source: URL;
+  /** What was read before, as long as the file is the same: windows reload, and further windows open, at once. */
+  readonly #known = new Map<string, { version: string; answer: PageAnswer }>();
+
+  /** A folder (`file:`, ending in "/") or a development server (`http:`). */
+  constructor(source: URL) {
+    this.#source = source;
+  }
+
+  /** Reads what the first window needs while the browser is still starting. */
+  async prepare(): Promise<void> {
+    const { status, body } = await this.answer('/');
+    if (status !== 200) return;
+    const references = Buffer.from(body, 'base64')
+      .toString()
+      .matchAll(/(?:src|href)="\.?(\/[^":]+)"/g);
+    await Promise.all([...references].map(([, path]) => this.answer(path as string)));
+  }
+
+  /** `pathAndQuery` begins with "/". */
+  async answer(pathAndQuery: string): Promise<PageAnswer> {
+    const path = pathAndQuery.startsWith('/?') || pathAndQuery === '/' ? '/index.html' : pathAndQuery;
+    try {
+      return this.#source.protocol === 'file:' ? await this.#fromFolder(path) : await this.#fromServer(path);
+    } catch (failure) {
+      const isMissing = (failure as NodeJS.ErrnoException).code === 'ENOENT';
+      return text(
+        isMissing ? 404 : 500,
+        isMissing ? `${path} is not part of the application.` : String(failure),
+      );
+    }
+  }
+
+  async #fromFolder(path: string): Promise<PageAnswer> {
+    const folder = resolve(fileURLToPath(this.#source));
+    const file = resolve(folder, `.${decodeURIComponent(path.replace(/[?#].*$/, ''))}`);
+    if (!file.startsWith(folder + sep)) return text(404, 'Not part of the application.');
+    const { mtimeMs, size } = await stat(file);
+    const version = `${mtimeMs} ${size}`;
+    const known = this.#known.get(file);
+    if (known?.version === version) return known.answer;
+    const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
+    const answer = { status: 200, type, body: await readFile(file, 'base64') };
+    this.#known.set(file, { version, answer });
+    return answer;
+  }
+
+  async #fromServer(path: string): Promise<PageAnswer> {
+    const response = await fetch(new URL(path, this.#source), { headers: { accept: '*/*' } });
+    return {
+      status: response.status,
+      type: response.headers.get('content-type') ?? 'application/octet-stream',
+      body: Buffer.from(await response.arrayBuffer()).toString('base64'),
+    };
+  }
+}
+
+export function text(status: number, message: string): PageAnswer {
+  return { status, type: 'text/plain; charset=utf-8', body: Buffer.from(message).toString('base64') };
+}

@@ -1,0 +1,105 @@
+// The page's end of the channels. Runs beside the page's own code, but only the bridge script gets hold of it; the way
+// to the host leads through the shell's layer, which the page can't see.
+
+import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
+import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
+import { isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
+
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(failure: Error): void;
+}
+
+export function runBridge(start: PageStart, bridge: BridgeScript): void {
+  if (!isOurPage(start)) return;
+  const sendToLayer = (kind: string, text: string) =>
+    document.dispatchEvent(new CustomEvent(start.toLayer, { detail: kind + text }));
+  // A page of ours opens no windows by itself: the host decides what becomes of the address.
+  window.open = (url) => {
+    if (url) sendToLayer(LAYER_CALL.newWindow, new URL(url, location.href).href);
+    return null;
+  };
+  bridge(openChannels(start, sendToLayer));
+}
+
+function openChannels(start: PageStart, sendToLayer: (kind: string, text: string) => void): PageChannels {
+  const waiting = new Map<number, Waiting>();
+  const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  let lastRequest = 0;
+  let unsent: Uint8Array[] = [];
+
+  const sendUnsent = () => {
+    const pieces = unsent;
+    unsent = [];
+    sendToLayer(LAYER_CALL.packets, joinPieces(pieces).toBase64());
+  };
+
+  const receive = (message: Message) => {
+    if (message[0] === 'push') {
+      const [, channel, payload] = message;
+      for (const listener of [...(listeners.get(channel) ?? [])]) callListener(listener, payload);
+      return;
+    }
+    const [kind, id, outcome] = message;
+    const request = waiting.get(id);
+    waiting.delete(id);
+    if (kind === 'result') request?.resolve(outcome);
+    else request?.reject(new Error(outcome as string));
+  };
+
+  document.addEventListener(start.toBridge, (event) => {
+    for (const message of unpack(Uint8Array.fromBase64((event as CustomEvent<string>).detail)))
+      receive(message);
+  });
+
+  return {
+    platform: start.platform,
+    startArguments: start.startArguments,
+
+    request: (channel, ...args) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastRequest;
+        const pieces = pack(['request', id, channel, args]);
+        const size = pieces.reduce((sum, piece) => sum + piece.length, 0);
+        if (size > LARGEST_REQUEST) {
+          throw new RangeError(
+            `${channel}: ${Math.ceil(size / 2 ** 20)} MB are too much for one request; ${LARGEST_REQUEST / 2 ** 20} MB are allowed.`,
+          );
+        }
+        waiting.set(id, { resolve, reject });
+        // Everything that one turn of the page asks for goes out together.
+        if (unsent.length === 0) queueMicrotask(sendUnsent);
+        unsent.push(...pieces);
+      }),
+
+    onPush: (channel, listener): EndSubscription => {
+      // A wrapper of its own lets the same function subscribe twice and end each subscription alone.
+      const own = (payload: unknown) => listener(payload);
+      const ofChannel = listeners.get(channel) ?? new Set();
+      listeners.set(channel, ofChannel.add(own));
+      return () => void ofChannel.delete(own);
+    },
+
+    readSync: (channel) => {
+      const request = new XMLHttpRequest();
+      request.open('GET', start.syncAddress + encodeURIComponent(channel), false);
+      request.send();
+      if (request.status !== 200)
+        throw new Error(`${channel}: ${request.responseText || 'the host gave no answer'}`);
+      return request.responseText === '' ? undefined : JSON.parse(request.responseText);
+    },
+
+    expose: (name, value) => {
+      Object.defineProperty(window, name, { value, enumerable: true, writable: false, configurable: false });
+    },
+  };
+}
+
+/** A listener that throws must not keep the others, or the messages behind this one, from being heard. */
+function callListener(listener: (payload: unknown) => void, payload: unknown): void {
+  try {
+    listener(payload);
+  } catch (failure) {
+    reportError(failure);
+  }
+}

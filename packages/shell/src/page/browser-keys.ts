@@ -1,0 +1,17 @@
+// Keys by which the browser would open windows and panels of its own, which have no place in an application.
+
+import { type KeyPress, matchesAccelerator, parseAccelerator } from '../accelerators.ts';
+
+const UNWANTED = [
+  ...['N', 'T', 'O', 'S', 'U', 'H', 'J', 'D', 'L', 'K', 'E', 'G'].map((key) => `CmdOrCtrl+${key}`),
+  ...['N', 'T', 'O', 'B', 'D', 'A', 'M', 'Delete', 'W'].map((key) => `CmdOrCtrl+Shift+${key}`),
+  ...['F1', 'F3', 'F6', 'F7', 'Alt+Home', 'Alt+Left', 'Alt+Right', 'Alt+D', 'Alt+E', 'Alt+F', 'Ctrl+F4'],
+];
+
+const parsed = new Map<boolean, ReturnType<typeof parseAccelerator>[]>();
+
+export function isUnwantedBrowserKey(press: KeyPress, isMac: boolean): boolean {
+  const unwanted = parsed.get(isMac) ?? UNWANTED.map((keys) => parseAccelerator(keys, isMac));
+  parsed.set(isMac, unwanted);
+  return unwanted.some((accelerator) => matchesAccelerator(accelerator, press));
+}

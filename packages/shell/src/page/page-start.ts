@@ -1,0 +1,35 @@
+// What both scripts of a page find in their scope as `shellStart` when they begin.
+
+export interface PageStart {
+  readonly origin: string;
+  readonly platform: string;
+  readonly startArguments: readonly string[];
+  /** Name of the function by which the shell's layer calls the host. The page's own code can't see it. */
+  readonly binding: string;
+  /** Names of the events by which the bridge and the layer pass texts to each other; new for every window. */
+  readonly toLayer: string;
+  readonly toBridge: string;
+  /** Address that answers blocking reads. */
+  readonly syncAddress: string;
+}
+
+/** True in the one document that gets a bridge: the top frame of a page of ours. */
+export function isOurPage(start: PageStart): boolean {
+  return window.top === window && location.origin === start.origin;
+}
+
+/** What the layer tells the host, as the first letter of the text that it sends; the rest is the argument. */
+export const LAYER_CALL = {
+  /** A new page is there and can receive. */
+  ready: 'r',
+  /** Packets of the bridge, in base64. */
+  packets: 'p',
+  /** A menu item was chosen: its number. */
+  menu: 'm',
+  /** The page wanted to open an address in a new window, or to go there. */
+  newWindow: 'n',
+  navigation: 'a',
+  focus: 'f',
+  /** The window was shown, hidden or resized. */
+  changed: 'c',
+} as const;

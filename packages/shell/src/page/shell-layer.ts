@@ -1,0 +1,76 @@
+// The shell's own layer in every page of ours. It lives apart from the page's code, which sees neither it nor the way to
+// the host: it carries the bridge's packets, keeps the window on its page, listens to the menu's keys and draws the menu.
+
+import { isUnwantedBrowserKey } from './browser-keys.ts';
+import { MenuBar } from './menu-bar.ts';
+import { isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
+
+declare const shellStart: PageStart;
+
+type Layer = {
+  /** The host's calls, by name. */
+  shellDeliver(packets: string): void;
+  shellMenu: MenuBar['setMenus'];
+} & Record<string, (text: string) => void>;
+
+if (isOurPage(shellStart)) startLayer(globalThis as unknown as Layer, shellStart);
+
+function startLayer(layer: Layer, start: PageStart): void {
+  const callHost = layer[start.binding] as (text: string) => void;
+  const isMac = start.platform === 'darwin';
+
+  document.addEventListener(start.toLayer, (event) => callHost((event as CustomEvent<string>).detail));
+  layer.shellDeliver = (packets) => {
+    document.dispatchEvent(new CustomEvent(start.toBridge, { detail: packets }));
+  };
+
+  const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
+  layer.shellMenu = (menus) => menuBar.setMenus(menus);
+
+  // The page hears a key first. What it handles it keeps from the browser, and so from us.
+  window.addEventListener('keydown', (event) => {
+    if (event.defaultPrevented) return;
+    if (menuBar.takeKey(event) || isUnwantedBrowserKey(event, isMac)) event.preventDefault();
+  });
+
+  window.addEventListener('focus', () => callHost(LAYER_CALL.focus));
+  window.addEventListener('resize', () => callHost(LAYER_CALL.changed));
+  document.addEventListener('visibilitychange', () => callHost(LAYER_CALL.changed));
+
+  const followLink = (event: MouseEvent) => {
+    if (event.defaultPrevented || event.button === 2) return;
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    if (!link?.href || link.hasAttribute('download')) return;
+    const isOwn = new URL(link.href).origin === start.origin;
+    const wantsWindow =
+      link.target === '_blank' || event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+    if (isOwn && !wantsWindow) return;
+    event.preventDefault();
+    if (isOwn) location.href = link.href;
+    else callHost((wantsWindow ? LAYER_CALL.newWindow : LAYER_CALL.navigation) + link.href);
+  };
+  window.addEventListener('click', followLink);
+  window.addEventListener('auxclick', followLink);
+
+  // A file that is dropped beside a place for files would replace the application by its content.
+  for (const type of ['dragover', 'drop'] as const) {
+    window.addEventListener(type, (event) => {
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'none';
+    });
+  }
+
+  // The browser's own menu is about web pages; an application needs it only where there is text to copy or to correct.
+  window.addEventListener('contextmenu', (event) => {
+    const target = event.composedPath()[0];
+    const isEditable =
+      target instanceof HTMLElement &&
+      (target.isContentEditable ||
+        target instanceof HTMLInputElement ||
+        target instanceof HTMLTextAreaElement);
+    if (!isEditable && getSelection()?.isCollapsed !== false) event.preventDefault();
+  });
+
+  callHost(LAYER_CALL.ready);
+}

@@ -1,0 +1,34 @@
+// Decides about every request that a window's page makes to our origin, and about every document that wants to be shown.
+
+export interface PageRequest {
+  readonly url: string;
+  readonly isDocument: boolean;
+  /** Made by the page itself, not by a frame in it. */
+  readonly isTopFrame: boolean;
+}
+
+export type Verdict =
+  | { readonly do: 'serve'; readonly path: string }
+  | { readonly do: 'answer-read'; readonly channel: string }
+  /** Not ours, and none of our business: a picture, a player in a frame. */
+  | { readonly do: 'let-pass' }
+  | { readonly do: 'refuse' }
+  /** The page wanted to leave. It stays, and the address goes to the host. */
+  | { readonly do: 'keep-page'; readonly outside: string };
+
+/** `readPath` begins the addresses of blocking reads; only the window's own bridge knows it. */
+export function judgeRequest(request: PageRequest, origin: string, readPath: string): Verdict {
+  const { url, isDocument, isTopFrame } = request;
+  const { origin: from, pathname, search } = new URL(url);
+  if (from !== origin) {
+    if (isDocument && isTopFrame) return { do: 'keep-page', outside: url };
+    return { do: 'let-pass' };
+  }
+  // Our pages are never part of another page, and nobody but them gets anything of ours.
+  if (!isTopFrame) return { do: 'refuse' };
+  if (isDocument) return pathname === '/' ? { do: 'serve', path: `/${search}` } : { do: 'refuse' };
+  if (pathname.startsWith(readPath)) {
+    return { do: 'answer-read', channel: decodeURIComponent(pathname.slice(readPath.length)) };
+  }
+  return { do: 'serve', path: pathname + search };
+}

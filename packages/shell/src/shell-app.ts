@@ -1,0 +1,365 @@
+// The application as a whole: its one instance, its browser, its windows, and the order in which they begin and end.
+
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { appFolders } from './app-folders.ts';
+import { type BlankWindow, BrowserProcess } from './browser-process.ts';
+import type {
+  AppWindow,
+  DesktopApp,
+  DesktopAppEvents,
+  DesktopAppOptions,
+  RequestHandler,
+  ShellLogLevel,
+  WindowOptions,
+} from './desktop-app.ts';
+import { type MenuPlan, planMenu } from './drawn-menu.ts';
+import { Events } from './events.ts';
+import type { Menu } from './menu-model.ts';
+import { showMessageWindow } from './message-window.ts';
+import type { EndSubscription } from './page-channels.ts';
+import { PageFiles } from './page-files.ts';
+import { loadPageScripts, type PageScripts } from './page-scripts.ts';
+import { PageWindow, type WindowSurroundings } from './page-window.ts';
+import { ReleaseUpdates } from './release-updates.ts';
+import { readShellArguments } from './shell-arguments.ts';
+import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
+import { openWithSystem, showSystemMessage } from './system-open.ts';
+import { registerUrlScheme } from './url-scheme.ts';
+import { watchForWaking } from './wake-watch.ts';
+
+/** Pages come from the application alone. Whoever needs more says so in `contentPolicy`. */
+const STANDARD_POLICY =
+  "default-src 'self'; style-src 'self' 'unsafe-inline'; object-src 'none'; base-uri 'none'";
+
+/** What our pages may do without being asked, as an installed application may. Nobody else gets any of it. */
+const PERMISSIONS = [
+  'notifications',
+  'clipboard-read',
+  'clipboard-write',
+  // Without these a page's connection to a service on this machine hangs for ever.
+  'loopback-network',
+  'local-network',
+  'local-network-access',
+];
+
+const BEFORE_QUIT_MS = 5000;
+/** How long pages may take to save what they must when the application quits. */
+const CLOSING_MS = 10_000;
+/** A browser that crashes twice within this time will do it again. */
+const CRASH_PAUSE_MS = 60_000;
+
+export class ShellApp implements DesktopApp {
+  readonly name: string;
+  readonly version: string;
+  readonly isPackaged: boolean;
+  readonly isHeadless: boolean;
+  readonly startArguments: readonly string[];
+  readonly folders: { readonly userData: string; readonly logs: string };
+  readonly updates: ReleaseUpdates;
+
+  readonly #options: DesktopAppOptions;
+  readonly #hasOwnFolder: boolean;
+  readonly #developerPort: number | undefined;
+  readonly #events = new Events<DesktopAppEvents>();
+  readonly #handlers = new Map<string, RequestHandler>();
+  readonly #syncHandlers = new Map<string, (caller: AppWindow) => unknown>();
+  readonly #windows = new Set<PageWindow>();
+  readonly #around: WindowSurroundings;
+  #menu: MenuPlan = { drawn: [], effects: [] };
+  #lock: InstanceLock | undefined;
+  #browser: BrowserProcess | undefined;
+  #browserFailure: Error | undefined;
+  #scripts: Promise<PageScripts> | undefined;
+  #lastCrash = Number.NEGATIVE_INFINITY;
+  #isQuitting = false;
+  #stopWakeWatch: EndSubscription = () => {};
+
+  constructor(options: DesktopAppOptions) {
+    const args = readShellArguments(process.argv.slice(2));
+    this.#options = options;
+    this.name = options.name;
+    this.version = options.version;
+    this.isPackaged = options.packaged ?? false;
+    this.startArguments = args.rest;
+    this.folders = appFolders(options.name, args.userDataFolder);
+    this.#hasOwnFolder = args.userDataFolder !== undefined;
+    this.#developerPort = this.isPackaged ? undefined : args.developerPort;
+    const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+    this.isHeadless = args.headless || !hasDisplay;
+    this.updates = new ReleaseUpdates(this.isPackaged ? options.updates : undefined, {
+      version: options.version,
+      downloads: join(this.folders.userData, 'updates'),
+      log: this.#log,
+      quit: () => this.quit(),
+    });
+    const app = this;
+    this.#around = {
+      origin: new URL(options.origin).origin,
+      contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; frame-ancestors 'none'`,
+      files: new PageFiles(options.pages),
+      get scripts() {
+        app.#scripts ??= loadPageScripts(options.bridge);
+        return app.#scripts;
+      },
+      handlers: this.#handlers,
+      syncHandlers: this.#syncHandlers,
+      log: this.#log,
+      drawnMenus: () => this.#menu.drawn,
+      onOutsideAddress: (url, how) => options.onOutsideAddress?.(url, how),
+      onMenuItem: (window, item) => this.#onMenuItem(window, item),
+      onClosed: (window) => this.#onWindowClosed(window),
+      onFocus: (window) => this.#events.tell('window-focus', window),
+    };
+  }
+
+  on<Event extends keyof DesktopAppEvents>(event: Event, listener: DesktopAppEvents[Event]): EndSubscription {
+    return this.#events.on(event, listener);
+  }
+
+  async acquireSingleInstance(): Promise<boolean> {
+    const { userData, logs } = this.folders;
+    try {
+      mkdirSync(userData, { recursive: true, mode: 0o700 });
+      mkdirSync(logs, { recursive: true, mode: 0o700 });
+    } catch (failure) {
+      throw new Error(`${this.name} can't write to its folder ${userData}: ${(failure as Error).message}`);
+    }
+    const start = { args: this.startArguments, workingFolder: process.cwd() };
+    this.#lock = await acquireInstanceLock(userData, start, (other) => {
+      this.#events.tell('second-instance', other.args, other.workingFolder);
+    });
+    if (!this.#lock) return false;
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+    process.on('exit', () => this.#browser?.kill());
+    this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));
+    // The browser takes longest to start: it begins before anyone asks for a window.
+    this.#startBrowser();
+    this.#around.scripts.catch(() => {});
+    void this.#around.files.prepare();
+    return true;
+  }
+
+  async registerScheme(scheme: string): Promise<void> {
+    if (this.#hasOwnFolder) return;
+    try {
+      const program = [process.execPath, ...process.execArgv, process.argv[1] as string];
+      await registerUrlScheme({ appName: this.name, scheme, command: program });
+    } catch (failure) {
+      this.#log('warn', `${scheme}: addresses will not open ${this.name}: ${(failure as Error).message}`);
+    }
+  }
+
+  async whenReady(): Promise<void> {
+    if (this.#browserFailure) throw this.#browserFailure;
+    if (!this.#browser) throw new Error('The single-instance lock must be held before windows can open.');
+    await this.#browser.ready;
+  }
+
+  quit(): void {
+    if (this.#isQuitting) return;
+    this.#isQuitting = true;
+    this.#quit().then(
+      () => process.exit(0),
+      (failure) => {
+        this.#log('error', `quitting failed: ${failure}`);
+        process.exit(1);
+      },
+    );
+  }
+
+  exit(code: number): never {
+    this.#browser?.kill();
+    process.exit(code);
+  }
+
+  createWindow(options: WindowOptions): AppWindow {
+    const window = new PageWindow(options, this.#around);
+    this.#windows.add(window);
+    if (!this.#browser) this.#startBrowser();
+    this.#show(window);
+    return window;
+  }
+
+  windows(): readonly AppWindow[] {
+    return [...this.#windows];
+  }
+
+  handle(channel: string, handler: RequestHandler): void {
+    if (this.#handlers.has(channel)) throw new Error(`"${channel}" has a handler already.`);
+    this.#handlers.set(channel, handler);
+  }
+
+  removeHandler(channel: string): void {
+    this.#handlers.delete(channel);
+  }
+
+  handleSync(channel: string, handler: (caller: AppWindow) => unknown): void {
+    this.#syncHandlers.set(channel, handler);
+  }
+
+  setMenu(menus: readonly Menu[]): void {
+    this.#menu = planMenu(menus, {
+      appName: this.name,
+      isMac: process.platform === 'darwin',
+      hasDeveloperTools: !this.isPackaged,
+    });
+    for (const window of this.#windows) window.showMenus();
+  }
+
+  openExternal(url: string): Promise<void> {
+    return openWithSystem(url);
+  }
+
+  openPath(path: string): Promise<void> {
+    return openWithSystem(path);
+  }
+
+  async showError(title: string, message: string): Promise<void> {
+    console.error(`${title}\n${message}`);
+    if (this.isHeadless) return;
+    const browser = this.#browser;
+    const canShow =
+      browser &&
+      (await browser.ready.then(
+        () => true,
+        () => false,
+      ));
+    if (canShow) await showMessageWindow(browser, title, message, this.#windows.size === 0);
+    else await showSystemMessage(title, message);
+  }
+
+  readonly #log = (level: ShellLogLevel, message: string): void => {
+    if (this.#options.log) this.#options.log(level, message);
+    else console[level](`[shell] ${message}`);
+  };
+
+  #startBrowser(): void {
+    let browser: BrowserProcess;
+    try {
+      browser = new BrowserProcess(
+        {
+          appName: this.name,
+          profile: join(this.folders.userData, 'browser'),
+          headless: this.isHeadless,
+          developerPort: this.#developerPort,
+          log: this.#log,
+        },
+        (stray) => this.#sendAway(stray),
+      );
+    } catch (failure) {
+      this.#browserFailure = failure as Error;
+      return;
+    }
+    this.#browser = browser;
+    for (const name of PERMISSIONS) {
+      browser.pipe
+        .call('Browser.setPermission', {
+          permission: { name },
+          setting: 'granted',
+          origin: this.#around.origin,
+        })
+        // Each version of the browser knows some of the names.
+        .catch((failure) => this.#log('debug', failure.message));
+    }
+    browser.onWindowGone = (sessionId) => {
+      for (const window of this.#windows) if (window.holds(sessionId)) window.markClosed();
+    };
+    if (this.#developerPort !== undefined) {
+      browser.developerAddress().then(
+        (address) => console.log(`[shell] Developer tools: ${address}`),
+        (failure) => this.#log('warn', failure.message),
+      );
+    }
+    void browser.ended.then((end) => {
+      if (this.#browser === browser) this.#browser = undefined;
+      if (!this.#isQuitting) this.#onBrowserEnd(end.isOrderly, end.description);
+    });
+  }
+
+  #show(window: PageWindow): void {
+    window.show(this.#browser as BrowserProcess).catch((failure) => {
+      this.#log('error', `window ${window.id} did not open: ${failure.message}`);
+      window.markClosed();
+    });
+  }
+
+  /** The browser is gone, and the windows with it. */
+  #onBrowserEnd(isOrderly: boolean, description: string): void {
+    const open = [...this.#windows];
+    if (isOrderly || open.length === 0) {
+      for (const window of open) window.markClosed();
+      return;
+    }
+    this.#log('error', `${description}; ${open.length} windows were open`);
+    const now = performance.now();
+    if (now - this.#lastCrash < CRASH_PAUSE_MS) {
+      this.#log('error', 'the browser crashes again and again: the application ends');
+      this.exit(1);
+    }
+    this.#lastCrash = now;
+    this.#startBrowser();
+    if (!this.#browser) this.exit(1);
+    for (const window of open) this.#show(window);
+  }
+
+  #onWindowClosed(window: PageWindow): void {
+    this.#windows.delete(window);
+    // After the window's own listeners: what they open counts.
+    queueMicrotask(() => {
+      if (this.#windows.size > 0 || this.#isQuitting) return;
+      if (this.#events.has('window-all-closed')) this.#events.tell('window-all-closed');
+      else this.quit();
+    });
+  }
+
+  #onMenuItem(window: PageWindow, item: number): void {
+    const effect = this.#menu.effects[item];
+    if (typeof effect === 'function') effect();
+    else if (effect === 'quit') this.quit();
+    else if (effect) window.perform(effect);
+  }
+
+  /**
+   * A page that the browser opened by itself: a player in a frame opened a window, or a key of the browser was pressed.
+   * It never shows; the address that it wanted goes where all outside addresses go.
+   */
+  #sendAway({ targetId, sessionId }: BlankWindow): void {
+    const pipe = this.#browser?.pipe;
+    if (!pipe) return;
+    const close = () => {
+      pipe.forget(sessionId);
+      pipe.call('Target.closeTarget', { targetId }).catch(() => {});
+    };
+    const timer = setTimeout(close, 3000);
+    pipe.listen(sessionId, (event) => {
+      if (event.method !== 'Fetch.requestPaused') return;
+      clearTimeout(timer);
+      close();
+      this.#around.onOutsideAddress(event.params.request.url, 'new-window');
+    });
+    pipe.call('Fetch.enable', { patterns: [{ urlPattern: '*' }] }, sessionId).catch(() => {});
+    pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
+  }
+
+  async #quit(): Promise<void> {
+    await Promise.race([
+      Promise.allSettled(this.#events.tell('before-quit')),
+      delay(BEFORE_QUIT_MS, undefined, { ref: false }),
+    ]);
+    const closed = [...this.#windows].map(
+      (window) =>
+        new Promise<void>((resolve) => {
+          window.on('closed', resolve);
+          window.close();
+        }),
+    );
+    await Promise.race([Promise.all(closed), delay(CLOSING_MS, undefined, { ref: false })]);
+    await this.#browser?.end();
+    this.#events.tell('quit');
+    this.#stopWakeWatch();
+    await this.updates.installOnQuit();
+    this.#lock?.release();
+  }
+}

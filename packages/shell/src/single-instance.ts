@@ -1,0 +1,116 @@
+// One running instance for each user-data folder. A further start hands its arguments to the running one and ends.
+//
+// The lock is a database lock, which the system drops with the process however that ends: no left-over file can keep the
+// application from starting. The arguments travel through a socket beside it, which only the holder of the lock makes.
+
+import { createHash } from 'node:crypto';
+import { lstatSync, rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { setTimeout as delay } from 'node:timers/promises';
+
+export interface StartOfAnother {
+  readonly args: readonly string[];
+  readonly workingFolder: string;
+}
+
+export interface InstanceLock {
+  release(): void;
+}
+
+/** How long the running instance may take to answer: it may be starting, or ending, itself. */
+const PATIENCE_MS = 10_000;
+const LONGEST_SOCKET_PATH = 100;
+
+/** Gives the lock, or `undefined` when the running instance has taken `start` over. */
+export async function acquireInstanceLock(
+  folder: string,
+  start: StartOfAnother,
+  onStartOfAnother: (start: StartOfAnother) => void,
+): Promise<InstanceLock | undefined> {
+  const socketPath = socketPathFor(folder);
+  const deadline = Date.now() + PATIENCE_MS;
+  for (;;) {
+    const unlock = await lockFile(join(folder, 'instance.lock'));
+    if (unlock) {
+      const stopListening = await listen(socketPath, onStartOfAnother);
+      return {
+        release: () => {
+          stopListening();
+          unlock();
+        },
+      };
+    }
+    if (await handOver(socketPath, start)) return undefined;
+    if (Date.now() > deadline) {
+      throw new Error(`Another instance uses ${folder}, but does not answer. End it and start again.`);
+    }
+    await delay(50);
+  }
+}
+
+/** Gives what ends the lock, or `undefined` while another process holds it. */
+async function lockFile(path: string): Promise<(() => void) | undefined> {
+  const { DatabaseSync } = await import('node:sqlite');
+  const database = new DatabaseSync(path);
+  try {
+    // Nothing is ever written: no journal, and nothing to clean up after a crash.
+    database.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
+    return () => database.close();
+  } catch (failure) {
+    database.close();
+    if (/locked|busy/i.test(String(failure))) return undefined;
+    throw failure;
+  }
+}
+
+function socketPathFor(folder: string): string {
+  const name = createHash('sha256').update(folder).digest('hex').slice(0, 24);
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
+  const beside = join(folder, 'instance.sock');
+  return Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH ? beside : join(tmpdir(), `${name}.sock`);
+}
+
+function listen(path: string, onStart: (start: StartOfAnother) => void): Promise<() => void> {
+  // Whoever holds the lock is alone: a socket that is there was left by a process that has ended.
+  if (process.platform !== 'win32') rmSync(path, { force: true });
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
+    socket.on('error', () => {});
+    text(socket)
+      .then((received) => {
+        const { args, workingFolder } = JSON.parse(received) as StartOfAnother;
+        socket.end('taken');
+        onStart({ args: args.map(String), workingFolder: String(workingFolder) });
+      })
+      .catch(() => socket.destroy());
+  });
+  server.unref();
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(path, () => resolve(() => server.close()));
+  });
+}
+
+async function handOver(path: string, start: StartOfAnother): Promise<boolean> {
+  // The arguments may hold a sign-in link; they go to a socket of this person alone.
+  if (process.platform !== 'win32' && !isOwnFile(path)) return false;
+  return new Promise((resolve) => {
+    const socket = connect(path, () => socket.end(JSON.stringify(start)));
+    socket.setTimeout(PATIENCE_MS, () => socket.destroy());
+    socket.on('error', () => resolve(false));
+    text(socket).then(
+      (answer) => resolve(answer === 'taken'),
+      () => resolve(false),
+    );
+  });
+}
+
+function isOwnFile(path: string): boolean {
+  try {
+    return lstatSync(path).uid === process.getuid?.();
+  } catch {
+    return false;
+  }
+}

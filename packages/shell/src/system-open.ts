@@ -1,0 +1,59 @@
+// Hands addresses, files and messages to the system.
+
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { setTimeout as delay } from 'node:timers/promises';
+
+const TAKEN_MS = 3000;
+
+/** Opens an address or a path with whatever the system has for it. */
+export async function openWithSystem(addressOrPath: string): Promise<void> {
+  // Never through a command line's own language: the address may hold anything.
+  if (process.platform === 'darwin') await run('open', [addressOrPath]);
+  else if (process.platform === 'win32')
+    await run('rundll32.exe', ['url.dll,FileProtocolHandler', addressOrPath]);
+  // Where no browser runs yet it stays until that one ends; then the system has taken the address all the same.
+  else await Promise.race([run('xdg-open', [addressOrPath]), delay(TAKEN_MS, undefined, { ref: false })]);
+}
+
+/** Runs a program to its end. Rejects when it is missing or fails. */
+export async function run(program: string, args: readonly string[]): Promise<void> {
+  const child = spawn(program, args, { stdio: 'ignore' });
+  const [status, signal] = (await once(child, 'exit')) as [number | null, string | null];
+  if (status !== 0) throw new Error(`${program} ended with ${signal ?? `status ${status}`}.`);
+}
+
+/** A message box of the system, for when there is no browser to show one. Settles when it is closed. */
+export async function showSystemMessage(title: string, message: string): Promise<void> {
+  const ways: [program: string, args: string[]][] =
+    process.platform === 'darwin'
+      ? [
+          [
+            'osascript',
+            [
+              '-e',
+              'on run argv',
+              '-e',
+              'display alert (item 1 of argv) message (item 2 of argv) as critical',
+              '-e',
+              'end run',
+              title,
+              message,
+            ],
+          ],
+        ]
+      : process.platform === 'win32'
+        ? [['msg.exe', ['*', '/w', `${title}\n\n${message}`]]]
+        : [
+            ['zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${message}`]],
+            ['kdialog', ['--title', title, '--error', message]],
+            ['xmessage', ['-center', `${title}\n\n${message}`]],
+          ];
+  for (const [program, args] of ways) {
+    try {
+      return await run(program, args);
+    } catch {
+      // Not installed, or the person closed it: the next one, and at last the console, which has the text already.
+    }
+  }
+}

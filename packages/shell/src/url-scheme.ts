@@ -1,0 +1,83 @@
+// Makes the application the system's handler of its own scheme, for this person alone.
+
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { run } from './system-open.ts';
+
+export interface SchemeHandler {
+  readonly appName: string;
+  readonly scheme: string;
+  /** The program and its arguments; the address is added as the last one. */
+  readonly command: readonly string[];
+}
+
+export async function registerUrlScheme(handler: SchemeHandler): Promise<void> {
+  if (process.platform === 'linux') await registerOnLinux(handler);
+  else if (process.platform === 'darwin') await registerOnMac(handler);
+  else if (process.platform === 'win32') await registerOnWindows(handler);
+}
+
+async function registerOnLinux(handler: SchemeHandler): Promise<void> {
+  const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'applications');
+  const name = `${handler.scheme}-link.desktop`;
+  if (!(await writeWhenNew(join(folder, name), desktopEntry(handler)))) return;
+  await run('xdg-mime', ['default', name, `x-scheme-handler/${handler.scheme}`]);
+}
+
+export function desktopEntry({ appName, scheme, command }: SchemeHandler): string {
+  return `${[
+    '[Desktop Entry]',
+    'Type=Application',
+    `Name=${appName}`,
+    `Exec=${command.map(quoteForDesktopEntry).join(' ')} %u`,
+    'NoDisplay=true',
+    `MimeType=x-scheme-handler/${scheme};`,
+  ].join('\n')}\n`;
+}
+
+/** Two readers take the value apart: the one of the file, then the one of the command. */
+function quoteForDesktopEntry(part: string): string {
+  const forCommand = part.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%');
+  return `"${forCommand.replaceAll('\\', '\\\\')}"`;
+}
+
+/** macOS sends addresses only to application bundles: a small one passes them on as a start argument. */
+async function registerOnMac({ appName, scheme, command }: SchemeHandler): Promise<void> {
+  const bundle = join(homedir(), 'Applications', `${appName} Links.app`);
+  const script = `on open location theAddress
+  do shell script ${appleText(command.map(shellText).join(' '))} & " " & quoted form of theAddress & " > /dev/null 2>&1 &"
+end open location
+`;
+  const source = join(homedir(), 'Library', 'Application Support', appName, 'links.applescript');
+  if (!(await writeWhenNew(source, script))) return;
+  await mkdir(dirname(bundle), { recursive: true });
+  await run('osacompile', ['-o', bundle, source]);
+  const list = join(bundle, 'Contents', 'Info.plist');
+  const types = JSON.stringify([{ CFBundleURLName: appName, CFBundleURLSchemes: [scheme] }]);
+  await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, list]);
+  await run('plutil', ['-replace', 'LSUIElement', '-bool', 'true', list]);
+  // Changing the list of a signed bundle breaks its signature.
+  await run('codesign', ['--force', '--sign', '-', bundle]);
+  await run('open', ['-g', '-j', bundle]);
+}
+
+const appleText = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
+const shellText = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
+
+async function registerOnWindows({ appName, scheme, command }: SchemeHandler): Promise<void> {
+  const key = `HKCU\\Software\\Classes\\${scheme}`;
+  const set = (subKey: string, value: string, name?: string) =>
+    run('reg.exe', ['add', key + subKey, ...(name ? ['/v', name] : ['/ve']), '/d', value, '/f']);
+  await set('', `URL:${appName}`);
+  await set('', '', 'URL Protocol');
+  await set('\\shell\\open\\command', [...command, '%1'].map((part) => `"${part}"`).join(' '));
+}
+
+/** Gives false when the file says so already: the system then knows it from an earlier start. */
+async function writeWhenNew(path: string, content: string): Promise<boolean> {
+  if ((await readFile(path, 'utf8').catch(() => undefined)) === content) return false;
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, content);
+  return true;
+}
