@@ -31,6 +31,9 @@ export interface ConfigField {
   type: string;
   default?: unknown;
   options?: { value: string }[];
+  required?: boolean;
+  /** Bounds of a "number" field. */
+  validation?: { min?: number; max?: number };
 }
 
 export interface AgentConfigSchemaRecord {
