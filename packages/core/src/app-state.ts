@@ -1,7 +1,7 @@
 // The core: session, caches, realtime connection, relay connections and this machine's runner behind one object.
 // Every method that stands on this class is offered to windows; what they must not reach is in `CoreForHost`.
 
-import { create, type DescMessage, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { fromBinary, toBinary } from '@bufbuild/protobuf';
 import { RUNNER_VERSION } from '@corvantile/host-contract/runner-release.ts';
 import { LoginResponseSchema, RefreshTokenResponseSchema, UserSchema } from '@corvantile/schema/auth';
 import {
@@ -19,23 +19,25 @@ import {
   MeshTopologySchema,
 } from '@corvantile/schema/mesh';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
-import { decodeMessage, toBytes } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage, toBytes } from '@corvantile/state/messages/encoded.ts';
 import {
   fromProtoOrganization,
   orgToProto,
   userFromProto,
   userToProto,
 } from '@corvantile/state/session/session-records.ts';
+import {
+  catchUp,
+  ensureDefaultWorkspace,
+  loadSubtree,
+  loadTypeDefs,
+  loadWorkspaces,
+} from './blocks/block-loader.ts';
 import { type BridgeName, CONNECT_BRIDGES } from './connect-bridges.ts';
 import { CoreForHost } from './core-for-host.ts';
 import type { LocalRunnerStatus } from './local-runner/local-runner.ts';
 import type { ByteValues, NativeCore } from './native-core.ts';
 import { lifetimeOf } from './session/session.ts';
-
-/** Encodes a message from its fields. */
-function encode<Desc extends DescMessage>(schema: Desc, fields: MessageInitShape<Desc>): Uint8Array {
-  return toBinary(schema, create(schema, fields));
-}
 
 type ConnectBridges = { [Name in BridgeName]: (request: ByteValues) => Promise<Uint8Array> };
 
@@ -67,7 +69,7 @@ export class AppState extends CoreForHost implements NativeCore {
   async authBootstrapProto(): Promise<Uint8Array> {
     const restored = await this.session.restore();
     const { user, currentOrg } = this.session;
-    return encode(BootstrapResultSchema, {
+    return encodeMessage(BootstrapResultSchema, {
       kind: restored.kind,
       cleanupReason: restored.kind === 'anonymous_after_cleanup' ? restored.reason : undefined,
       user: user ? userToProto(user) : undefined,
@@ -96,7 +98,7 @@ export class AppState extends CoreForHost implements NativeCore {
 
   async authRefreshTokenProto(): Promise<Uint8Array> {
     const { token, refreshToken, expiresIn = 0 } = await this.session.renew();
-    return encode(RefreshTokenResponseSchema, { token, refreshToken, expiresIn: BigInt(expiresIn) });
+    return encodeMessage(RefreshTokenResponseSchema, { token, refreshToken, expiresIn: BigInt(expiresIn) });
   }
 
   authApplySessionProto(request: ByteValues): Promise<void> {
@@ -145,7 +147,7 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   async authFetchOrganizationsProto(): Promise<Uint8Array> {
-    return encode(OrganizationsListSchema, {
+    return encodeMessage(OrganizationsListSchema, {
       items: (await this.session.fetchOrganizations()).map(orgToProto),
     });
   }
@@ -431,16 +433,120 @@ export class AppState extends CoreForHost implements NativeCore {
 
   /** The current organisation's mesh as a `ReplaceTopologyRequest`, the form in which caches take it. */
   async meshFetchTopology(): Promise<Uint8Array> {
-    const request = encode(GetMeshTopologyRequestSchema, { orgSlug: this.orgSlug });
+    const request = encodeMessage(GetMeshTopologyRequestSchema, { orgSlug: this.orgSlug });
     const reply = await this.callService('proto.mesh.v1.MeshService', 'GetMeshTopology', request);
-    return encode(ReplaceTopologyRequestSchema, { topology: fromBinary(MeshTopologySchema, reply) });
+    return encodeMessage(ReplaceTopologyRequestSchema, { topology: fromBinary(MeshTopologySchema, reply) });
+  }
+
+  // Blocks. -----------------------------------------------------------------------------------------------------
+
+  blockstoreApplyRemoteOp(request: ByteValues): void {
+    this.caches.blocks.applyRemoteOp(request);
+  }
+
+  blockstoreProjectLocalOps(request: ByteValues): void {
+    this.caches.blocks.projectLocalOps(request);
+  }
+
+  blockstoreUpsertBlocks(request: ByteValues): void {
+    this.caches.blocks.upsertBlocks(request);
+  }
+
+  blockstoreUpsertRefs(request: ByteValues): void {
+    this.caches.blocks.upsertRefs(request);
+  }
+
+  blockstoreUpsertWorkspace(request: ByteValues): void {
+    this.caches.blocks.upsertWorkspace(request);
+  }
+
+  blockstoreReplaceWorkspaces(request: ByteValues): void {
+    this.caches.blocks.replaceWorkspaces(request);
+  }
+
+  blockstoreSetLastOpId(workspaceId: string, opId: number): void {
+    this.caches.blocks.setLastOpId(workspaceId, opId);
+  }
+
+  blockstoreLastOpId(workspaceId: string): number {
+    return Number(this.caches.blocks.lastOpId(workspaceId));
+  }
+
+  blockstoreLastOpIdsJson(): string {
+    return this.caches.blocks.lastOpIdsJson();
+  }
+
+  blockstoreWorkspacesJson(): string {
+    return this.caches.blocks.workspacesJson();
+  }
+
+  blockstoreBlocksJson(): string {
+    return this.caches.blocks.blocksJson();
+  }
+
+  blockstoreRefsJson(): string {
+    return this.caches.blocks.refsJson();
+  }
+
+  blockstoreNestChildrenJson(): string {
+    return this.caches.blocks.nestChildrenJson();
+  }
+
+  blockstoreBacklinksJson(): string {
+    const { blocks } = this.caches;
+    const targets = new Set(Object.values(blocks.refs).map((ref) => ref.to_id));
+    const backlinks = [...targets].map((id) => [id, blocks.backlinks(id)] as const);
+    return JSON.stringify(Object.fromEntries(backlinks.filter(([, refs]) => refs.length > 0)));
+  }
+
+  blockstoreGetBlockJson(id: string): string | null {
+    return this.caches.blocks.getBlockJson(id);
+  }
+
+  blockstoreListChildrenJson(parentId: string): string {
+    const { blocks } = this.caches;
+    const refs = blocks.nestChildren(parentId).map((id) => blocks.ref(id)!);
+    return JSON.stringify({ blocks: refs.map((ref) => blocks.block(ref.to_id)).filter(Boolean), refs });
+  }
+
+  blockstoreListBacklinksJson(targetId: string): string {
+    const { blocks } = this.caches;
+    return JSON.stringify({ refs: blocks.backlinks(targetId).map((id) => blocks.ref(id)) });
+  }
+
+  blockstoreTypeDefsJson(workspaceId: string): string {
+    return JSON.stringify(this.caches.blockTypes.get(workspaceId) ?? []);
+  }
+
+  async blockstoreListWorkspaces(): Promise<string> {
+    return JSON.stringify(await loadWorkspaces(this.caches.blocks, this.callBlocks, this.orgSlug));
+  }
+
+  async blockstoreEnsureDefaultWorkspace(): Promise<string> {
+    return JSON.stringify(await ensureDefaultWorkspace(this.caches.blocks, this.callBlocks, this.orgSlug));
+  }
+
+  async blockstoreLoadSubtree(workspaceId: string, rootId: string): Promise<string> {
+    const { blocks } = this.caches;
+    return JSON.stringify(await loadSubtree(blocks, this.callBlocks, this.orgSlug, workspaceId, rootId));
+  }
+
+  async blockstoreLoadTypeDefs(workspaceId: string): Promise<string> {
+    const { blockTypes } = this.caches;
+    blockTypes.set(workspaceId, await loadTypeDefs(this.callBlocks, this.orgSlug, workspaceId));
+    return this.blockstoreTypeDefsJson(workspaceId);
+  }
+
+  /** Gives the number of operations that were taken in. */
+  blockstoreCatchup(workspaceId: string): Promise<number> {
+    return catchUp(this.caches.blocks, this.callBlocks, this.orgSlug, workspaceId);
   }
 
   // Single calls of the service. --------------------------------------------------------------------------------
 
   /** The file's address. */
   async fileUploadFile(content: ByteValues, filename: string, contentType: string): Promise<string> {
-    const request = encode(UploadFileRequestSchema, {
+    const request = encodeMessage(UploadFileRequestSchema, {
       orgSlug: this.orgSlug,
       filename,
       contentType,
@@ -459,7 +565,11 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   async ticketGetTicketPods(ticketSlug: string, activeOnly: boolean): Promise<string> {
-    const request = encode(GetTicketPodsRequestSchema, { orgSlug: this.orgSlug, ticketSlug, activeOnly });
+    const request = encodeMessage(GetTicketPodsRequestSchema, {
+      orgSlug: this.orgSlug,
+      ticketSlug,
+      activeOnly,
+    });
     const reply = await this.callService('proto.mesh.v1.MeshService', 'GetTicketPods', request);
     const pods = fromBinary(GetTicketPodsResponseSchema, reply).pods.map((pod) => ({
       pod_key: pod.podKey,

@@ -1,13 +1,16 @@
 // The core's caches: what all windows together know, kept up to date by events.
 
 import { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
+import { BlockCache, normalizedOp } from '@corvantile/state/blocks/block-cache.ts';
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
+import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { MeshCache } from '@corvantile/state/mesh/mesh-cache.ts';
+import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { PodCache } from '@corvantile/state/pod/pod-cache.ts';
 import { RunnerCache } from '@corvantile/state/runner/runner-cache.ts';
 import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { logEvent } from './core-log.ts';
-import type { RealtimeEvent } from './events/event-connection.ts';
 
 export class Caches {
   readonly pods = new PodCache('core');
@@ -15,15 +18,34 @@ export class Caches {
   readonly channels = new ChannelCache('core');
   readonly autopilot = new AutopilotCache();
   readonly mesh = new MeshCache();
+  readonly blocks = new BlockCache();
+  /** Record types of the blocks' workspaces, by workspace. */
+  readonly blockTypes = new Map<string, Block[]>();
+
+  readonly #followers: readonly ((event: RealtimeEvent) => void)[] = [
+    (event) => this.pods.applyEvent(event),
+    (event) => this.runners.applyEvent(event),
+    (event) => this.channels.applyEvent(event),
+    (event) => this.autopilot.applyEvent(event),
+    (event) => this.mesh.applyEvent(event),
+    (event) => this.#applyBlockOperation(event),
+  ];
 
   /** An event that one cache cannot take in still reaches the others. */
   takeIn(event: RealtimeEvent): void {
-    for (const cache of [this.pods, this.runners, this.channels, this.autopilot, this.mesh]) {
+    for (const follow of this.#followers) {
       try {
-        (cache as { applyEvent?(event: RealtimeEvent): void }).applyEvent?.(event);
+        follow(event);
       } catch (error) {
         logEvent('warn', 'realtime', `${event.type} could not be taken in: ${extractMessage(error)}`);
       }
     }
+  }
+
+  /** Operations count for workspaces that are loaded; others bring theirs along when they load. */
+  #applyBlockOperation({ type, data }: RealtimeEvent): void {
+    if (type !== 'blockstore:op' || !isJsonObject(data)) return;
+    const operation = normalizedOp(data);
+    if (operation.workspace_id in this.blocks.lastOpIds) this.blocks.applyOp(operation);
   }
 }

@@ -1,9 +1,11 @@
 // The part of the core that only the host reaches: the callbacks, and the core's end. Windows get the methods that
 // `AppState` itself defines and none of these.
 
-import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { fromBinary } from '@bufbuild/protobuf';
 import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import type { CallBlocks } from './blocks/block-loader.ts';
 import { Caches } from './caches.ts';
 import { callConnect, connectNetworkError } from './connect-transport.ts';
 import { EventConnection } from './events/event-connection.ts';
@@ -94,6 +96,9 @@ export class CoreForHost {
     }
   }
 
+  protected readonly callBlocks: CallBlocks = (method, request) =>
+    this.callService('proto.blockstore.v1.BlockstoreService', method, request);
+
   protected get orgSlug(): string {
     return this.session.currentOrg?.slug ?? '';
   }
@@ -111,11 +116,10 @@ export class CoreForHost {
 
   /** Where a pod is reached after its relay refused: the token may have ended, or the pod has moved. */
   async #findPod(podKey: string, refused: RelayEndpoint): Promise<RelayEndpoint | undefined> {
-    const request = create(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
+    const request = encodeMessage(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
     let reply: Uint8Array;
     try {
-      const bytes = toBinary(GetPodConnectionRequestSchema, request);
-      reply = await this.callService('proto.pod.v1.PodService', 'GetPodConnection', bytes);
+      reply = await this.callService('proto.pod.v1.PodService', 'GetPodConnection', request);
     } catch (error) {
       const failure = parseServiceError(error);
       // Gone, ended or not this user's. Anything else may pass.

@@ -1,5 +1,6 @@
 // The realtime connection to the service: every event of the current organisation, in order.
 
+import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import {
   ReconnectingSocket,
   type Return,
@@ -10,12 +11,6 @@ import {
 import { logEvent } from '../core-log.ts';
 import type { CoreCallback } from '../native-core.ts';
 import type { Session } from '../session/session.ts';
-
-export interface RealtimeEvent {
-  /** A family and an event joined by a colon, or "notification". */
-  readonly type: string;
-  readonly data: Readonly<Record<string, unknown>>;
-}
 
 export type ConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'disconnected';
 

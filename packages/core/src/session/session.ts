@@ -1,6 +1,6 @@
 // Who is signed in at one service: the tokens, the user, the organisations. Kept over a restart, renewed in time.
 
-import { create, fromBinary, toBinary } from '@bufbuild/protobuf';
+import { fromBinary } from '@bufbuild/protobuf';
 import {
   AuthService,
   LoginRequestSchema,
@@ -11,6 +11,7 @@ import {
   RefreshTokenResponseSchema,
 } from '@corvantile/schema/auth';
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema, OrgService } from '@corvantile/schema/org';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { extractMessage, parseServiceError } from '@corvantile/state/service-error/service-error.ts';
 import {
   type CachedOrganization,
@@ -139,7 +140,7 @@ export class Session {
   }
 
   async signIn(email: string, password: string): Promise<LoginResponse> {
-    const request = toBinary(LoginRequestSchema, create(LoginRequestSchema, { email, password }));
+    const request = encodeMessage(LoginRequestSchema, { email, password });
     const reply = fromBinary(LoginResponseSchema, await this.#call(AuthService.method.login.name, request));
     if (!reply.token) throw new Error('The service accepted the sign-in but gave no session.');
     await this.#take(
@@ -170,15 +171,11 @@ export class Session {
   async #renew(): Promise<TokenGrant> {
     const before = this.#held;
     if (!before?.refreshToken) throw new Error(JSON.stringify({ kind: 'auth_expired' }));
-    const request = create(RefreshTokenRequestSchema, { refreshToken: before.refreshToken });
+    const request = encodeMessage(RefreshTokenRequestSchema, { refreshToken: before.refreshToken });
     let reply: Uint8Array;
     try {
       // The old token may have ended: the refresh token alone speaks for the session here.
-      reply = await this.#call(
-        AuthService.method.refreshToken.name,
-        toBinary(RefreshTokenRequestSchema, request),
-        '',
-      );
+      reply = await this.#call(AuthService.method.refreshToken.name, request, '');
     } catch (error) {
       if (isRefusal(error) && this.#held?.refreshToken === before.refreshToken) {
         logEvent('warn', 'session', 'the service has ended the session');
@@ -210,7 +207,7 @@ export class Session {
   }
 
   async fetchOrganizations(): Promise<readonly CachedOrganization[]> {
-    const request = toBinary(ListMyOrgsRequestSchema, create(ListMyOrgsRequestSchema));
+    const request = encodeMessage(ListMyOrgsRequestSchema, {});
     const { typeName } = OrgService;
     const asked = this.#held;
     const reply = await callConnect(
@@ -243,10 +240,7 @@ export class Session {
     if (this.#renewal) await within(SIGN_OUT_LIMIT_MS, this.#renewal);
     const held = this.#held;
     if (held) {
-      const request = toBinary(
-        LogoutRequestSchema,
-        create(LogoutRequestSchema, { refreshToken: held.refreshToken }),
-      );
+      const request = encodeMessage(LogoutRequestSchema, { refreshToken: held.refreshToken });
       const revoked = await within(SIGN_OUT_LIMIT_MS, this.#call(AuthService.method.logout.name, request));
       if (!revoked)
         logEvent('warn', 'session', 'the service did not confirm the sign-out; the session is cleared here');
