@@ -24,10 +24,15 @@ export function SlidingPanel({ from, open, onOpenChange, title, className, child
   return (
     <Drawer.Root direction={from} open={open} onOpenChange={onOpenChange}>
       <Drawer.Portal>
-        <Drawer.Overlay className="fixed inset-0 z-40 bg-overlay" />
+        <Drawer.Overlay className={cn('fixed inset-0 z-40 bg-overlay', briskLook)} />
         <Drawer.Content
           aria-describedby={undefined}
-          className={cn('fixed z-40 flex flex-col bg-background outline-none', EDGES[from], className)}
+          className={cn(
+            'fixed z-40 flex flex-col bg-background outline-none',
+            briskLook,
+            EDGES[from],
+            className,
+          )}
         >
           <Drawer.Title className="sr-only">{title}</Drawer.Title>
           {children}
@@ -36,6 +41,9 @@ export function SlidingPanel({ from, open, onOpenChange, title, className, child
     </Drawer.Root>
   );
 }
+
+/** The drawer control brings half a second of motion; the application's own limit is shorter. */
+const briskLook = 'duration-150! [animation-duration:150ms]!';
 
 /** A row of such a panel. */
 export const panelRowLook = cn(rowLook, 'h-10 w-full gap-3');
