@@ -1,5 +1,10 @@
-// The dialog in which a pod is created.
+// The dialog in which a pod is created: from the shell, from the workspace, or for a ticket.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { useMemo } from 'react';
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/Dialog.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { CreatePodForm } from './CreatePodForm.tsx';
+import type { CreatePodFormConfig } from './create-pod-config.ts';
 import type { TicketContext } from './ticket-context.ts';
 
 export interface CreatePodModalProps {
@@ -11,7 +16,33 @@ export interface CreatePodModalProps {
   ticketContext?: TicketContext;
 }
 
-export function CreatePodModal({ open }: CreatePodModalProps): React.ReactNode {
-  if (open) throw new Error("Pods can't be created yet.");
-  return null;
+export function CreatePodModal({ open, onClose, onCreated, ticketContext }: CreatePodModalProps) {
+  const t = useTranslations();
+  const config = useMemo<CreatePodFormConfig>(
+    () => ({
+      scenario: ticketContext ? 'ticket' : 'workspace',
+      context: ticketContext && { ticket: ticketContext },
+      onSuccess: (pod) => {
+        onCreated(pod);
+        onClose();
+      },
+      onCancel: onClose,
+    }),
+    [ticketContext, onCreated, onClose],
+  );
+  return (
+    <Dialog open={open} onOpenChange={onClose}>
+      <DialogContent
+        aria-describedby={undefined}
+        // What is filled in here is too much to lose by a click beside the box.
+        onInteractOutside={(event) => event.preventDefault()}
+        className="flex max-h-[90vh] flex-col"
+      >
+        <DialogHeader>
+          <DialogTitle>{t('ide.createPod.title')}</DialogTitle>
+        </DialogHeader>
+        <CreatePodForm config={config} />
+      </DialogContent>
+    </Dialog>
+  );
 }

@@ -83,7 +83,11 @@ export function Select({ value, defaultValue, onValueChange, disabled, className
       <div
         ref={boxRef}
         inert={disabled}
-        className={cn('relative w-full', disabled && 'pointer-events-none opacity-50', className)}
+        className={cn(
+          'w-full [anchor-scope:--select]',
+          disabled && 'pointer-events-none opacity-50',
+          className,
+        )}
       >
         {children}
       </div>
@@ -145,7 +149,7 @@ export function SelectTrigger({
       onKeyDown={followKeys}
       className={cn(
         fieldLook,
-        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left focus:outline-ring',
+        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left [anchor-name:--select] focus:outline-ring',
         className,
       )}
     >
@@ -188,9 +192,13 @@ export function SelectContent(props: ComponentProps<'div'>) {
 
 function SelectList({ className, ...rest }: ComponentProps<'div'>) {
   const { listId, listRef, setActiveRow } = useSelect();
-  // Opens on the row that is selected, else on the first.
+  // Opens above everything, so that no scrolling box around it cuts it off, and on the row that is selected or the first.
   useLayoutEffect(() => {
     const list = listRef.current;
+    if (list?.showPopover) {
+      list.popover = 'manual';
+      list.showPopover();
+    }
     const row =
       list?.querySelector('[role=option][aria-selected=true]') ??
       list?.querySelector('[role=option]:not([aria-disabled=true])');
@@ -207,7 +215,7 @@ function SelectList({ className, ...rest }: ComponentProps<'div'>) {
       // The focus stays on the trigger, which hears the keys.
       onMouseDown={(event) => event.preventDefault()}
       className={cn(
-        'absolute top-full left-0 z-50 mt-1 max-h-60 w-full animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
+        'fixed inset-auto m-0 my-1 max-h-60 w-[anchor-size(width)] animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover [position-anchor:--select] [position-area:end_span-end] [position-try-fallbacks:flip-block]',
         className,
       )}
     />

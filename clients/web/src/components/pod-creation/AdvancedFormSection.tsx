@@ -1,0 +1,146 @@
+// The choices for a new pod that most people leave as they are.
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { useId } from 'react';
+import { Input } from '@/components/ui/Input.tsx';
+import { Label } from '@/components/ui/Label.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { Switch } from '@/components/ui/Switch.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AdvancedOptions } from './AdvancedOptions.tsx';
+import { AgentfileLayerEditor } from './AgentfileLayerEditor.tsx';
+import { BranchInput } from './BranchInput.tsx';
+import { ConfigForm } from './ConfigForm.tsx';
+import { CredentialBundleSelect } from './CredentialBundleSelect.tsx';
+import { EnvBundleMultiSelect } from './EnvBundleMultiSelect.tsx';
+import { PodRepositorySelect } from './PodRepositorySelect.tsx';
+import { RunnerSelect } from './RunnerSelect.tsx';
+import type { CreatePodFormState } from './use-create-pod-form.ts';
+
+const ALIAS_MAX_LENGTH = 100;
+
+export interface AdvancedFormSectionProps {
+  form: CreatePodFormState;
+  runners: readonly CachedRunner[];
+  repositories: readonly CachedRepository[];
+  selectedRunner: CachedRunner | null;
+  setSelectedRunnerId: (runnerId: number | null) => void;
+  showPerpetual: boolean;
+}
+
+export function AdvancedFormSection({
+  form,
+  runners,
+  repositories,
+  selectedRunner,
+  setSelectedRunnerId,
+  showPerpetual,
+}: AdvancedFormSectionProps) {
+  const t = useTranslations();
+  const aliasId = useId();
+  const perpetualId = useId();
+  return (
+    <AdvancedOptions t={t}>
+      <div className="flex flex-col gap-2">
+        <Label htmlFor={aliasId}>{t('ide.createPod.alias')}</Label>
+        <Input
+          id={aliasId}
+          value={form.alias}
+          onChange={(event) => form.setAlias(event.target.value)}
+          placeholder={t('ide.createPod.aliasPlaceholder')}
+          maxLength={ALIAS_MAX_LENGTH}
+        />
+      </div>
+      {showPerpetual && (
+        <div className="flex items-center justify-between gap-4">
+          <div>
+            <Label htmlFor={perpetualId}>{t('ide.createPod.perpetual')}</Label>
+            <p id={`${perpetualId}-desc`} className="mt-1 text-muted-foreground text-xs">
+              {t('ide.createPod.perpetualDescription')}
+            </p>
+          </div>
+          <Switch
+            id={perpetualId}
+            checked={form.perpetual}
+            onCheckedChange={form.setPerpetual}
+            aria-describedby={`${perpetualId}-desc`}
+          />
+        </div>
+      )}
+      <RunnerSelect
+        runners={runners}
+        selectedRunnerId={selectedRunner?.id ?? null}
+        onSelect={setSelectedRunnerId}
+        t={t}
+      />
+      {!form.rawLayerMode && <LayerChoices form={form} repositories={repositories} />}
+      <AgentfileLayerEditor
+        generatedLayer={form.agentfileLayer}
+        rawMode={form.rawLayerMode}
+        rawText={form.rawLayerText}
+        onRawModeChange={form.setRawLayerMode}
+        onRawTextChange={form.setRawLayerText}
+        configFields={form.config.fields}
+        repositories={repositories}
+        envBundles={form.envBundles}
+        t={t}
+      />
+    </AdvancedOptions>
+  );
+}
+
+/** What the agentfile layer is made of, as long as it isn't written by hand. */
+function LayerChoices({ form, repositories }: Pick<AdvancedFormSectionProps, 'form' | 'repositories'>) {
+  const t = useTranslations();
+  const { config } = form;
+  return (
+    <>
+      <CredentialBundleSelect
+        bundles={form.envBundles.filter((bundle) => bundle.kind === 'credential')}
+        selectedBundleName={form.selectedCredentialName}
+        onSelect={form.setSelectedCredentialName}
+        loading={form.loadingBundles}
+        t={t}
+      />
+      <EnvBundleMultiSelect
+        bundles={form.envBundles.filter((bundle) => bundle.kind === 'runtime')}
+        selectedBundleNames={form.selectedRuntimeBundleNames}
+        onChange={form.setSelectedRuntimeBundleNames}
+        loading={form.loadingBundles}
+        t={t}
+      />
+      <PodRepositorySelect
+        repositories={repositories}
+        selectedRepositoryId={form.selectedRepository}
+        onSelect={form.setSelectedRepository}
+        t={t}
+      />
+      {form.selectedRepository !== null && (
+        <BranchInput
+          value={form.selectedBranch}
+          onChange={form.setSelectedBranch}
+          error={form.validationErrors.branch}
+          t={t}
+        />
+      )}
+      {config.loading ? (
+        <output className="flex items-center gap-2 text-control text-muted-foreground">
+          <Spinner size="sm" />
+          {t('ide.createPod.loadingPlugins')}
+        </output>
+      ) : (
+        config.fields.length > 0 && (
+          <div className="flex flex-col gap-2">
+            <Label>{t('ide.createPod.pluginConfig')}</Label>
+            <ConfigForm
+              fields={config.fields}
+              values={config.config}
+              onChange={config.updateConfig}
+              agentSlug={form.selectedAgentSlug}
+            />
+          </div>
+        )
+      )}
+    </>
+  );
+}

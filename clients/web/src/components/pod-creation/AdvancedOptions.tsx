@@ -1,0 +1,31 @@
+// The less common choices of a form, folded away until asked for.
+import { ChevronRight } from 'lucide-react';
+import { type ReactNode, useId, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export function AdvancedOptions({ children, t }: { children: ReactNode; t: Translator }) {
+  const [open, setOpen] = useState(false);
+  const contentId = useId();
+  return (
+    <div className="rounded-md border">
+      <button
+        type="button"
+        aria-expanded={open}
+        aria-controls={open ? contentId : undefined}
+        onClick={() => setOpen(!open)}
+        className="focus-ring flex h-9 w-full cursor-default items-center gap-2 rounded-md px-3 text-left font-medium text-control hover:bg-accent"
+      >
+        <ChevronRight
+          className={cn('size-4 text-muted-foreground transition-transform', open && 'rotate-90')}
+        />
+        {t('ide.createPod.advancedOptions')}
+      </button>
+      {open && (
+        <div id={contentId} className="flex flex-col gap-4 border-t p-3">
+          {children}
+        </div>
+      )}
+    </div>
+  );
+}

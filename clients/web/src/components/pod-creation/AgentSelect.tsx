@@ -1,0 +1,52 @@
+import { Label } from '@/components/ui/Label.tsx';
+import type { AgentRecord } from '@/lib/agents/agent-client.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { OptionSelect } from './OptionSelect.tsx';
+
+export interface AgentSelectProps {
+  agents: readonly Pick<AgentRecord, 'slug' | 'name'>[];
+  selectedAgentSlug: string | null;
+  onSelect: (slug: string | null) => void;
+  error?: string;
+  /** Why there are no agents, when it is not the runner's doing. */
+  emptyText?: string;
+  /** Takes the focus when it appears. */
+  autoFocus?: boolean;
+  t: Translator;
+}
+
+export function AgentSelect({
+  agents,
+  selectedAgentSlug,
+  onSelect,
+  error,
+  emptyText,
+  autoFocus,
+  t,
+}: AgentSelectProps) {
+  const label = t('ide.createPod.selectAgent');
+  if (agents.length === 0) {
+    return (
+      <div className="flex flex-col gap-2">
+        <Label>{label}</Label>
+        <p className="text-control text-muted-foreground">
+          {emptyText ?? t('ide.createPod.noAgentsForRunner')}
+        </p>
+      </div>
+    );
+  }
+  return (
+    <OptionSelect
+      label={label}
+      required
+      autoFocus={autoFocus}
+      value={selectedAgentSlug ?? ''}
+      onChange={(slug) => onSelect(slug || null)}
+      error={error}
+      options={[
+        { value: '', text: t('ide.createPod.selectAgentPlaceholder') },
+        ...agents.map(({ slug, name }) => ({ value: slug, text: name })),
+      ]}
+    />
+  );
+}

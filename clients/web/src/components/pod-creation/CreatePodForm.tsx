@@ -1,0 +1,138 @@
+// Everything that is chosen for a new pod, and the button that creates it.
+import { type ReactNode, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AdvancedFormSection } from './AdvancedFormSection.tsx';
+import { AgentSelect } from './AgentSelect.tsx';
+import { type CreatePodFormConfig, mergeConfig } from './create-pod-config.ts';
+import { InteractionModeToggle } from './InteractionModeToggle.tsx';
+import { PromptInput } from './PromptInput.tsx';
+import { estimateWorkspaceTerminalSize } from './terminal-size.ts';
+import { useCreatePodForm } from './use-create-pod-form.ts';
+import { usePodCreationData } from './use-pod-creation-data.ts';
+
+export interface CreatePodFormProps {
+  config: CreatePodFormConfig;
+  /** A form that is switched off forgets everything. */
+  enabled?: boolean;
+  className?: string;
+}
+
+export function CreatePodForm({ enabled = true, ...form }: CreatePodFormProps) {
+  return enabled && <EnabledForm {...form} />;
+}
+
+function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>) {
+  const t = useTranslations();
+  const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onError, onCancel } =
+    mergeConfig(config);
+  const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
+  const data = usePodCreationData(true);
+  const form = useCreatePodForm({
+    availableAgents: data.availableAgents,
+    repositories: data.repositories,
+    ticketRepositoryId: context?.ticket?.repositoryId,
+    defaultPrompt,
+    onSuccess,
+  });
+
+  const create = async () => {
+    try {
+      await form.submit(data.selectedRunner?.id ?? null, {
+        ticketSlug: context?.ticket?.slug,
+        ...estimateWorkspaceTerminalSize(),
+      });
+    } catch (error) {
+      console.error('Failed to take in the created pod:', error);
+      onError?.(error instanceof Error ? error : new Error('Unknown error'));
+    }
+  };
+
+  const fields = (
+    <>
+      <AgentSelect
+        agents={data.availableAgents}
+        selectedAgentSlug={form.selectedAgent}
+        onSelect={form.setSelectedAgent}
+        error={form.validationErrors.agent}
+        emptyText={data.runners.length === 0 ? t('ide.createPod.noRunnersAvailable') : undefined}
+        autoFocus
+        t={t}
+      />
+      {form.selectedAgent && (
+        <>
+          {!form.rawLayerMode && (
+            <InteractionModeToggle
+              supportedModes={form.supportedModes}
+              interactionMode={form.interactionMode}
+              onModeChange={form.setInteractionMode}
+            />
+          )}
+          <PromptInput
+            value={form.prompt}
+            onChange={form.setPrompt}
+            placeholder={promptPlaceholder}
+            // With the agent of the last pod, the task comes next.
+            autoFocus={form.agentWasRestored}
+            t={t}
+          />
+          <AdvancedFormSection
+            form={form}
+            runners={data.runners}
+            repositories={data.repositories}
+            selectedRunner={data.selectedRunner}
+            setSelectedRunnerId={data.setSelectedRunnerId}
+            showPerpetual={scenario === 'workspace'}
+          />
+        </>
+      )}
+      {/* The branch may be folded away, or hidden while the source is written by hand. */}
+      <FormError text={form.error ?? form.validationErrors.branch} />
+    </>
+  );
+
+  return (
+    <div className={cn('flex min-h-0 flex-col', className)}>
+      <div className="flex min-h-0 flex-col gap-4 overflow-y-auto px-6 py-2">
+        {data.loading ? (
+          <CenteredSpinner className="h-32" />
+        ) : data.error !== undefined && data.availableAgents.length === 0 ? (
+          <ErrorState
+            size="compact"
+            title={getLocalizedErrorMessage(data.error, t, t('common.error'))}
+            onRetry={data.reload}
+            retryLabel={t('common.refresh')}
+          />
+        ) : (
+          fields
+        )}
+      </div>
+      <div className="flex flex-col-reverse gap-2 px-6 pt-3 pb-6 sm:flex-row sm:justify-end">
+        {onCancel && (
+          <Button type="button" variant="outline" onClick={onCancel}>
+            {t('ide.createPod.cancel')}
+          </Button>
+        )}
+        <Button type="button" disabled={!form.isReady || form.loading || data.loading} onClick={create}>
+          {t(form.loading ? 'ide.createPod.creating' : 'ide.createPod.create')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+function FormError({ text }: { text: ReactNode }) {
+  if (!text) return null;
+  return (
+    <p
+      role="alert"
+      className="break-words rounded-md border border-destructive/40 bg-destructive/10 px-3 py-2 text-control text-destructive"
+    >
+      {text}
+    </p>
+  );
+}

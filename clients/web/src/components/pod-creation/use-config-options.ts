@@ -1,0 +1,107 @@
+// What can be configured about an agent, and the values that a new pod gets.
+import { useCallback, useEffect, useState } from 'react';
+import { type ConfigField, getAgentConfigSchema, getUserAgentConfig } from '@/lib/agents/agent-client.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import type { ConfigValues } from './ConfigForm.tsx';
+
+interface AgentConfig {
+  /** The organisation and agent that it belongs to. */
+  key: string;
+  fields: readonly ConfigField[];
+  values: ConfigValues;
+}
+
+const MODEL_LIST = 'model_list';
+/** The list of models and the choice among them, by their names in an agent's schema. */
+const MODELS_FIELD = 'models';
+const MODEL_FIELD = 'model';
+
+/** The choice of a model among the agent's own list; none without a list. */
+export function deriveModelField(models: unknown): ConfigField | undefined {
+  const names = Array.isArray(models) ? models.filter((model) => typeof model === 'string') : [];
+  if (names.length === 0) return undefined;
+  return { name: MODEL_FIELD, type: 'select', default: '', options: names.map((value) => ({ value })) };
+}
+
+/** The schema's defaults under the user's own values. What the schema doesn't know is left out. */
+export function initialConfig(
+  schemaFields: readonly ConfigField[],
+  saved: Readonly<Record<string, unknown>>,
+): Pick<AgentConfig, 'fields' | 'values'> {
+  const values: Record<string, unknown> = {};
+  for (const field of schemaFields) if (field.default !== undefined) values[field.name] = field.default;
+  for (const { name } of schemaFields) if (Object.hasOwn(saved, name)) values[name] = saved[name];
+  const listField = schemaFields.find((field) => field.type === MODEL_LIST);
+  const modelField = listField && deriveModelField(values[listField.name]);
+  return { fields: modelField ? [...schemaFields, modelField] : schemaFields, values };
+}
+
+/** With a value changed. Another list of models brings another choice among them. */
+export function changeConfig(config: AgentConfig, name: string, value: unknown): AgentConfig {
+  const changed = { ...config, values: { ...config.values, [name]: value } };
+  const hasList = config.fields.some((field) => field.type === MODEL_LIST);
+  const modelField = name === MODELS_FIELD && hasList ? deriveModelField(value) : undefined;
+  if (!modelField) return changed;
+  const chosen = changed.values[MODEL_FIELD];
+  if (chosen && !modelField.options?.some((option) => option.value === chosen)) {
+    changed.values = { ...changed.values, [MODEL_FIELD]: '' };
+  }
+  return { ...changed, fields: [...config.fields.filter((field) => field.name !== MODEL_FIELD), modelField] };
+}
+
+async function loadConfig(
+  orgSlug: string,
+  agentSlug: string,
+): Promise<Pick<AgentConfig, 'fields' | 'values'>> {
+  let fields: readonly ConfigField[];
+  try {
+    fields = (await getAgentConfigSchema(orgSlug, agentSlug)).fields;
+  } catch (error) {
+    console.error('Failed to load config schema:', error);
+    return { fields: [], values: {} };
+  }
+  try {
+    return initialConfig(fields, (await getUserAgentConfig(agentSlug)).config_values);
+  } catch (error) {
+    console.warn("The user's own agent configuration is not there, the defaults are used:", error);
+    return initialConfig(fields, {});
+  }
+}
+
+/** Every runner has the same configuration of an agent: the runner is not asked. */
+export function useConfigOptions(_runnerId: number | null, agentSlug: string | null) {
+  const orgSlug = useCurrentOrg()?.slug;
+  const key = agentSlug && orgSlug ? `${orgSlug}/${agentSlug}` : undefined;
+  const [loaded, setLoaded] = useState<AgentConfig>();
+  const loads = useLatestOnly();
+
+  useEffect(() => {
+    setLoaded(undefined);
+    if (!key || !agentSlug || !orgSlug) return;
+    const turn = loads.start();
+    void loadConfig(orgSlug, agentSlug).then((config) => turn.newest() && setLoaded({ key, ...config }));
+    return () => loads.dropAll();
+  }, [key, agentSlug, orgSlug, loads]);
+
+  const current = loaded?.key === key ? loaded : undefined;
+  const updateConfig = useCallback(
+    (fieldName: string, value: unknown) =>
+      setLoaded((config) => config && changeConfig(config, fieldName, value)),
+    [],
+  );
+  const resetConfig = useCallback(
+    () => setLoaded((config) => config && { ...config, fields: [], values: {} }),
+    [],
+  );
+  return {
+    fields: current?.fields ?? NO_FIELDS,
+    loading: key !== undefined && !current,
+    config: current?.values ?? NO_VALUES,
+    updateConfig,
+    resetConfig,
+  };
+}
+
+const NO_FIELDS: readonly ConfigField[] = [];
+const NO_VALUES: ConfigValues = {};

@@ -1,0 +1,269 @@
+// The state of a create-pod form: what is chosen, what that makes of the agentfile layer, and the sending. It lives for
+// one opening of the dialog.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
+import type { AgentRecord } from '@/lib/agents/agent-client.ts';
+import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { POD_MODE_PTY } from './interaction-modes.ts';
+import { usePodCreationStore } from './last-choices.ts';
+import {
+  modeFor,
+  supportedModesOf,
+  type ValidationErrors,
+  validatePodChoices,
+  withLineFeeds,
+} from './pod-choices.ts';
+import { type SubmitOptions, submitCreatePod } from './submit-create-pod.ts';
+import { useConfigOptions } from './use-config-options.ts';
+import { useEnvBundles } from './use-env-bundles.ts';
+
+interface Choices {
+  selectedAgent: string | null;
+  /** The agent is that of the last pod; nobody has chosen one yet. */
+  agentWasRestored: boolean;
+  selectedRepository: number | null;
+  selectedBranch: string;
+  /** The repository whose default branch was offered, or replaced by a typed one. */
+  branchGivenFor: number | null;
+  interactionMode: string;
+  prompt: string;
+  alias: string;
+  perpetual: boolean;
+  rawLayerMode: boolean;
+  rawLayerText: string;
+}
+
+export interface CreatePodFormInputs {
+  availableAgents: readonly AgentRecord[];
+  repositories: readonly CachedRepository[];
+  /** The repository of the ticket that the pod is for. */
+  ticketRepositoryId?: number;
+  defaultPrompt: string;
+  onSuccess?: (pod: CachedPod) => void;
+}
+
+export type CreatePodFormState = ReturnType<typeof useCreatePodForm>;
+
+export function useCreatePodForm({
+  availableAgents,
+  repositories,
+  ticketRepositoryId,
+  defaultPrompt,
+  onSuccess,
+}: CreatePodFormInputs) {
+  const [choices, setChoices] = useState<Choices>(() => ({
+    selectedAgent: null,
+    agentWasRestored: false,
+    selectedRepository: null,
+    selectedBranch: '',
+    branchGivenFor: null,
+    interactionMode: POD_MODE_PTY,
+    prompt: withLineFeeds(defaultPrompt),
+    alias: '',
+    perpetual: false,
+    rawLayerMode: false,
+    rawLayerText: '',
+  }));
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [validationErrors, setValidationErrors] = useState<ValidationErrors>({});
+  const change = (changed: Partial<Choices>) => setChoices((current) => ({ ...current, ...changed }));
+
+  const agent = availableAgents.find(({ slug }) => slug === choices.selectedAgent);
+  const selectedAgent = agent?.slug ?? null;
+  const repository = repositories.find(({ id }) => id === choices.selectedRepository);
+  const bundles = useEnvBundles(selectedAgent);
+  const config = useConfigOptions(null, selectedAgent);
+
+  const chooseAgent = (slug: string | null, agentWasRestored: boolean) => {
+    const next = availableAgents.find((candidate) => candidate.slug === slug);
+    change({
+      selectedAgent: slug,
+      agentWasRestored,
+      interactionMode: modeFor(next, choices.interactionMode),
+    });
+    if (slug) setValidationErrors(({ agent: _answered, ...others }) => others);
+  };
+  const setSelectedRepository = (id: number | null) =>
+    change({ selectedRepository: id, branchGivenFor: null, ...(id === null && { selectedBranch: '' }) });
+
+  // A runner that doesn't offer the agent takes it away for good.
+  const agentIsGone = choices.selectedAgent !== null && !agent;
+  useEffect(() => {
+    if (agentIsGone) {
+      setChoices((current) => ({ ...current, selectedAgent: null, interactionMode: POD_MODE_PTY }));
+    }
+  }, [agentIsGone]);
+
+  // The default branch is given once a repository, whenever the list has it: a branch that was typed stays.
+  const defaultBranch = repository?.default_branch;
+  const needsBranch = repository !== undefined && choices.branchGivenFor !== repository.id;
+  useEffect(() => {
+    if (!needsBranch) return;
+    setChoices((current) => ({
+      ...current,
+      branchGivenFor: current.selectedRepository,
+      selectedBranch: defaultBranch || current.selectedBranch,
+    }));
+  }, [needsBranch, defaultBranch]);
+
+  usePrefsAutoFill({
+    availableAgents,
+    repositories,
+    ticketRepositoryId,
+    hasRepository: choices.selectedRepository !== null,
+    restoreAgent: (slug) => chooseAgent(slug, true),
+    chooseRepository: (id, branch) =>
+      change({ selectedRepository: id, branchGivenFor: null, selectedBranch: branch }),
+  });
+
+  const { envBundles, loadingBundles, selectedCredentialName, selectedRuntimeBundleNames } = bundles;
+  const { interactionMode, prompt, selectedBranch, rawLayerMode, rawLayerText } = choices;
+  const configValues = config.config;
+  const repositorySlug = repository?.slug;
+  const generatedLayer = useMemo(
+    () =>
+      buildAgentfileLayer({
+        interactionMode,
+        credentialBundleName: selectedCredentialName,
+        runtimeBundleNames: selectedRuntimeBundleNames,
+        prompt,
+        configValues,
+        repositorySlug,
+        branchName: selectedBranch,
+      }),
+    [
+      interactionMode,
+      selectedCredentialName,
+      selectedRuntimeBundleNames,
+      prompt,
+      configValues,
+      repositorySlug,
+      selectedBranch,
+    ],
+  );
+  const agentfileLayer = rawLayerMode ? rawLayerText : generatedLayer;
+
+  const validate = (): boolean => {
+    const errors = validatePodChoices({
+      agentSlug: selectedAgent,
+      repositoryId: choices.selectedRepository,
+      branch: selectedBranch,
+    });
+    setValidationErrors(errors);
+    return Object.keys(errors).length === 0;
+  };
+
+  const submit = async (runnerId: number | null, options: SubmitOptions): Promise<CachedPod | undefined> => {
+    if (!validate() || !selectedAgent || loadingBundles || config.loading) return undefined;
+    setLoading(true);
+    setError(null);
+    let created: Awaited<ReturnType<typeof submitCreatePod>>;
+    try {
+      created = await submitCreatePod({
+        selectedAgent,
+        alias: choices.alias,
+        perpetual: choices.perpetual,
+        selectedRunnerId: runnerId,
+        agentfileLayer,
+        options,
+      });
+    } catch (failure) {
+      console.error('Failed to create pod:', failure);
+      setError(getErrorMessageOr(failure, 'Failed to create pod'));
+      return undefined;
+    } finally {
+      setLoading(false);
+    }
+    usePodCreationStore.getState().setLastChoices({
+      lastAgentSlug: selectedAgent,
+      lastRepositoryId: choices.selectedRepository,
+      lastCredentialName: selectedCredentialName,
+      lastRuntimeBundleNames: [...selectedRuntimeBundleNames],
+      lastBranchName: selectedBranch || null,
+    });
+    // The dialog closes now: what the service had to say about the pod stays on view for a while.
+    if (created.warning) toast.warning(created.warning, { duration: 8000 });
+    onSuccess?.(created.pod);
+    return created.pod;
+  };
+
+  return {
+    ...choices,
+    selectedAgent,
+    selectedAgentSlug: selectedAgent ?? '',
+    supportedModes: supportedModesOf(agent),
+    envBundles,
+    loadingBundles,
+    selectedCredentialName,
+    selectedRuntimeBundleNames,
+    config,
+    /** Until then, a pod could start with another agent's credentials and settings. */
+    isReady: selectedAgent !== null && !loadingBundles && !config.loading,
+    agentfileLayer,
+    loading,
+    error,
+    validationErrors,
+    setSelectedAgent: (slug: string | null) => chooseAgent(slug, false),
+    setSelectedRepository,
+    setSelectedBranch: (branch: string) =>
+      change({ selectedBranch: branch, branchGivenFor: choices.selectedRepository }),
+    setSelectedCredentialName: bundles.setSelectedCredentialName,
+    setSelectedRuntimeBundleNames: bundles.setSelectedRuntimeBundleNames,
+    setInteractionMode: (mode: string) => change({ interactionMode: mode }),
+    setPrompt: (text: string) => change({ prompt: withLineFeeds(text) }),
+    setAlias: (alias: string) => change({ alias }),
+    setPerpetual: (perpetual: boolean) => change({ perpetual }),
+    /** The source begins as the choices have it; what was written there before stays. */
+    setRawLayerMode: (on: boolean) =>
+      change({ rawLayerMode: on, ...(on && !rawLayerText && { rawLayerText: generatedLayer }) }),
+    setRawLayerText: (text: string) => change({ rawLayerText: text }),
+    validate,
+    submit,
+  };
+}
+
+interface AutoFillInputs {
+  availableAgents: readonly AgentRecord[];
+  repositories: readonly CachedRepository[];
+  ticketRepositoryId: number | undefined;
+  hasRepository: boolean;
+  restoreAgent: (slug: string) => void;
+  chooseRepository: (id: number, branch: string) => void;
+}
+
+/**
+ * Once an opening, as soon as the lists are there: the agent of the last pod, and its repository or that of the ticket.
+ * What is no longer offered is left open.
+ */
+function usePrefsAutoFill(inputs: AutoFillInputs): void {
+  const latest = useRef(inputs);
+  latest.current = inputs;
+  const agentRestored = useRef(false);
+  const hasAgents = inputs.availableAgents.length > 0;
+  const hasRepositories = inputs.repositories.length > 0;
+
+  useEffect(() => {
+    if (!hasAgents || agentRestored.current) return;
+    agentRestored.current = true;
+    const { availableAgents, restoreAgent } = latest.current;
+    const { lastAgentSlug } = usePodCreationStore.getState();
+    if (availableAgents.some(({ slug }) => slug === lastAgentSlug)) restoreAgent(lastAgentSlug!);
+  }, [hasAgents]);
+
+  useEffect(() => {
+    const { repositories, ticketRepositoryId, hasRepository, chooseRepository } = latest.current;
+    if (!hasRepositories || hasRepository) return;
+    if (ticketRepositoryId !== undefined) {
+      chooseRepository(ticketRepositoryId, '');
+      return;
+    }
+    const { lastRepositoryId, lastBranchName } = usePodCreationStore.getState();
+    if (repositories.some(({ id }) => id === lastRepositoryId)) {
+      chooseRepository(lastRepositoryId!, lastBranchName ?? '');
+    }
+  }, [hasRepositories]);
+}

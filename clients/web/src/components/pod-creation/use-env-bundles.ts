@@ -1,0 +1,101 @@
+// The user's environment bundles for an agent, and which of them a new pod gets.
+import { useEffect, useState } from 'react';
+import { type EnvBundle, type EnvBundleKind, listEnvBundles } from '@/lib/agents/env-bundle-client.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { usePodCreationStore } from './last-choices.ts';
+
+export interface EnvBundleEntry {
+  id: number;
+  name: string;
+  agent_slug: string;
+  kind: string;
+  /** The one that is used when nothing else is chosen. */
+  kind_primary: boolean;
+  configured_fields?: string[];
+}
+
+interface AgentBundles {
+  agentSlug: string;
+  envBundles: readonly EnvBundleEntry[];
+  credentialName: string;
+  runtimeNames: readonly string[];
+}
+
+function entryOf(bundle: EnvBundle, agentSlug: string): EnvBundleEntry {
+  return {
+    id: Number(bundle.id),
+    name: bundle.name,
+    agent_slug: bundle.agentSlug || agentSlug,
+    kind: bundle.kind,
+    kind_primary: bundle.kindPrimary,
+    configured_fields: bundle.configuredFields.length > 0 ? bundle.configuredFields : undefined,
+  };
+}
+
+async function loadBundles(kind: EnvBundleKind, agentSlug: string): Promise<EnvBundleEntry[]> {
+  try {
+    const { items } = await listEnvBundles({ kind, agentSlug });
+    return items.map((bundle) => entryOf(bundle, agentSlug));
+  } catch (error) {
+    console.error('Failed to load env bundles:', error);
+    return [];
+  }
+}
+
+/** The one used last while it is still there, else the primary one, else none. */
+export function preferredCredential(bundles: readonly EnvBundleEntry[], last: string): string {
+  const remembered = bundles.find((bundle) => last !== '' && bundle.name === last);
+  return (remembered ?? bundles.find((bundle) => bundle.kind_primary))?.name ?? '';
+}
+
+/** Those used last that are still there, in their order; else the primary ones. */
+export function preferredRuntimeBundles(
+  bundles: readonly EnvBundleEntry[],
+  last: readonly string[],
+): string[] {
+  const remembered = last.filter((name) => bundles.some((bundle) => bundle.name === name));
+  if (remembered.length > 0) return remembered;
+  return bundles.filter((bundle) => bundle.kind_primary).map((bundle) => bundle.name);
+}
+
+/** What was loaded for another agent counts as nothing: a pod must never start with another agent's credentials. */
+export function useEnvBundles(selectedAgent: string | null) {
+  const [loaded, setLoaded] = useState<AgentBundles>();
+  const loads = useLatestOnly();
+
+  useEffect(() => {
+    setLoaded(undefined);
+    if (!selectedAgent) return;
+    const turn = loads.start();
+    const load = async () => {
+      const [credentials, runtimes] = await Promise.all([
+        loadBundles('credential', selectedAgent),
+        loadBundles('runtime', selectedAgent),
+      ]);
+      if (!turn.newest()) return;
+      const { lastCredentialName, lastRuntimeBundleNames } = usePodCreationStore.getState();
+      setLoaded({
+        agentSlug: selectedAgent,
+        envBundles: [...credentials, ...runtimes],
+        credentialName: preferredCredential(credentials, lastCredentialName),
+        runtimeNames: preferredRuntimeBundles(runtimes, lastRuntimeBundleNames),
+      });
+    };
+    void load();
+    return () => loads.dropAll();
+  }, [selectedAgent, loads]);
+
+  const current = loaded?.agentSlug === selectedAgent ? loaded : undefined;
+  const choose = (choice: Partial<AgentBundles>) =>
+    setLoaded((bundles) => bundles && { ...bundles, ...choice });
+  return {
+    envBundles: current?.envBundles ?? NONE,
+    loadingBundles: selectedAgent !== null && !current,
+    selectedCredentialName: current?.credentialName ?? '',
+    setSelectedCredentialName: (credentialName: string) => choose({ credentialName }),
+    selectedRuntimeBundleNames: current?.runtimeNames ?? NONE,
+    setSelectedRuntimeBundleNames: (runtimeNames: readonly string[]) => choose({ runtimeNames }),
+  };
+}
+
+const NONE: readonly never[] = [];

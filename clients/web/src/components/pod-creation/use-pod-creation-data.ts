@@ -1,0 +1,79 @@
+// What a new pod can be made of: the runners that are online, the agents that they offer, and the repositories.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { useCallback, useEffect, useState } from 'react';
+import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
+import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { listRunners } from '@/lib/runners/runner-client.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+
+/** The first agent of each slug. */
+function withoutRepeats(agents: readonly AgentRecord[]): AgentRecord[] {
+  return agents.filter(({ slug }, index) => agents.findIndex((agent) => agent.slug === slug) === index);
+}
+
+/** The agents of the runner; those of any runner while none is chosen, or when it doesn't say which it has. */
+export function agentsOfRunners(
+  agents: readonly AgentRecord[],
+  runners: readonly CachedRunner[],
+  selectedRunner: CachedRunner | null,
+): AgentRecord[] {
+  const offered = selectedRunner?.available_agents?.length
+    ? selectedRunner.available_agents
+    : runners.flatMap((runner) => runner.available_agents ?? []);
+  return agents.filter(({ slug }) => offered.includes(slug));
+}
+
+export function usePodCreationData(enabled: boolean) {
+  const [runners, setRunners] = useState<readonly CachedRunner[]>([]);
+  const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
+  const [loading, setLoading] = useState(true);
+  /** Why a list could not be loaded. It keeps what it held before. */
+  const [error, setError] = useState<unknown>();
+  const [selectedRunnerId, setSelectedRunnerId] = useState<number | null>(null);
+  const repositories = useRepositories();
+  const loads = useLatestOnly();
+
+  const reload = useCallback(async () => {
+    const turn = loads.start();
+    void useRepositoryStore.getState().fetchRepositories();
+    setLoading(true);
+    setError(undefined);
+    const orgSlug = currentOrgSlug();
+    const [runnerList, agentList] = await Promise.allSettled([listRunners(orgSlug), listAgents(orgSlug)]);
+    if (!turn.wanted()) return;
+    for (const list of [runnerList, agentList]) {
+      if (list.status === 'fulfilled') continue;
+      console.error('Failed to load pod creation data:', list.reason);
+      setError(list.reason);
+    }
+    if (runnerList.status === 'fulfilled') {
+      setRunners(runnerList.value.items.filter((runner) => runner.status === 'online'));
+    }
+    if (agentList.status === 'fulfilled') {
+      const { builtin_agents, custom_agents, agents: others } = agentList.value;
+      setAgents(withoutRepeats([...builtin_agents, ...custom_agents, ...others]));
+    }
+    setLoading(false);
+  }, [loads]);
+
+  useEffect(() => {
+    if (enabled) void reload();
+    else setSelectedRunnerId(null);
+    return () => loads.dropAll();
+  }, [enabled, reload, loads]);
+
+  const selectedRunner = runners.find((runner) => runner.id === selectedRunnerId) ?? null;
+  const availableAgents = agentsOfRunners(agents, runners, selectedRunner);
+  return {
+    runners,
+    agents,
+    repositories,
+    loading,
+    error,
+    reload,
+    selectedRunner,
+    setSelectedRunnerId,
+    availableAgents,
+  };
+}
