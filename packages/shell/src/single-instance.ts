@@ -5,10 +5,9 @@
 
 import { createHash } from 'node:crypto';
 import { lstatSync, rmSync } from 'node:fs';
-import { connect, createServer } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
 
 export interface StartOfAnother {
@@ -23,6 +22,7 @@ export interface InstanceLock {
 /** How long the running instance may take to answer: it may be starting, or ending, itself. */
 const PATIENCE_MS = 10_000;
 const LONGEST_SOCKET_PATH = 100;
+const TAKEN = 'taken';
 
 /** Gives the lock, or `undefined` when the running instance has taken `start` over. */
 export async function acquireInstanceLock(
@@ -78,13 +78,18 @@ function listen(path: string, onStart: (start: StartOfAnother) => void): Promise
   if (process.platform !== 'win32') rmSync(path, { force: true });
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {});
-    text(socket)
-      .then((received) => {
-        const { args, workingFolder } = JSON.parse(received) as StartOfAnother;
-        socket.end('taken');
-        onStart({ args: args.map(String), workingFolder: String(workingFolder) });
-      })
-      .catch(() => socket.destroy());
+    onWholeText(socket, (received) => {
+      let start: StartOfAnother;
+      try {
+        const { args, workingFolder } = JSON.parse(received);
+        start = { args: args.map(String), workingFolder: String(workingFolder) };
+      } catch {
+        socket.destroy();
+        return;
+      }
+      socket.end(TAKEN);
+      onStart(start);
+    });
   });
   server.unref();
   return new Promise((resolve, reject) => {
@@ -100,11 +105,18 @@ async function handOver(path: string, start: StartOfAnother): Promise<boolean> {
     const socket = connect(path, () => socket.end(JSON.stringify(start)));
     socket.setTimeout(PATIENCE_MS, () => socket.destroy());
     socket.on('error', () => resolve(false));
-    text(socket).then(
-      (answer) => resolve(answer === 'taken'),
-      () => resolve(false),
-    );
+    socket.on('close', () => resolve(false));
+    onWholeText(socket, (answer) => resolve(answer === TAKEN));
   });
+}
+
+function onWholeText(socket: Socket, take: (text: string) => void): void {
+  let text = '';
+  socket.setEncoding('utf8');
+  socket.on('data', (part) => {
+    text += part;
+  });
+  socket.on('end', () => take(text));
 }
 
 function isOwnFile(path: string): boolean {

@@ -1,0 +1,33 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { acquireInstanceLock, type StartOfAnother } from './single-instance.ts';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'instance-'));
+});
+afterEach(() => rm(folder, { recursive: true, force: true }));
+
+it('of many starts at once one runs, and gets the arguments of all others', async () => {
+  const received: StartOfAnother[] = [];
+  const starts = Array.from({ length: 8 }, (_, i) => ({
+    args: [`app://${i}`, 'a "b"\n'],
+    workingFolder: '/',
+  }));
+  const locks = await Promise.all(
+    starts.map((start) => acquireInstanceLock(folder, start, (other) => received.push(other))),
+  );
+  const holders = locks.filter((lock) => lock !== undefined);
+  expect(holders).toHaveLength(1);
+  const own = starts[locks.findIndex((lock) => lock !== undefined)];
+  expect(received.toSorted((a, b) => String(a.args[0]).localeCompare(String(b.args[0])))).toEqual(
+    starts.filter((start) => start !== own),
+  );
+
+  holders[0]?.release();
+  const next = await acquireInstanceLock(folder, starts[0] as StartOfAnother, () => {});
+  expect(next).toBeDefined();
+  next?.release();
+});
