@@ -1,5 +1,5 @@
 // Everything that is chosen for a new pod, and the button that creates it.
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
@@ -9,6 +9,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AdvancedFormSection } from './AdvancedFormSection.tsx';
 import { AgentSelect } from './AgentSelect.tsx';
 import { type CreatePodFormConfig, mergeConfig } from './create-pod-config.ts';
+import { FormError } from './FormError.tsx';
 import { InteractionModeToggle } from './InteractionModeToggle.tsx';
 import { PromptInput } from './PromptInput.tsx';
 import { estimateWorkspaceTerminalSize } from './terminal-size.ts';
@@ -122,17 +123,5 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
         </Button>
       </div>
     </div>
-  );
-}
-
-function FormError({ text }: { text: ReactNode }) {
-  if (!text) return null;
-  return (
-    <p
-      role="alert"
-      className="break-words rounded-md border border-destructive/40 bg-destructive/10 px-3 py-2 text-control text-destructive"
-    >
-      {text}
-    </p>
   );
 }

@@ -1,5 +1,26 @@
 // Gives members of the organisation access to one pod or repository, and takes it away again.
-import type { GrantResourceType } from '@/lib/account/grant-client.ts';
+import { X } from 'lucide-react';
+import { useCallback, useEffect, useState } from 'react';
+import { FormError } from '@/components/pod-creation/FormError.tsx';
+import { OptionSelect } from '@/components/pod-creation/OptionSelect.tsx';
+import { LetterAvatar } from '@/components/shell/LetterAvatar.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import {
+  createGrant,
+  deleteGrant,
+  type GrantRecord,
+  type GrantResourceType,
+  listGrants,
+} from '@/lib/account/grant-client.ts';
+import { listMembers, type OrganizationMember } from '@/lib/account/organization-api.ts';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface ShareDialogProps {
   open: boolean;
@@ -9,7 +30,156 @@ export interface ShareDialogProps {
   resourceId: string;
 }
 
-export function ShareDialog({ open }: ShareDialogProps): React.ReactNode {
-  if (open) throw new Error('Nothing can be shared yet.');
-  return null;
+export function ShareDialog({ open, onOpenChange, ...resource }: ShareDialogProps) {
+  const t = useTranslations();
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent title={t('share.title')} className="max-w-md">
+        <Sharing {...resource} t={t} />
+        <DialogFooter>
+          <Button variant="outline" onClick={() => onOpenChange(false)}>
+            {t('common.close')}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** Who may still be given access: not the user themselves, and nobody who has it. */
+export function membersToShareWith(
+  members: readonly OrganizationMember[],
+  grants: readonly Pick<GrantRecord, 'user_id'>[],
+  currentUserId: number | undefined,
+): OrganizationMember[] {
+  const left = new Set([currentUserId, ...grants.map((grant) => grant.user_id)]);
+  return members.filter((member) => !left.has(Number(member.userId)));
+}
+
+interface SharingProps extends Pick<ShareDialogProps, 'resourceType' | 'resourceId'> {
+  t: Translator;
+}
+
+function Sharing({ resourceType, resourceId, t }: SharingProps) {
+  const orgSlug = useCurrentOrg()?.slug;
+  const currentUserId = useCurrentUser()?.id;
+  const [grants, setGrants] = useState<readonly GrantRecord[]>([]);
+  const [members, setMembers] = useState<readonly OrganizationMember[]>([]);
+  const [chosenUserId, setChosenUserId] = useState('');
+  const [loading, setLoading] = useState(false);
+  const [sharing, setSharing] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const loads = useLatestOnly();
+  const { confirm, dialogProps } = useConfirmDialog();
+
+  const load = useCallback(async () => {
+    if (!orgSlug) return;
+    const turn = loads.start();
+    setLoading(true);
+    setError(null);
+    try {
+      const [shared, page] = await Promise.all([
+        listGrants(orgSlug, resourceType, resourceId),
+        listMembers(orgSlug),
+      ]);
+      if (!turn.wanted()) return;
+      setGrants(shared.grants);
+      setMembers(page.items);
+    } catch (failure) {
+      console.error('Failed to load sharing info:', failure);
+      if (turn.wanted()) setError(t('share.loadFailed'));
+    } finally {
+      if (turn.newest()) setLoading(false);
+    }
+  }, [orgSlug, resourceType, resourceId, loads, t]);
+
+  useEffect(() => void load(), [load]);
+
+  const share = async () => {
+    if (!orgSlug || !chosenUserId) return;
+    setSharing(true);
+    setError(null);
+    try {
+      await createGrant(orgSlug, resourceType, resourceId, Number(chosenUserId));
+      setChosenUserId('');
+      await load();
+    } catch (failure) {
+      console.error('Failed to share:', failure);
+      setError(t('share.grantFailed'));
+    } finally {
+      setSharing(false);
+    }
+  };
+
+  const revoke = async (grant: GrantRecord) => {
+    if (!orgSlug) return;
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: t('share.revokeConfirmTitle'),
+      description: t('share.revokeConfirmDescription'),
+      confirmText: t('share.revoke'),
+      cancelText: t('common.cancel'),
+    });
+    if (!confirmed) return;
+    try {
+      await deleteGrant(orgSlug, resourceType, resourceId, grant.id);
+      await load();
+    } catch (failure) {
+      console.error('Failed to revoke access:', failure);
+      setError(t('share.revokeFailed'));
+    }
+  };
+
+  const offered = membersToShareWith(members, grants, currentUserId);
+  return (
+    <DialogBody className="flex flex-col gap-3">
+      <OptionSelect
+        label={t('share.selectUser')}
+        value={chosenUserId}
+        onChange={setChosenUserId}
+        options={[
+          { value: '', text: t('share.selectUserPlaceholder') },
+          ...offered.map(({ userId, user }) => ({
+            value: String(userId),
+            text: user?.name || user?.username || user?.email || '',
+          })),
+        ]}
+      />
+      <Button className="w-full" disabled={!chosenUserId} loading={sharing} onClick={share}>
+        {t('share.share')}
+      </Button>
+      <h3 className="mt-2 font-medium text-control">{t('share.sharedWith')}</h3>
+      {loading && grants.length === 0 ? (
+        <div className="flex h-11 items-center justify-center">
+          <Spinner />
+        </div>
+      ) : grants.length === 0 ? (
+        <p className="flex h-11 items-center text-muted-foreground">{t('share.noShares')}</p>
+      ) : (
+        <ul className="-mx-2 max-h-60 overflow-y-auto">
+          {grants.map((grant) => (
+            <GrantRow key={grant.id} grant={grant} onRevoke={() => revoke(grant)} t={t} />
+          ))}
+        </ul>
+      )}
+      <FormError text={error} />
+      <ConfirmDialog {...dialogProps} />
+    </DialogBody>
+  );
+}
+
+function GrantRow({ grant, onRevoke, t }: { grant: GrantRecord; onRevoke: () => void; t: Translator }) {
+  const name = grant.user?.name || grant.user?.username || '';
+  return (
+    <li className="flex h-11 items-center gap-3 rounded-md px-2 hover:bg-accent">
+      <LetterAvatar name={name} className="size-7 rounded-full bg-secondary text-xs" />
+      <span className="min-w-0 flex-1 leading-4">
+        <span className="block truncate">{name}</span>
+        <span className="block truncate text-muted-foreground text-xs">{grant.user?.email}</span>
+      </span>
+      <IconButton label={t('share.revoke')} onClick={onRevoke} className="text-destructive">
+        <X />
+      </IconButton>
+    </li>
+  );
 }

@@ -18,6 +18,7 @@ export interface SidePanelCallbacks {
 type SidePanel = LazyExoticComponent<ComponentType<SidePanelCallbacks>>;
 
 const SIDE_PANELS: Partial<Record<ActivityId, SidePanel>> = {
+  workspace: lazy(() => import('@/components/pods/PodsSidebarContent.tsx')),
   settings: lazy(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 

@@ -1,0 +1,154 @@
+// The side panel of the workspace: the pods, what can be done with them, and the runners that host them.
+import { ChevronDown, Plus, RefreshCw, SquareTerminal } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { SearchField } from '@/components/ui/SearchField.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { PodListItem } from './PodListItem.tsx';
+import { RenameDialog } from './RenameDialog.tsx';
+import { RunnerSection } from './RunnerSection.tsx';
+import { ShareDialog } from './ShareDialog.tsx';
+import { useWorkspaceSidebar } from './use-workspace-sidebar.ts';
+import { WorkspaceFilters } from './WorkspaceFilters.tsx';
+
+export interface WorkspaceSidebarContentProps {
+  className?: string;
+  onCreatePod: () => void;
+  /** After a pod was terminated from here. */
+  onTerminatePod?: () => void;
+}
+
+export default function WorkspaceSidebarContent({
+  className,
+  onCreatePod,
+  onTerminatePod,
+}: WorkspaceSidebarContentProps) {
+  const t = useTranslations();
+  const sidebar = useWorkspaceSidebar(t, onTerminatePod);
+  return (
+    <div className={cn('flex h-full flex-col', className)}>
+      <div className="flex shrink-0 flex-col gap-2 p-2">
+        <SearchField
+          value={sidebar.search}
+          onValueChange={sidebar.setSearch}
+          placeholder={t('workspace.searchPlaceholder')}
+        />
+        <div className="flex gap-2">
+          <Button size="sm" className="flex-1" onClick={onCreatePod}>
+            <Plus />
+            {t('workspace.newPod')}
+          </Button>
+          <IconButton
+            size="lg"
+            variant="outline"
+            label={t('common.refresh')}
+            disabled={sidebar.refreshing}
+            onClick={sidebar.handleRefresh}
+          >
+            <RefreshCw className={cn(sidebar.refreshing && 'animate-spin')} />
+          </IconButton>
+        </div>
+        <WorkspaceFilters
+          filter={sidebar.filter}
+          onFilterChange={sidebar.handleFilterChange}
+          isAdmin={sidebar.isAdmin}
+          t={t}
+        />
+      </div>
+      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
+        <PodList sidebar={sidebar} onCreatePod={onCreatePod} t={t} />
+      </div>
+      <RunnerSection
+        runners={sidebar.runners}
+        loading={sidebar.runnersLoading}
+        expanded={sidebar.runnersExpanded}
+        onToggle={() => sidebar.setRunnersExpanded(!sidebar.runnersExpanded)}
+        currentOrgSlug={sidebar.currentOrg?.slug ?? ''}
+        t={t}
+      />
+      <RenameDialog
+        open={sidebar.renamePod !== null}
+        onOpenChange={(open) => !open && sidebar.setRenamePod(null)}
+        currentName={sidebar.renamePod?.alias ?? ''}
+        onConfirm={sidebar.handleRenameConfirm}
+      />
+      <ConfirmDialog {...sidebar.confirmDialogProps} />
+      {sidebar.sharePodKey !== null && (
+        <ShareDialog
+          open
+          onOpenChange={() => sidebar.setSharePodKey(null)}
+          resourceType="pod"
+          resourceId={sidebar.sharePodKey}
+        />
+      )}
+    </div>
+  );
+}
+
+interface PodListProps {
+  sidebar: ReturnType<typeof useWorkspaceSidebar>;
+  onCreatePod: () => void;
+  t: Translator;
+}
+
+function PodList({ sidebar, onCreatePod, t }: PodListProps) {
+  if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-11" />;
+  if (sidebar.sortedPods.length === 0) return <NoPods sidebar={sidebar} onCreatePod={onCreatePod} t={t} />;
+  return (
+    <div className="flex flex-col gap-0.5">
+      {sidebar.sortedPods.map((pod) => (
+        <PodListItem
+          key={pod.pod_key}
+          pod={pod}
+          isOpen={sidebar.isPodOpen(pod.pod_key)}
+          onClick={() => sidebar.handleOpenTerminal(pod)}
+          onTerminate={() => sidebar.handleTerminateClick(pod.pod_key)}
+          onRename={() => sidebar.setRenamePod(pod)}
+          onShare={() => sidebar.setSharePodKey(pod.pod_key)}
+          onTogglePerpetual={(perpetual) => sidebar.handleTogglePerpetual(pod.pod_key, perpetual)}
+        />
+      ))}
+      {sidebar.podHasMore && (
+        <Button
+          variant="ghost"
+          size="sm"
+          className="w-full"
+          disabled={sidebar.loadingMore}
+          onClick={sidebar.loadMorePods}
+        >
+          {sidebar.loadingMore ? <Spinner size="sm" /> : <ChevronDown />}
+          {t('workspace.loadMore')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function NoPods({ sidebar: { search, filter }, onCreatePod, t }: PodListProps) {
+  const isOwnList = filter === 'mine';
+  const title = search
+    ? t('workspace.emptyState.noMatch')
+    : isOwnList
+      ? t('workspace.emptyState.title')
+      : t('workspace.emptyState.noFiltered', { filter: t(`workspace.filters.${filter}`) });
+  return (
+    <EmptyState
+      size="compact"
+      icon={<SquareTerminal strokeWidth={1.5} />}
+      title={title}
+      actions={
+        !search &&
+        isOwnList && (
+          <Button variant="outline" size="sm" onClick={onCreatePod}>
+            {t('workspace.emptyState.createFirst')}
+          </Button>
+        )
+      }
+    />
+  );
+}

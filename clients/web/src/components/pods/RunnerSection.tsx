@@ -1,0 +1,92 @@
+// The organisation's runners, at the foot of the side panel.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { ChevronDown, ChevronRight, Server } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
+import { rowLook } from '@/components/ui/row-look.ts';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+
+export interface RunnerSectionProps {
+  runners: readonly CachedRunner[];
+  loading: boolean;
+  expanded: boolean;
+  onToggle: () => void;
+  currentOrgSlug: string;
+  t: Translator;
+}
+
+const isOnline = ({ status }: CachedRunner) => status === 'online';
+
+export function RunnerSection({
+  runners,
+  loading,
+  expanded,
+  onToggle,
+  currentOrgSlug,
+  t,
+}: RunnerSectionProps) {
+  const Chevron = expanded ? ChevronDown : ChevronRight;
+  return (
+    <section className="shrink-0 border-t p-2">
+      <button type="button" aria-expanded={expanded} onClick={onToggle} className={cn(rowLook, 'w-full')}>
+        <Server />
+        <span className="min-w-0 flex-1 truncate font-medium">
+          {t('workspace.runners.title')}{' '}
+          <span className="font-normal text-muted-foreground">
+            ({runners.filter(isOnline).length} {t('workspace.runners.online')})
+          </span>
+        </span>
+        <Chevron />
+      </button>
+      {expanded && <RunnerList runners={runners} loading={loading} currentOrgSlug={currentOrgSlug} t={t} />}
+    </section>
+  );
+}
+
+function RunnerList({
+  runners,
+  loading,
+  currentOrgSlug,
+  t,
+}: Omit<RunnerSectionProps, 'expanded' | 'onToggle'>) {
+  const router = useRouter();
+  // Runners that are known stay on show while they are read again.
+  if (runners.length === 0) {
+    return (
+      <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
+        {loading ? <Spinner size="sm" /> : t('workspace.runners.noRunners')}
+      </p>
+    );
+  }
+  return (
+    <div className="max-h-32 overflow-y-auto">
+      {runners.map((runner) => (
+        <button
+          key={runner.id}
+          type="button"
+          onClick={() => router.push(`/${currentOrgSlug}/infra?tab=runners&id=${runner.id}`)}
+          className={cn(rowLook, 'h-7 w-full')}
+        >
+          <span className="flex w-4 shrink-0 justify-center">
+            <span
+              role="img"
+              aria-label={runner.status}
+              title={runner.status}
+              className={cn(
+                'size-2 rounded-full',
+                isOnline(runner) ? 'bg-success' : 'bg-muted-foreground/50',
+              )}
+            />
+          </span>
+          <span className="min-w-0 flex-1 truncate" title={runner.node_id}>
+            {runner.node_id}
+          </span>
+          <span className="shrink-0 text-muted-foreground text-xs tabular-nums">
+            {runner.current_pods}/{runner.max_concurrent_pods}
+          </span>
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+// How the state of a pod looks in a list.
+import { CircleCheck, CircleX, Clock, LoaderCircle, type LucideIcon, RefreshCw, Square } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+
+interface StatusLook {
+  icon: LucideIcon;
+  color: string;
+  spins?: boolean;
+}
+
+const TERMINATED: StatusLook = { icon: CircleCheck, color: 'text-muted-foreground' };
+const UNKNOWN: StatusLook = { icon: Square, color: TERMINATED.color };
+const LOOKS: Readonly<Record<string, StatusLook>> = {
+  initializing: { icon: Clock, color: 'text-warning' },
+  running: { icon: LoaderCircle, color: 'text-info', spins: true },
+  orphaned: { icon: RefreshCw, color: 'text-warning', spins: true },
+  paused: { icon: Square, color: 'text-warning' },
+  terminated: TERMINATED,
+  failed: { icon: CircleX, color: 'text-destructive' },
+  completed: { icon: Square, color: 'text-success' },
+  error: { icon: Square, color: 'text-destructive' },
+};
+
+export function getStatusIcon(status: string): ReactNode {
+  const { icon: Icon, color, spins } = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
+  return (
+    <Icon role="img" aria-label={status} className={cn('size-4 shrink-0', color, spins && 'animate-spin')} />
+  );
+}

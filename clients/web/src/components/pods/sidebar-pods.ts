@@ -1,0 +1,46 @@
+// Which pods the side panel lists, and in which order.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { SIDEBAR_STATUS_MAP, type SidebarFilter } from '@/lib/pods/pod-store.ts';
+
+export interface PodListing {
+  filter: SidebarFilter;
+  search: string;
+  /** Unknown while nobody is signed in: then nobody's pods are left out. */
+  currentUserId: number | undefined;
+}
+
+/** What runs comes first, then what waits, then what has ended. */
+const PRIORITIES: Readonly<Record<string, number>> = {
+  running: 0,
+  initializing: 1,
+  paused: 2,
+  terminated: 3,
+  failed: 3,
+};
+const LAST = 4;
+
+export function listedPods(pods: readonly CachedPod[], listing: PodListing): CachedPod[] {
+  const { filter, currentUserId } = listing;
+  const statuses = SIDEBAR_STATUS_MAP[filter].split(',');
+  const search = listing.search.toLowerCase();
+  return pods
+    .filter((pod) => {
+      if (!statuses.includes(pod.status)) return false;
+      if (filter === 'mine' && currentUserId !== undefined && pod.created_by?.id !== currentUserId) {
+        return false;
+      }
+      const searched = [pod.pod_key, pod.ticket?.slug, pod.runner?.node_id];
+      return !search || searched.some((text) => text?.toLowerCase().includes(search));
+    })
+    .sort((one, other) => priorityOf(one) - priorityOf(other) || newestFirst(one, other));
+}
+
+const priorityOf = ({ status }: CachedPod) => PRIORITIES[status] ?? LAST;
+
+function newestFirst(one: CachedPod, other: CachedPod): number {
+  return Date.parse(other.created_at ?? '') - Date.parse(one.created_at ?? '') || 0;
+}
+
+export function isActivePod({ status }: { status: string }): boolean {
+  return status === 'running' || status === 'initializing';
+}

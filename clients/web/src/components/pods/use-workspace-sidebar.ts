@@ -1,0 +1,138 @@
+// What the pods side panel shows and does.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { toast } from 'sonner';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
+import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
+import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { listedPods } from './sidebar-pods.ts';
+
+const ADMIN_ROLES = ['owner', 'admin'];
+
+export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) {
+  const currentOrg = useCurrentOrg();
+  const currentUserId = useCurrentUser()?.id;
+  const pods = usePods();
+  const runners = useRunners();
+  const panes = useWorkspaceStore((state) => state.panes);
+  const podsLoading = usePodStore((state) => state.loading);
+  const podHasMore = usePodStore((state) => state.podHasMore);
+  const loadingMore = usePodStore((state) => state.loadingMore);
+  const runnersLoading = useRunnerStore((state) => state.loading);
+
+  const [filter, setFilter] = useState<SidebarFilter>('mine');
+  const [search, setSearch] = useState('');
+  const [runnersExpanded, setRunnersExpanded] = useState(true);
+  const [refreshing, setRefreshing] = useState(false);
+  const [renamePod, setRenamePod] = useState<CachedPod | null>(null);
+  const [sharePodKey, setSharePodKey] = useState<string | null>(null);
+  /** Until the first answer, an empty list means nothing. */
+  const [answered, setAnswered] = useState(false);
+  const { confirm, dialogProps } = useConfirmDialog();
+
+  const orgSlug = currentOrg?.slug;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the filter loads by itself
+  useEffect(() => {
+    if (!orgSlug) return;
+    let wanted = true;
+    void usePodStore
+      .getState()
+      .fetchSidebarPods(filter)
+      .then(() => wanted && setAnswered(true));
+    void useRunnerStore.getState().fetchRunners();
+    return () => {
+      wanted = false;
+    };
+  }, [orgSlug]);
+
+  const sortedPods = useMemo(
+    () => listedPods(pods, { filter, search, currentUserId }),
+    [pods, filter, search, currentUserId],
+  );
+
+  const handleFilterChange = (next: SidebarFilter) => {
+    setFilter(next);
+    void usePodStore.getState().fetchSidebarPods(next);
+  };
+
+  const handleRefresh = async () => {
+    setRefreshing(true);
+    await Promise.allSettled([
+      usePodStore.getState().fetchSidebarPods(filter, { silent: true }),
+      useRunnerStore.getState().fetchRunners(),
+    ]);
+    setRefreshing(false);
+  };
+
+  const handleTerminateClick = async (podKey: string) => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: t('workspace.terminateDialog.title'),
+      description: t('workspace.terminateDialog.description'),
+      confirmText: t('workspace.terminateDialog.confirm'),
+      cancelText: t('workspace.terminateDialog.cancel'),
+    });
+    if (!confirmed) return;
+    try {
+      await usePodStore.getState().terminatePod(podKey);
+    } catch (error) {
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+      return;
+    }
+    useWorkspaceStore.getState().removePaneByPodKey(podKey);
+    onTerminatePod?.();
+  };
+
+  const handleRenameConfirm = async (name: string) => {
+    if (!renamePod) return;
+    setRenamePod(null);
+    try {
+      await usePodStore.getState().updatePodAlias(renamePod.pod_key, name || null);
+    } catch (error) {
+      console.error('Failed to rename pod:', error);
+    }
+  };
+
+  const handleTogglePerpetual = async (podKey: string, perpetual: boolean) => {
+    try {
+      await usePodStore.getState().updatePodPerpetual(podKey, perpetual);
+    } catch (error) {
+      console.error('Failed to toggle perpetual:', error);
+    }
+  };
+
+  return {
+    currentOrg,
+    isAdmin: ADMIN_ROLES.includes(currentOrg?.role ?? ''),
+    sortedPods,
+    /** A list that is there stays while it is read again. */
+    loading: sortedPods.length === 0 && (podsLoading || !answered),
+    podHasMore,
+    loadingMore,
+    loadMorePods: () => void usePodStore.getState().loadMorePods(),
+    runners,
+    runnersLoading,
+    runnersExpanded,
+    setRunnersExpanded,
+    filter,
+    handleFilterChange,
+    search,
+    setSearch,
+    refreshing,
+    handleRefresh,
+    isPodOpen: useCallback((podKey: string) => panes.some((pane) => pane.podKey === podKey), [panes]),
+    handleOpenTerminal: (pod: CachedPod) => void useWorkspaceStore.getState().addPane(pod.pod_key),
+    handleTerminateClick,
+    renamePod,
+    setRenamePod,
+    handleRenameConfirm,
+    handleTogglePerpetual,
+    sharePodKey,
+    setSharePodKey,
+    confirmDialogProps: dialogProps,
+  };
+}
