@@ -69,7 +69,7 @@ export const routeTable: RouteObject[] = [
     errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
-      { path: 'workspace', element: notYet('ide.activities.workspace') },
+      { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
       { path: 'tickets', element: notYet('ide.activities.tickets') },
       { path: 'tickets/:slug', element: notYet('ide.activities.tickets') },
       { path: 'channels', element: notYet('ide.activities.channels') },

@@ -13,12 +13,14 @@ export interface PaneFrameProps {
 }
 
 export function PaneFrame({ paneId, isActive, isMaximized = false, className, children }: PaneFrameProps) {
-  const activate = () => useWorkspaceStore.getState().setActivePane(paneId);
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: with the keyboard people reach the pane's own controls
+    // biome-ignore lint/a11y/noStaticElementInteractions: for the same reason
     <section
       data-pane={paneId}
-      // Not "click": a press that becomes a selection in the terminal counts as well.
-      onPointerDown={isActive ? undefined : activate}
+      onClick={() => {
+        if (!isActive) useWorkspaceStore.getState().setActivePane(paneId);
+      }}
       className={cn(
         'flex h-full min-h-0 min-w-0 flex-col overflow-hidden rounded-md border bg-background',
         isActive && 'border-primary',

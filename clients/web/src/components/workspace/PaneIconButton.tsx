@@ -17,7 +17,6 @@ export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconBut
     <IconButton
       label={title}
       className={cn('size-6 [&_svg:not([class*=size-])]:size-3.5', hoverColor)}
-      onPointerDown={(event) => event.stopPropagation()}
       onClick={(event) => {
         event.stopPropagation();
         onClick();

@@ -1,4 +1,19 @@
-// A pane with one pod's terminal.
+// A pane with one pod's terminal: header, autopilot banners, the terminal or why there is none, relay badge.
+import { useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
+import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
+import { useTerminal } from '@/lib/terminal/use-terminal.ts';
+import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
+import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { PaneFrame } from './PaneFrame.tsx';
+import { PodPaneBody } from './PodPaneBody.tsx';
+import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
+import { SplitPodSelector } from './SplitPodSelector.tsx';
+import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
+import { isSearchKey, TerminalSearch } from './TerminalSearch.tsx';
+import { usePodStatus } from './use-pod-status.ts';
 
 export interface TerminalPaneProps {
   paneId: string;
@@ -12,6 +27,69 @@ export interface TerminalPaneProps {
   allowSplit?: boolean;
 }
 
-export function TerminalPane({ podKey }: TerminalPaneProps): React.ReactNode {
-  throw new Error(`The terminal of ${podKey} can't be shown yet.`);
+export function TerminalPane({
+  paneId,
+  podKey,
+  isActive,
+  onClose,
+  onPopout,
+  showHeader,
+  className,
+  allowSplit = true,
+}: TerminalPaneProps) {
+  const status = usePodStatus(podKey);
+  const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
+  const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive);
+  const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
+  useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
+
+  const [isMaximized, setMaximized] = useState(false);
+  const [isSearching, setSearching] = useState(false);
+  const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
+
+  return (
+    <PaneFrame paneId={paneId} isActive={isActive} isMaximized={isMaximized} className={className}>
+      {showHeader && (
+        <TerminalPaneHeader
+          podKey={podKey}
+          connectionStatus={connectionStatus}
+          isRunnerDisconnected={isRunnerDisconnected}
+          isPodReady={status.isPodReady}
+          isMaximized={isMaximized}
+          hasAutopilot={hasAutopilot}
+          onSyncSize={live.syncSize}
+          onStartAutopilot={() => {}}
+          onSplitRight={allowSplit ? () => setSplitDirection('horizontal') : undefined}
+          onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
+          onPopout={onPopout}
+          onMaximize={() => setMaximized(!isMaximized)}
+          onClose={onClose}
+        />
+      )}
+      <div className="relative min-h-0 flex-1">
+        <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
+          <div
+            className="h-full bg-[#1e1e1e] py-1 pl-2"
+            onKeyDownCapture={(event) => {
+              if (!isSearchKey(event)) return;
+              event.preventDefault();
+              event.stopPropagation();
+              setSearching(true);
+            }}
+          >
+            <div ref={terminalRef} className={cn('h-full overflow-hidden', !terminal && 'invisible')} />
+          </div>
+          {isSearching && terminal && (
+            <TerminalSearch terminal={terminal} onClose={() => setSearching(false)} />
+          )}
+          <RelayStatusOverlay
+            connectionStatus={connectionStatus}
+            isRunnerDisconnected={isRunnerDisconnected}
+          />
+        </PodPaneBody>
+      </div>
+      <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
+    </PaneFrame>
+  );
 }

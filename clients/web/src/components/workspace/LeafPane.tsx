@@ -1,0 +1,30 @@
+// One pane of the grid: the agent panel for a pod that talks by messages, a terminal for every other.
+import { memo, useCallback } from 'react';
+import { usePod } from '@/lib/pods/pod-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { TerminalPane } from './TerminalPane.tsx';
+
+export interface LeafPaneProps {
+  paneId: string;
+  isActive: boolean;
+  onClose: (paneId: string) => void;
+  onPopout?: (paneId: string) => void;
+}
+
+/** Drawn again only when something about this pane has changed, not while panes are moved or resized. */
+export const LeafPane = memo(function LeafPane({ paneId, isActive, onClose, onPopout }: LeafPaneProps) {
+  const podKey = useWorkspaceStore((state) => state.panes.find((pane) => pane.id === paneId)?.podKey);
+  const pod = usePod(podKey);
+  const close = useCallback(() => onClose(paneId), [onClose, paneId]);
+  const popout = useCallback(() => onPopout?.(paneId), [onPopout, paneId]);
+  if (!podKey) return null;
+  const pane = {
+    paneId,
+    podKey,
+    isActive,
+    onClose: close,
+    onPopout: onPopout && popout,
+    showHeader: true,
+  };
+  return <TerminalPane {...pane} />;
+});

@@ -1,0 +1,19 @@
+// The terminals of a narrow window: one at a time, and a panel with the keys that its keyboard lacks.
+import { cn } from '@/components/ui/class-names.ts';
+import { TerminalSwiper } from './TerminalSwiper.tsx';
+import { TerminalToolbar } from './TerminalToolbar.tsx';
+
+export default function MobileTerminals({
+  onAddNew,
+  className,
+}: {
+  onAddNew?: () => void;
+  className?: string;
+}) {
+  return (
+    <div className={cn('relative h-full', className)}>
+      <TerminalSwiper onAddNew={onAddNew} />
+      <TerminalToolbar />
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+// Asks which pod goes into the other half of a pane that is being split.
+import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { PodSelectorModal } from './PodSelectorModal.tsx';
+
+export interface SplitPodSelectorProps {
+  paneId: string;
+  /** "horizontal" puts the pod at the right, "vertical" below; without one nothing is asked. */
+  direction: SplitDirection | null;
+  /** A pod was chosen, or nobody wants one any more. */
+  onDone: () => void;
+}
+
+export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelectorProps) {
+  const panes = useWorkspaceStore((state) => state.panes);
+  if (!direction) return null;
+  return (
+    <PodSelectorModal
+      openPodKeys={panes.map((pane) => pane.podKey)}
+      onSelect={(podKey) => {
+        useWorkspaceStore.getState().splitPane(paneId, direction, podKey);
+        onDone();
+      }}
+      onClose={onDone}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+// Finds text in a terminal's output, its history included.
+import type { ISearchOptions } from '@xterm/addon-search';
+import { ChevronDown, ChevronUp, X } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { Input } from '@/components/ui/Input.tsx';
+import type { PodTerminal } from '@/lib/terminal/setup-terminal.ts';
+import { PaneIconButton } from './PaneIconButton.tsx';
+
+const OPTIONS: ISearchOptions = {
+  decorations: {
+    matchBackground: '#515c6a',
+    matchOverviewRuler: '#a0a0a0',
+    activeMatchBackground: '#9e6a03',
+    activeMatchColorOverviewRuler: '#d7ba7d',
+  },
+};
+
+interface Results {
+  resultIndex: number;
+  resultCount: number;
+}
+
+function resultsText({ resultIndex, resultCount }: Results): string {
+  if (resultCount === 0) return 'No results';
+  // The emulator counts the matches, but not beyond its limit.
+  return resultIndex < 0 ? `${resultCount}+ results` : `${resultIndex + 1} of ${resultCount}`;
+}
+
+export function TerminalSearch({ terminal, onClose }: { terminal: PodTerminal; onClose: () => void }) {
+  const { searchAddon, emulator } = terminal;
+  const [text, setText] = useState('');
+  const [results, setResults] = useState<Results>();
+  const input = useRef<HTMLInputElement>(null);
+
+  useEffect(() => {
+    input.current?.focus();
+    const listening = searchAddon.onDidChangeResults(setResults);
+    return () => {
+      listening.dispose();
+      searchAddon.clearDecorations();
+      emulator.focus();
+    };
+  }, [searchAddon, emulator]);
+
+  const search = (wanted: string) => {
+    setText(wanted);
+    if (wanted) searchAddon.findPrevious(wanted, { ...OPTIONS, incremental: true });
+    else searchAddon.clearDecorations();
+  };
+  const previous = () => searchAddon.findPrevious(text, OPTIONS);
+  const next = () => searchAddon.findNext(text, OPTIONS);
+  const onKeyDown = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Escape') onClose();
+    else if (event.key === 'Enter') event.shiftKey ? next() : previous();
+  };
+
+  return (
+    <search className="absolute top-2 right-4 z-20 flex items-center gap-1 rounded-md border bg-popover py-1 pr-1 pl-1.5 shadow-popover">
+      <Input
+        ref={input}
+        value={text}
+        onChange={(event) => search(event.target.value)}
+        onKeyDown={onKeyDown}
+        placeholder="Find"
+        aria-label="Find in terminal"
+        className="h-7 w-44"
+      />
+      <output className="min-w-20 text-center text-muted-foreground text-xs tabular-nums">
+        {text && results && resultsText(results)}
+      </output>
+      <PaneIconButton title="Previous match" icon={<ChevronUp />} onClick={previous} />
+      <PaneIconButton title="Next match" icon={<ChevronDown />} onClick={next} />
+      <PaneIconButton title="Close" icon={<X />} onClick={onClose} />
+    </search>
+  );
+}
+
+/** The key that opens it: the one that finds in the system's own terminals, and that no program there can want. */
+export function isSearchKey(event: KeyboardEvent): boolean {
+  if (event.key.toLowerCase() !== 'f' || event.altKey) return false;
+  const isMac = window.desktopApi?.platform === 'darwin';
+  return isMac ? event.metaKey && !event.ctrlKey : event.ctrlKey && event.shiftKey;
+}

@@ -1,0 +1,96 @@
+// The workspace without an open pod: what a pod is, how to get one, and what others do with theirs.
+import { Plus, X } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { RecipeCard } from './RecipeCard.tsx';
+import { RegisterLocalRunnerCard } from './RegisterLocalRunnerCard.tsx';
+
+const RECIPES = [
+  { key: 'explain', emoji: '🔍', agents: 'claude-code' },
+  { key: 'tests', emoji: '🧪', agents: 'claude-code' },
+  { key: 'bug', emoji: '🐛', agents: 'codex · acp' },
+] as const;
+
+function isCreateKey(event: KeyboardEvent): boolean {
+  const isTyping =
+    event.target instanceof HTMLElement &&
+    (event.target.isContentEditable || event.target.matches('input, textarea'));
+  return (event.metaKey || event.ctrlKey) && event.key.toLowerCase() === 'n' && !isTyping;
+}
+
+export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }) {
+  const t = useTranslations();
+  const [hasBanner, setHasBanner] = useState(true);
+
+  useEffect(() => {
+    const createByKey = (event: KeyboardEvent) => {
+      if (!isCreateKey(event)) return;
+      event.preventDefault();
+      onCreatePod();
+    };
+    window.addEventListener('keydown', createByKey);
+    return () => window.removeEventListener('keydown', createByKey);
+  }, [onCreatePod]);
+
+  return (
+    <div className="flex min-h-full flex-col items-center gap-8 px-6 py-5">
+      <div className="flex w-full max-w-[520px] flex-col gap-3">
+        {hasBanner && (
+          <div className="flex items-center gap-2 rounded-md bg-muted py-1 pr-1 pl-3 text-xs">
+            <span aria-hidden>👋</span>
+            <span>{t('workspace.banner.newUser')}</span>
+            {/* biome-ignore lint/a11y/useValidAnchor: the intro has no address yet */}
+            <a
+              href="#"
+              onClick={(event) => event.preventDefault()}
+              className="focus-ring rounded-sm text-primary"
+            >
+              {t('workspace.banner.watchIntro')}
+            </a>
+            <span className="flex-1" />
+            <IconButton label="Dismiss" onClick={() => setHasBanner(false)}>
+              <X />
+            </IconButton>
+          </div>
+        )}
+        <RegisterLocalRunnerCard />
+      </div>
+
+      <div className="flex max-w-md flex-col items-center gap-3 text-center">
+        <span className="flex size-14 items-center justify-center rounded-md bg-muted font-mono text-lg text-muted-foreground">
+          &gt;_
+        </span>
+        <h2 className="font-semibold text-lg">{t('workspace.emptyHeroTitle')}</h2>
+        <p className="text-muted-foreground text-sm">{t('workspace.emptyHeroDescription')}</p>
+        <Button type="button" className="mt-1" onClick={onCreatePod}>
+          <Plus />
+          {t('workspace.createNewPod')}
+        </Button>
+      </div>
+
+      <div className="w-full max-w-3xl">
+        <h3 className="mb-3 text-center text-muted-foreground text-xs">{t('workspace.recipesHeading')}</h3>
+        <div className="flex gap-3 max-md:flex-col">
+          {RECIPES.map(({ key, emoji, agents }) => (
+            <RecipeCard
+              key={key}
+              emoji={emoji}
+              agents={agents}
+              title={t(`workspace.recipes.${key}.title`)}
+              description={t(`workspace.recipes.${key}.description`)}
+              duration={t(`workspace.recipes.${key}.duration`)}
+              onClick={onCreatePod}
+            />
+          ))}
+        </div>
+      </div>
+
+      <footer className="mt-auto flex gap-6 whitespace-pre font-mono text-muted-foreground text-xs">
+        <span>⌘K {t('workspace.hints.search')}</span>
+        <span>⌘N {t('workspace.hints.createPod')}</span>
+      </footer>
+    </div>
+  );
+}

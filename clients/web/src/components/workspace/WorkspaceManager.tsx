@@ -1,0 +1,46 @@
+// The open pods: side by side in a wide window, one at a time in a narrow one.
+import { lazy, Suspense, useCallback, useState } from 'react';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
+import { openTerminalWindow } from '@/lib/window/windowing.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { PodSelectorModal } from './PodSelectorModal.tsx';
+import { TerminalGrid } from './TerminalGrid.tsx';
+
+const MobileTerminals = lazy(() => import('./MobileTerminals.tsx'));
+
+export function WorkspaceManager({ className }: { className?: string }) {
+  const isHydrated = useWorkspaceStore((state) => state._hasHydrated);
+  const panes = useWorkspaceStore((state) => state.panes);
+  const { isMobile } = useBreakpoint();
+  const [isSelecting, setSelecting] = useState(false);
+  const selectPod = useCallback(() => setSelecting(true), []);
+  /** The pane stays: the pod is shown twice then. */
+  const popOut = useCallback((paneId: string) => {
+    const pane = useWorkspaceStore.getState().panes.find(({ id }) => id === paneId);
+    if (pane) openTerminalWindow(pane.podKey);
+  }, []);
+
+  if (!isHydrated) return <CenteredSpinner />;
+  return (
+    <>
+      {isMobile ? (
+        <Suspense fallback={<CenteredSpinner />}>
+          <MobileTerminals onAddNew={selectPod} className={className} />
+        </Suspense>
+      ) : (
+        <TerminalGrid onPopout={popOut} onAddNew={selectPod} className={className} />
+      )}
+      {isSelecting && (
+        <PodSelectorModal
+          openPodKeys={panes.map((pane) => pane.podKey)}
+          onSelect={(podKey) => {
+            useWorkspaceStore.getState().addPane(podKey);
+            setSelecting(false);
+          }}
+          onClose={() => setSelecting(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,67 @@
+// Builds a pod's terminal into a pane: emulator, connection, keyboard, clipboard. Loaded with the first terminal.
+
+import type { FitAddon } from '@xterm/addon-fit';
+import type { SearchAddon } from '@xterm/addon-search';
+import type { Terminal } from '@xterm/xterm';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import { setupClipboardKeys } from './clipboard-keys.ts';
+import { setupImagePaste } from './image-paste.ts';
+import { safeFit } from './safe-fit.ts';
+import { SizeSync } from './size-sync.ts';
+import { type Composition, setupIME } from './terminal-composition.ts';
+import { setupConnection, type TerminalConnection } from './terminal-connection.ts';
+import { createEmulator } from './terminal-emulator.ts';
+import { terminalRegistry } from './terminal-registry.ts';
+import { TerminalWriteScheduler } from './terminal-write-scheduler.ts';
+
+export interface PodTerminal {
+  readonly emulator: Terminal;
+  readonly fitAddon: FitAddon;
+  readonly searchAddon: SearchAddon;
+  readonly scheduler: TerminalWriteScheduler;
+  readonly sizeSync: SizeSync;
+  dispose(): void;
+}
+
+export function setupTerminal(
+  container: HTMLElement,
+  podKey: string,
+  fontSize: number,
+  onError: () => void,
+): PodTerminal {
+  const ends = new DisposableStack();
+  const { emulator, fitAddon, searchAddon } = createEmulator(container, fontSize);
+  ends.defer(() => emulator.dispose());
+  safeFit(fitAddon);
+  const scheduler = new TerminalWriteScheduler(emulator);
+  ends.defer(() => scheduler.dispose());
+  terminalRegistry.register(podKey, emulator);
+  ends.defer(() => terminalRegistry.unregister(podKey));
+  const sizeSync = new SizeSync(podKey);
+  ends.defer(() => sizeSync.cancel());
+
+  const connection = setupConnection(podKey, (chunk) => scheduler.schedule(chunk), onError, ends);
+  const composition = setupIME(emulator, ends);
+  setupImagePaste(container, connection, ends);
+  setupClipboardKeys(emulator);
+  setupDataHandlers(emulator, podKey, connection, composition);
+  return { emulator, fitAddon, searchAddon, scheduler, sizeSync, dispose: () => ends.dispose() };
+}
+
+/** The emulator ends these with itself. */
+function setupDataHandlers(
+  emulator: Terminal,
+  podKey: string,
+  connection: TerminalConnection,
+  composition: Composition,
+): void {
+  emulator.onData((data) => {
+    if (!composition.isComposing) connection.send(data);
+  });
+  // Mouse reports in the old form: every character stands for a byte.
+  emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));
+  emulator.onResize(({ cols, rows }) => {
+    if (emulator.hasSelection()) emulator.clearSelection();
+    relayPool.sendResize(podKey, cols, rows);
+  });
+}

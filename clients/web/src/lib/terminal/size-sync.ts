@@ -1,0 +1,35 @@
+// Keeps a pod's terminal as large as the one that shows it here.
+
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import type { TerminalSize } from './safe-fit.ts';
+
+export const SIZE_SYNC_DEBOUNCE_MS = 100;
+
+export class SizeSync {
+  readonly #podKey: string;
+  /** What the pod was told last. */
+  #synced: TerminalSize | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(podKey: string) {
+    this.#podKey = podKey;
+  }
+
+  /** For a size that may still be changing: only what it has come to in the end is sent. */
+  soon(size: TerminalSize): void {
+    this.cancel();
+    this.#timer = setTimeout(() => this.now(size), SIZE_SYNC_DEBOUNCE_MS);
+  }
+
+  now(size: TerminalSize): void {
+    this.cancel();
+    const { cols, rows } = size;
+    if (cols <= 0 || rows <= 0 || (cols === this.#synced?.cols && rows === this.#synced.rows)) return;
+    this.#synced = size;
+    relayPool.forceResize(this.#podKey, cols, rows);
+  }
+
+  cancel(): void {
+    clearTimeout(this.#timer);
+  }
+}

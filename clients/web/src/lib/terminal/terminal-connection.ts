@@ -1,0 +1,69 @@
+// A terminal's subscription to its pod: output in, keys out. A failed one is never tried again by itself.
+
+import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import type { OutputListener, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+
+/** So many keys and pastes may be typed before the pod is reached. */
+const MOST_WAITING = 1000;
+
+/** Makes the name of every subscription of this window its own. */
+let terminalSubscriptionAttempt = 0;
+
+export interface TerminalConnection {
+  readonly isConnected: boolean;
+  /** Keys that come before the connection wait for it. */
+  send(data: string | Uint8Array): void;
+}
+
+/** `onError` is called for a failure that the pod's own end doesn't explain. */
+export function setupConnection(
+  podKey: string,
+  onOutput: OutputListener,
+  onError: () => void,
+  ends: DisposableStack,
+): TerminalConnection {
+  const subscriptionId = `terminal-${podKey}-${++terminalSubscriptionAttempt}`;
+  const giveUp = new AbortController();
+  let handle: RelaySubscriptionHandle | undefined;
+  const typedBefore: (string | Uint8Array)[] = [];
+  ends.defer(() => {
+    giveUp.abort();
+    handle?.unsubscribe();
+    handle = undefined;
+  });
+
+  const connect = async () => {
+    try {
+      const subscribed = await relayPool.subscribe(podKey, subscriptionId, onOutput, giveUp.signal);
+      if (giveUp.signal.aborted) {
+        subscribed.unsubscribe();
+        return;
+      }
+      handle = subscribed;
+      for (const data of typedBefore.splice(0)) subscribed.send(data);
+    } catch (failure) {
+      if (giveUp.signal.aborted || isPodNotConnectable(failure)) return;
+      if (isAlreadyGone(failure)) {
+        useWorkspaceStore.getState().removePaneByPodKey(podKey);
+        return;
+      }
+      logger.error('terminal', `Failed to connect terminal: ${String(failure)}`);
+      onError();
+    }
+  };
+  void connect();
+
+  return {
+    get isConnected() {
+      return handle !== undefined;
+    },
+    send(data) {
+      if (handle) handle.send(data);
+      else if (typedBefore.length < MOST_WAITING) typedBefore.push(data);
+    },
+  };
+}

@@ -1,0 +1,47 @@
+// The terminal emulator as every pod's terminal has it. Loaded with the first terminal.
+
+import '@xterm/xterm/css/xterm.css';
+import { FitAddon } from '@xterm/addon-fit';
+import { SearchAddon } from '@xterm/addon-search';
+import { WebLinksAddon } from '@xterm/addon-web-links';
+import { Terminal } from '@xterm/xterm';
+import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
+import { accelerateDrawing } from './accelerated-drawing.ts';
+import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
+import { TERMINAL_THEME } from './terminal-theme.ts';
+
+const SCROLLBACK_LINES = 10_000;
+
+export interface PodEmulator {
+  readonly emulator: Terminal;
+  readonly fitAddon: FitAddon;
+  readonly searchAddon: SearchAddon;
+}
+
+/** What a program prints may hold any address; only web pages open. */
+function openLink(_event: MouseEvent, address: string): void {
+  if (/^https?:/i.test(outsideAddress(address) ?? '')) openOutside(address);
+}
+
+export function createEmulator(container: HTMLElement, fontSize: number): PodEmulator {
+  const emulator = new Terminal({
+    cursorBlink: true,
+    cursorStyle: 'block',
+    fontFamily: 'Menlo, Monaco, "Courier New", monospace',
+    fontSize,
+    lineHeight: 1.2,
+    scrollback: SCROLLBACK_LINES,
+    theme: TERMINAL_THEME,
+    linkHandler: { activate: openLink },
+    allowProposedApi: true,
+  });
+  const fitAddon = new FitAddon();
+  const searchAddon = new SearchAddon();
+  emulator.loadAddon(new RunnerUnicodeGraphemesAddon());
+  emulator.loadAddon(fitAddon);
+  emulator.loadAddon(new WebLinksAddon(openLink));
+  emulator.loadAddon(searchAddon);
+  emulator.open(container);
+  accelerateDrawing(emulator);
+  return { emulator, fitAddon, searchAddon };
+}

@@ -1,0 +1,65 @@
+// Fits a terminal to its pane whenever either changes, and gives the pod the size that it has come to.
+import { type RefObject, useCallback, useEffect } from 'react';
+import { safeFit } from './safe-fit.ts';
+import type { PodTerminal } from './setup-terminal.ts';
+
+/** Gives `syncSize`, which sends the present size at once. */
+export function useTerminalResize(
+  terminal: PodTerminal | undefined,
+  containerRef: RefObject<HTMLElement | null>,
+  isActive: boolean,
+  fontSize: number,
+): () => void {
+  useEffect(() => {
+    const container = containerRef.current;
+    if (!terminal || !container) return;
+    const fitSoon = () => {
+      const size = safeFit(terminal.fitAddon);
+      if (size) terminal.sizeSync.soon(size);
+    };
+    const observer = new ResizeObserver(fitSoon);
+    observer.observe(container);
+    window.addEventListener('resize', fitSoon);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener('resize', fitSoon);
+    };
+  }, [terminal, containerRef]);
+
+  useEffect(() => {
+    if (!terminal || !isActive) return;
+    let frame = 0;
+    const onShown = () => {
+      if (document.hidden) return;
+      frame = requestAnimationFrame(() => {
+        const size = safeFit(terminal.fitAddon);
+        if (size) terminal.sizeSync.soon(size);
+      });
+    };
+    document.addEventListener('visibilitychange', onShown);
+    return () => {
+      cancelAnimationFrame(frame);
+      document.removeEventListener('visibilitychange', onShown);
+    };
+  }, [terminal, isActive]);
+
+  useEffect(() => {
+    if (!terminal || !isActive) return;
+    const frame = requestAnimationFrame(() => {
+      const size = safeFit(terminal.fitAddon);
+      if (size) terminal.sizeSync.now(size);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [terminal, isActive]);
+
+  useEffect(() => {
+    if (!terminal) return;
+    terminal.emulator.options.fontSize = fontSize;
+    const size = safeFit(terminal.fitAddon);
+    if (size) terminal.sizeSync.soon(size);
+  }, [terminal, fontSize]);
+
+  return useCallback(() => {
+    if (terminal) terminal.sizeSync.now(terminal.emulator);
+  }, [terminal]);
+}

@@ -1,0 +1,82 @@
+// A pod's live terminal in a pane: built once the pod runs, gone with the pane.
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import type { RelayStatus } from '@/lib/relay/relay-types.ts';
+import type { PodTerminal } from './setup-terminal.ts';
+import { useTerminalResize } from './use-terminal-resize.ts';
+
+export interface LiveTerminal {
+  /** For the element that the terminal fills. It has to be there when the pod is ready. */
+  terminalRef: RefObject<HTMLDivElement | null>;
+  /** Nothing until it is built. */
+  terminal: PodTerminal | undefined;
+  connectionStatus: RelayStatus;
+  isRunnerDisconnected: boolean;
+  /** Makes the pod's terminal as large as this one. */
+  syncSize: () => void;
+}
+
+export function useTerminal(
+  podKey: string,
+  fontSize: number,
+  isPodReady: boolean,
+  isActive: boolean,
+): LiveTerminal {
+  const terminalRef = useRef<HTMLDivElement>(null);
+  const [terminal, setTerminal] = useState<PodTerminal>();
+  const [connectionStatus, setConnectionStatus] = useState<RelayStatus>('connecting');
+  const [isRunnerDisconnected, setRunnerDisconnected] = useState(false);
+  /** For the building alone: a change of it builds nothing anew. */
+  const latest = useRef({ fontSize, isActive });
+  latest.current = { fontSize, isActive };
+
+  useEffect(() => {
+    if (!isPodReady) return;
+    let isOver = false;
+    let built: PodTerminal | undefined;
+    import('./setup-terminal.ts').then(({ setupTerminal }) => {
+      const container = terminalRef.current;
+      if (isOver || !container) return;
+      const onError = () => setConnectionStatus('error');
+      built = setupTerminal(container, podKey, latest.current.fontSize, onError);
+      if (latest.current.isActive && !isTypingElsewhere()) built.emulator.focus();
+      setTerminal(built);
+    });
+    return () => {
+      isOver = true;
+      built?.dispose();
+      setTerminal(undefined);
+    };
+  }, [podKey, isPodReady]);
+
+  useEffect(() => {
+    if (!isPodReady) return;
+    return relayPool.onStatusChange(podKey, ({ status, runnerDisconnected }) => {
+      // "None" says nothing new: a terminal that was never connected stays connecting.
+      if (status !== 'none') setConnectionStatus(status);
+      setRunnerDisconnected(runnerDisconnected);
+    });
+  }, [podKey, isPodReady]);
+
+  useEffect(() => {
+    if (terminal) terminal.scheduler.isFocused = isActive;
+  }, [terminal, isActive]);
+
+  const wasActive = useRef(isActive);
+  useEffect(() => {
+    if (isActive && !wasActive.current) terminal?.emulator.focus();
+    wasActive.current = isActive;
+  }, [terminal, isActive]);
+
+  const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
+  return { terminalRef, terminal, connectionStatus, isRunnerDisconnected, syncSize };
+}
+
+/** A terminal that is ready only now must not catch what somebody is writing in another place. */
+function isTypingElsewhere(): boolean {
+  const focused = document.activeElement;
+  return (
+    focused instanceof HTMLElement &&
+    (focused.isContentEditable || focused.matches('input, textarea, select, [role="dialog"] *'))
+  );
+}

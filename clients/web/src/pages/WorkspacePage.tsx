@@ -1,0 +1,62 @@
+// The workspace: the pods that are open in this window, or how to get a first one.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { CreatePodModal } from '@/components/shell/shell-dialogs.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';
+import { WorkspaceManager } from '@/components/workspace/WorkspaceManager.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+
+/** Opens the pod that the address names, and takes it out of the address. */
+function usePodOfAddress(isHydrated: boolean): void {
+  const t = useTranslations();
+  const router = useRouter();
+  const pathname = usePathname();
+  const podKey = useSearchParams().get('pod');
+  const taken = useRef('');
+
+  useEffect(() => {
+    if (!isHydrated || !podKey || podKey === taken.current) return;
+    taken.current = podKey;
+    const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();
+    if (!getPaneByPodKey(podKey)) {
+      addPane(podKey);
+      toast.info(t('workspace.podOpened'), { description: `Pod: ${getShortPodKey(podKey)}` });
+    }
+    router.replace(pathname);
+  }, [isHydrated, podKey, pathname, router, t]);
+}
+
+export default function WorkspacePage() {
+  const t = useTranslations();
+  const isHydrated = useWorkspaceStore((state) => state._hasHydrated);
+  const hasPanes = useWorkspaceStore((state) => state.panes.length > 0);
+  const [isCreating, setCreating] = useState(false);
+  const createPod = useCallback(() => setCreating(true), []);
+  const closeDialog = useCallback(() => setCreating(false), []);
+  usePodOfAddress(isHydrated);
+
+  if (!isHydrated) return <CenteredSpinner />;
+  if (hasPanes) return <WorkspaceManager />;
+  return (
+    <>
+      <WorkspaceEmptyState onCreatePod={createPod} />
+      <CreatePodModal
+        open={isCreating}
+        onClose={closeDialog}
+        onCreated={(pod) => {
+          closeDialog();
+          if (!pod.pod_key) return;
+          toast.info(t('workspace.podCreated'), { description: `Pod: ${getShortPodKey(pod.pod_key)}` });
+          // Known before its pane asks for it.
+          usePodStore.getState().upsertPod(pod);
+          useWorkspaceStore.getState().addPane(pod.pod_key);
+        }}
+      />
+    </>
+  );
+}
