@@ -6,6 +6,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { findBrowser } from '@corvantile/shell/find-browser.ts';
 import { chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { type Figure, median } from './figure.ts';
@@ -32,8 +33,9 @@ declare global {
 export async function measure(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-bench-'));
   const browser = await chromium.launch({
-    executablePath: process.env.CORVANTILE_BROWSER ?? '/usr/bin/chromium',
-    args: ['--no-sandbox', '--js-flags=--expose-gc', '--enable-precise-memory-info'],
+    executablePath: findBrowser(),
+    chromiumSandbox: process.getuid?.() !== 0,
+    args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
   });
   try {
     const script = await buildPage(folder);
