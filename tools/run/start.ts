@@ -1,65 +1,107 @@
-// `npm start`: opens the application on a service of its own on this machine, or on the one that
-// CORVANTILE_API_URL names. What stands behind `--` goes to the application.
+// `npm start`: opens the application on a service of its own on this machine, or on the one that CORVANTILE_API_URL
+// names. What stands behind `--` goes to the application.
 
 import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { createInterface } from 'node:readline';
+import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:net';
+import { join, resolve } from 'node:path';
 import { ensureBrowser } from './browser.ts';
-import { makeWhatChanged, ROOT, run } from './steps.ts';
+import { makeWhatChanged, ROOT } from './steps.ts';
 
-/** The service keeps its port, since the application keeps its session by the service's address. */
-const SERVICE_PORT = '9400';
+/** The service keeps its port: the application knows its sessions by the service's address. */
+const SERVICE_PORT = 9400;
 
-interface RunningService {
-  address: string;
-  end(): void;
+interface Place {
+  readonly port: number;
+  readonly dataFile: string;
 }
 
-/** Starts the local service and shows what it has to say until it answers. */
-function startService(): Promise<RunningService> {
-  const folder = join(ROOT, '.local');
-  mkdirSync(folder, { recursive: true });
-  const program = join(ROOT, 'tools/local-service/src/main.ts');
-  // A group of its own: Ctrl+C is for the application, which still needs the service while it closes.
-  const child = spawn(
-    process.execPath,
-    [program, '--quiet', '--port', SERVICE_PORT, '--data', join(folder, 'service.db')],
-    { stdio: ['ignore', 'pipe', 'inherit'], detached: process.platform !== 'win32' },
-  );
-  return new Promise((resolve, reject) => {
-    let address: string | undefined;
-    child.once('exit', () => reject(new Error('The local service did not start; the lines above say why.')));
-    createInterface(child.stdout).on('line', (line) => {
-      console.log(line);
-      address ??= /https?:\/\/\S+/.exec(line)?.[0];
-      if (address && line.startsWith('Sign in as')) resolve({ address, end: () => child.kill('SIGTERM') });
+/** An application with a folder of its own gets a service of its own too, beside the usual ones. */
+async function servicePlace(args: readonly string[]): Promise<Place> {
+  const option = args.findIndex((argument) => argument.startsWith('--user-data-dir'));
+  const folder = args[option]?.split('=')[1] ?? args[option + 1];
+  const place =
+    option !== -1 && folder
+      ? { port: await freePort(), folder: resolve(folder) }
+      : { port: SERVICE_PORT, folder: join(ROOT, '.local') };
+  mkdirSync(place.folder, { recursive: true });
+  return { port: place.port, dataFile: join(place.folder, 'service.db') };
+}
+
+function freePort(): Promise<number> {
+  return new Promise((resolvePort, reject) => {
+    const server = createServer().once('error', reject);
+    server.listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => resolvePort(port));
     });
   });
 }
 
-function withDisplayOrWithout(args: string[]): string[] {
-  const hasDisplay = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
-  if (hasDisplay || args.includes('--headless')) return args;
-  console.log('There is no display, so the application runs off-screen. To look at it, start it with');
-  console.log('`npm start -- --devtools-port 9333` and open chrome://inspect in a browser on this machine.');
-  return ['--headless', ...args];
+/** Gives what ends the service. */
+async function startService({ port, dataFile }: Place): Promise<() => Promise<void>> {
+  const { startLocalService } = await import('../local-service/src/local-service.ts');
+  try {
+    const service = await startLocalService({ port, dataFile, podStartMs: 1500, agentPaceMs: 25 });
+    console.log(`The local service answers at ${service.address}`);
+    console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
+    return () => service.stop();
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw failure;
+    console.log(
+      `Port ${port} is in use: the application works with the service that was started there before.`,
+    );
+    return async () => {};
+  }
 }
 
+function explainMissingDisplay(args: readonly string[]): void {
+  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
+  const hasPort = args.some((argument) => argument.startsWith('--devtools-port'));
+  console.log('There is no display: the application runs off-screen. To look at it,');
+  if (!hasPort) console.log('start it with `npm start -- --devtools-port 9333`,');
+  console.log(
+    'open chrome://inspect in a Chromium-family browser on this machine, and add the port under "Configure".',
+  );
+}
+
+/** Runs the application to its end; gives its exit status. */
+function runApplication(args: readonly string[], apiUrl: string): { ended: Promise<number>; end(): void } {
+  const program = join(ROOT, 'clients/desktop/src/main/main.ts');
+  const child = spawn(process.execPath, [program, ...args], {
+    stdio: 'inherit',
+    env: { ...process.env, CORVANTILE_API_URL: apiUrl },
+  });
+  // Ctrl+C reaches the application by itself, and it closes in good order.
+  process.on('SIGINT', () => {});
+  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => child.kill(signal));
+  const ended = new Promise<number>((resolveStatus, reject) => {
+    child.once('error', reject);
+    child.once('exit', (status) => resolveStatus(status ?? 1));
+  });
+  return { ended, end: () => child.kill() };
+}
+
+const args = process.argv.slice(2);
 try {
   await ensureBrowser();
   await makeWhatChanged();
-  const args = withDisplayOrWithout(process.argv.slice(2));
-  const service = process.env.CORVANTILE_API_URL ? undefined : await startService();
-  // Ctrl+C reaches the application by itself; this process waits for it to close in good order.
-  process.on('SIGINT', () => {});
-  process.exitCode = await run(
-    process.execPath,
-    [join(ROOT, 'clients/desktop/src/main/main.ts'), ...args],
-    service && { CORVANTILE_API_URL: service.address },
-  );
-  service?.end();
+  explainMissingDisplay(args);
+  const own = process.env.CORVANTILE_API_URL;
+  const place = own ? undefined : await servicePlace(args);
+  // Both at once: the application's window is up by the time it has something to ask.
+  const application = runApplication(args, own ?? `http://127.0.0.1:${place?.port}`);
+  const stopService = place && startService(place);
+  stopService?.catch((failure: Error) => {
+    console.error(`The local service can't start: ${failure.message}`);
+    process.exitCode = 1;
+    application.end();
+  });
+  process.exitCode = (await application.ended) || process.exitCode;
+  await (await stopService)?.();
 } catch (failure) {
   console.error((failure as Error).message);
   process.exitCode = 1;
 }
+process.exit();

@@ -1,0 +1,195 @@
+// Starts the real application for a test, with a service and a user-data folder of its own, and gives its windows as
+// Playwright pages:
+//
+//   const application = await startApplication();
+//   const window = await application.window();
+//   await window.getByLabel('Email').fill(application.service.signIn.email);
+//   …
+//   await application.end();          // in afterAll; ends everything that was started
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import type {} from '@corvantile/host-contract/desktop-api.ts';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import {
+  type LocalService,
+  type LocalServiceOptions,
+  startLocalService,
+} from '../../tools/local-service/src/local-service.ts';
+import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
+
+const ROOT = fileURLToPath(new URL('../../', import.meta.url));
+/** The application's own Node, whichever runs the tests. */
+const NODE = join(ROOT, 'node_modules/.bin/node');
+const MAIN = join(ROOT, 'clients/desktop/src/main/main.ts');
+const PATIENCE_MS = 60_000;
+
+export interface ApplicationOptions {
+  /** Start arguments of the application, such as a link. */
+  readonly args?: readonly string[];
+  /** Windows on a virtual display, as people have them, instead of off-screen. */
+  readonly onDisplay?: boolean;
+  /** How its service behaves. */
+  readonly service?: LocalServiceOptions;
+  readonly environment?: Readonly<Record<string, string>>;
+}
+
+export class Application {
+  readonly service: LocalService;
+  /** Everything that the application keeps. */
+  readonly folder: string;
+  readonly #options: ApplicationOptions;
+  readonly #display: VirtualDisplay | undefined;
+  readonly #lines: string[] = [];
+  #host!: ChildProcess;
+  #ended!: Promise<number | null>;
+  #browser!: Browser;
+
+  private constructor(
+    options: ApplicationOptions,
+    service: LocalService,
+    folder: string,
+    display: VirtualDisplay | undefined,
+  ) {
+    this.#options = options;
+    this.service = service;
+    this.folder = folder;
+    this.#display = display;
+  }
+
+  static async start(options: ApplicationOptions = {}): Promise<Application> {
+    const [service, folder, display] = await Promise.all([
+      startLocalService(options.service),
+      mkdtemp(join(tmpdir(), 'corvantile-e2e-')),
+      options.onDisplay ? openVirtualDisplay() : undefined,
+    ]);
+    const application = new Application(options, service, folder, display);
+    try {
+      await application.open();
+    } catch (failure) {
+      await application.end();
+      throw failure;
+    }
+    return application;
+  }
+
+  /** Starts it again with the same folder, after it has ended. */
+  async open(): Promise<void> {
+    this.#lines.length = 0;
+    this.#host = this.#spawn(['--devtools-port', '0', ...(this.#options.args ?? [])]);
+    this.#ended = new Promise((resolve) => this.#host.once('exit', resolve));
+    const address = await this.#lineWith(/Developer tools: (\S+)/);
+    this.#browser = await chromium.connectOverCDP(address);
+    await this.window();
+  }
+
+  /** Starts it once more while it runs, as the system does with a link; settles when that start has ended. */
+  async startAgain(...args: string[]): Promise<void> {
+    const second = this.#spawn(args);
+    await new Promise((resolve) => second.once('exit', resolve));
+  }
+
+  /** The open windows, the oldest first. */
+  windows(): Page[] {
+    return (this.#browser.contexts()[0]?.pages() ?? []).filter((page) =>
+      page.url().startsWith('https://desktop.'),
+    );
+  }
+
+  /** The window whose address holds this text; by default the first one. Waits until it is there and has loaded. */
+  async window(address = ''): Promise<Page> {
+    const found = await waitFor(`a window at "${address}"`, () =>
+      this.windows().find((page) => page.url().includes(address)),
+    );
+    await found.waitForLoadState('load');
+    return found;
+  }
+
+  /** Does something that opens a window, and gives that window. */
+  async windowOpenedBy(action: () => Promise<unknown>): Promise<Page> {
+    const before = new Set(this.windows());
+    await action();
+    const opened = await waitFor('a new window', () => this.windows().find((page) => !before.has(page)));
+    await opened.waitForLoadState('load');
+    return opened;
+  }
+
+  /** Signs in with the service's demonstration account, past the sign-in page: most roads begin behind it. */
+  async signIn(page: Page): Promise<void> {
+    const { email, password } = this.service.signIn;
+    await page.evaluate(
+      ([name, secret]) => window.desktopApi?.invoke('authLogin', name, secret),
+      [email, password],
+    );
+    await page.reload();
+  }
+
+  /** The application's log so far. */
+  async log(): Promise<string> {
+    const folder = join(this.folder, 'logs');
+    const files = await readdir(folder).catch(() => []);
+    return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('\n');
+  }
+
+  /** Settles with the exit status when the application ends by itself. */
+  ended(): Promise<number | null> {
+    return this.#ended;
+  }
+
+  /** Ends what still runs, and removes what it left. */
+  async end(): Promise<void> {
+    await this.#browser?.close().catch(() => {});
+    if (this.#host && this.#host.exitCode === null) {
+      this.#host.kill('SIGTERM');
+      const timer = setTimeout(() => this.#host.kill('SIGKILL'), 15_000);
+      await this.#ended;
+      clearTimeout(timer);
+    }
+    this.#display?.end();
+    await this.service.stop();
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+  }
+
+  #spawn(args: readonly string[]): ChildProcess {
+    const display = this.#display ? [] : ['--headless'];
+    const child = spawn(NODE, [MAIN, ...display, '--user-data-dir', this.folder, ...args], {
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        CORVANTILE_API_URL: this.service.address,
+        NODE_COMPILE_CACHE: join(ROOT, 'node_modules/.cache/compiled'),
+        ...(this.#display && { DISPLAY: this.#display.name }),
+        ...this.#options.environment,
+      },
+    });
+    for (const output of [child.stdout, child.stderr]) {
+      createInterface(output).on('line', (line) => this.#lines.push(line));
+    }
+    return child;
+  }
+
+  async #lineWith(pattern: RegExp): Promise<string> {
+    const find = () => this.#lines.map((line) => pattern.exec(line)?.[1]).find((part) => part !== undefined);
+    const hasEnded = this.#ended.then((status) => {
+      throw new Error(`The application ended with status ${status}:\n${this.#lines.join('\n')}`);
+    });
+    hasEnded.catch(() => {});
+    return Promise.race([waitFor(`a line like ${pattern}`, find), hasEnded]);
+  }
+}
+
+export const startApplication = Application.start;
+
+async function waitFor<Found>(what: string, find: () => Found | undefined): Promise<Found> {
+  const deadline = Date.now() + PATIENCE_MS;
+  for (;;) {
+    const found = find();
+    if (found !== undefined) return found;
+    if (Date.now() > deadline) throw new Error(`There was never ${what}.`);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
