@@ -1,6 +1,5 @@
 // A pane with one pod's terminal: header, autopilot banners, the terminal or why there is none, relay badge.
 import { useState } from 'react';
-import { cn } from '@/components/ui/class-names.ts';
 import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
@@ -78,7 +77,7 @@ export function TerminalPane({
               setSearching(true);
             }}
           >
-            <div ref={terminalRef} className={cn('h-full overflow-hidden', !terminal && 'invisible')} />
+            <div ref={terminalRef} className="h-full overflow-hidden" />
           </div>
           {isSearching && terminal && (
             <TerminalSearch terminal={terminal} onClose={() => setSearching(false)} />

@@ -3,14 +3,20 @@
 import { WebglAddon } from '@xterm/addon-webgl';
 import type { Terminal } from '@xterm/xterm';
 
-/** Drawn in software, it would take many times what the emulator's own drawing takes. */
+/** Browsers draw in software where there is no graphics processor: many times slower than the emulator by itself. */
+const SOFTWARE = /swiftshader|llvmpipe|softpipe|software|basic render/i;
+
 let hasGraphicsProcessor: boolean | undefined;
 
 function findGraphicsProcessor(): boolean {
-  const canvas = document.createElement('canvas');
-  const context = canvas.getContext('webgl2', { failIfMajorPerformanceCaveat: true });
-  context?.getExtension('WEBGL_lose_context')?.loseContext();
-  return context !== null;
+  const context = document
+    .createElement('canvas')
+    .getContext('webgl2', { failIfMajorPerformanceCaveat: true });
+  if (!context) return false;
+  const details = context.getExtension('WEBGL_debug_renderer_info');
+  const name = details ? String(context.getParameter(details.UNMASKED_RENDERER_WEBGL)) : '';
+  context.getExtension('WEBGL_lose_context')?.loseContext();
+  return !SOFTWARE.test(name);
 }
 
 export function accelerateDrawing(emulator: Terminal): void {

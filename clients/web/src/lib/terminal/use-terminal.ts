@@ -26,22 +26,23 @@ export function useTerminal(
   const [terminal, setTerminal] = useState<PodTerminal>();
   const [connectionStatus, setConnectionStatus] = useState<RelayStatus>('connecting');
   const [isRunnerDisconnected, setRunnerDisconnected] = useState(false);
-  /** For the building alone: a change of it builds nothing anew. */
-  const latest = useRef({ fontSize, isActive });
-  latest.current = { fontSize, isActive };
+  /** For the building alone: another size builds nothing anew. */
+  const latestFontSize = useRef(fontSize);
+  latestFontSize.current = fontSize;
 
   useEffect(() => {
     if (!isPodReady) return;
     let isOver = false;
     let built: PodTerminal | undefined;
-    import('./setup-terminal.ts').then(({ setupTerminal }) => {
+    const build = async () => {
+      const { setupTerminal } = await import('./setup-terminal.ts');
       const container = terminalRef.current;
       if (isOver || !container) return;
       const onError = () => setConnectionStatus('error');
-      built = setupTerminal(container, podKey, latest.current.fontSize, onError);
-      if (latest.current.isActive && !isTypingElsewhere()) built.emulator.focus();
+      built = setupTerminal(container, podKey, latestFontSize.current, onError);
       setTerminal(built);
-    });
+    };
+    void build();
     return () => {
       isOver = true;
       built?.dispose();
@@ -58,14 +59,13 @@ export function useTerminal(
     });
   }, [podKey, isPodReady]);
 
-  useEffect(() => {
-    if (terminal) terminal.scheduler.isFocused = isActive;
-  }, [terminal, isActive]);
-
   const wasActive = useRef(isActive);
   useEffect(() => {
-    if (isActive && !wasActive.current) terminal?.emulator.focus();
+    const isChosen = isActive && !wasActive.current;
     wasActive.current = isActive;
+    if (!terminal) return;
+    terminal.scheduler.isFocused = isActive;
+    if (isChosen || (isActive && !isTypingElsewhere())) terminal.emulator.focus();
   }, [terminal, isActive]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
