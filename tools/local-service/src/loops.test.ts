@@ -1,4 +1,7 @@
 // Loops and autopilots: what runs by itself, and how people steer it.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { ApiKeyService } from '@corvantile/schema/apikey';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import { LoopService } from '@corvantile/schema/loop';
@@ -160,4 +163,45 @@ test('nothing happens in a pod while a person has taken it over', async () => {
   await autopilots.handbackAutopilotController(target);
   await events.next(({ type, data }) => type === 'autopilot:terminated' && data.pod_key === podKey);
   expect((await autopilots.getAutopilotController(target)).phase).toBe('completed');
+});
+
+test('after a restart an autopilot goes on, a run at work has failed, and the next one gets its turn', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-loops-'));
+  const dataFile = join(folder, 'service.db');
+  const before = await startLocalService({ dataFile, agentPaceMs: 5 });
+  const client = await TestClient.signIn(before);
+  const port = Number(new URL(before.address).port);
+  const loops = client.calls(LoopService);
+  const { slug: loopSlug } = await loops.createLoop({
+    orgSlug,
+    name: 'Asks',
+    promptTemplate: 'Ask me a question',
+    concurrencyPolicy: 'queue',
+  });
+  const events = await client.events(orgSlug);
+  await loops.triggerLoop({ orgSlug, loopSlug });
+  await events.next(({ type }) => type === 'loop_run:started');
+  await loops.triggerLoop({ orgSlug, loopSlug });
+  const { items: autopilots } = await client
+    .calls(AutopilotControllerService)
+    .listAutopilotControllers({ orgSlug });
+  const target = { orgSlug, key: autopilots[0]!.autopilotControllerKey };
+  await client.calls(AutopilotControllerService).resumeAutopilotController(target);
+  await before.stop();
+
+  // Slow enough for the client to be back before anything happens.
+  const after = await startLocalService({ dataFile, port, podStartMs: 500, agentPaceMs: 10 });
+  const again = await client.events(orgSlug);
+  await again.next(({ type }) => type === 'loop_run:started');
+  const { items } = await loops.listRuns({ orgSlug, loopSlug });
+  expect(items.map(({ runNumber, status }) => [runNumber, status])).toEqual([
+    [2n, 'running'],
+    [1n, 'failed'],
+  ]);
+  await again.next(
+    ({ type, data }) => type === 'autopilot:iteration' && data.autopilot_controller_key === target.key,
+  );
+  client.dispose();
+  await after.stop();
+  rmSync(folder, { recursive: true, force: true });
 });

@@ -2,9 +2,11 @@
 
 export class Timers {
   readonly #pending = new Set<NodeJS.Timeout>();
+  #isOver = false;
 
   /** Does the work after so many milliseconds, unless the service ends before. */
   after(ms: number, work: () => void): void {
+    if (this.#isOver) return;
     const timer = setTimeout(() => {
       this.#pending.delete(timer);
       work();
@@ -13,6 +15,7 @@ export class Timers {
   }
 
   dispose(): void {
+    this.#isOver = true;
     for (const timer of this.#pending) clearTimeout(timer);
     this.#pending.clear();
   }
