@@ -1,5 +1,128 @@
 // What is known about the pod of the active pane, in a strip along the bottom of the workspace.
+import { ChevronDown, ChevronUp, X } from 'lucide-react';
+import { Suspense, useEffect, useState } from 'react';
+import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { type BottomPanelTab, useIDEStore } from '@/lib/layout/ide-store.ts';
+import { useBottomPanelData } from '@/lib/layout/use-bottom-panel-data.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { ActivityTabContent } from './ActivityTabContent.tsx';
+import { ChannelsTabContent } from './ChannelsTabContent.tsx';
+import { DeliveryTabContent } from './DeliveryTabContent.tsx';
+import { InfoTabContent } from './InfoTabContent.tsx';
+import { PanelTabs } from './PanelTabs.tsx';
+import { ResizeHandle } from './ResizeHandle.tsx';
 
-export function BottomPanel(_props: { className?: string }): React.ReactNode {
-  return null;
+export function BottomPanel({ className }: { className?: string }) {
+  const t = useTranslations();
+  const open = useIDEStore((state) => state.bottomPanelOpen);
+  const height = useIDEStore((state) => state.bottomPanelHeight);
+  const tab = useIDEStore((state) => state.bottomPanelTab);
+  const { setBottomPanelOpen, setBottomPanelTab, toggleBottomPanel } = useIDEStore.getState();
+  const data = useBottomPanelData();
+  /** Stays while the panel is folded and while other pods are selected. */
+  const [channelId, setChannelId] = useState<number | null>(null);
+
+  const { fetchTopology } = data;
+  const hasTopology = data.topology !== null;
+  useEffect(() => {
+    if (!hasTopology) fetchTopology();
+  }, [hasTopology, fetchTopology]);
+
+  const choose = (next: BottomPanelTab) => {
+    setBottomPanelTab(next);
+    setBottomPanelOpen(true);
+    if (next !== 'channels') setChannelId(null);
+  };
+
+  return (
+    <section
+      style={open ? { height } : undefined}
+      className={cn('relative flex shrink-0 flex-col border-t', className)}
+    >
+      {open && <ResizeHandle />}
+      <div className="flex h-8 shrink-0 items-center gap-1 overflow-x-clip px-2">
+        <PanelTabs
+          selected={tab}
+          open={open}
+          hasAutopilot={Boolean(data.activeAutopilot)}
+          onChoose={choose}
+          t={t}
+        />
+        <span className="flex-1" />
+        <IconButton
+          label={open ? 'Collapse panel' : 'Expand panel'}
+          side="top"
+          onClick={toggleBottomPanel}
+          className="size-6"
+        >
+          {open ? <ChevronDown /> : <ChevronUp />}
+        </IconButton>
+        {open && (
+          <IconButton
+            label={t('common.close')}
+            side="top"
+            onClick={() => setBottomPanelOpen(false)}
+            className="size-6"
+          >
+            <X />
+          </IconButton>
+        )}
+      </div>
+      {open && (
+        <div className="min-h-0 flex-1 overflow-y-auto border-t">
+          <Suspense fallback={<CenteredSpinner />}>
+            <TabContent tab={tab} data={data} channelId={channelId} onChannelChange={setChannelId} t={t} />
+          </Suspense>
+        </div>
+      )}
+    </section>
+  );
+}
+
+interface TabContentProps {
+  tab: BottomPanelTab;
+  data: ReturnType<typeof useBottomPanelData>;
+  channelId: number | null;
+  onChannelChange: (channelId: number | null) => void;
+  t: Translator;
+}
+
+function TabContent({ tab, data, channelId, onChannelChange, t }: TabContentProps) {
+  const orgSlug = useCurrentOrg()?.slug ?? '';
+  const { selectedPodKey, currentPod } = data;
+  switch (tab) {
+    case 'channels':
+      return (
+        <ChannelsTabContent
+          selectedPodKey={selectedPodKey}
+          podChannels={data.podChannels}
+          selectedChannelId={channelId}
+          onChannelClick={onChannelChange}
+          onBackToList={() => onChannelChange(null)}
+          t={t}
+        />
+      );
+    case 'activity':
+      return (
+        <ActivityTabContent
+          selectedPodKey={selectedPodKey}
+          incomingBindings={data.incomingBindings}
+          outgoingBindings={data.outgoingBindings}
+          getPodInfo={data.getPodInfo}
+          t={t}
+        />
+      );
+    case 'autopilot':
+      return <NotYetPanel size="compact" title={t('ide.bottomPanel.autopilot')} />;
+    case 'delivery':
+      return <DeliveryTabContent selectedPodKey={selectedPodKey} pod={currentPod} t={t} />;
+    case 'info':
+      return <InfoTabContent selectedPodKey={selectedPodKey} pod={currentPod} orgSlug={orgSlug} t={t} />;
+    default:
+      return null;
+  }
 }

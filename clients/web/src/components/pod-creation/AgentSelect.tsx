@@ -44,7 +44,7 @@ export function AgentSelect({
       onChange={(slug) => onSelect(slug || null)}
       error={error}
       options={[
-        { value: '', text: t('ide.createPod.selectAgentPlaceholder') },
+        { value: '', text: t('ide.createPod.selectAgentPlaceholder'), isPrompt: true },
         ...agents.map(({ slug, name }) => ({ value: slug, text: name })),
       ]}
     />

@@ -11,6 +11,7 @@ import { AgentSelect } from './AgentSelect.tsx';
 import { type CreatePodFormConfig, mergeConfig } from './create-pod-config.ts';
 import { FormError } from './FormError.tsx';
 import { InteractionModeToggle } from './InteractionModeToggle.tsx';
+import { usePodCreationStore } from './last-choices.ts';
 import { PromptInput } from './PromptInput.tsx';
 import { estimateWorkspaceTerminalSize } from './terminal-size.ts';
 import { useCreatePodForm } from './use-create-pod-form.ts';
@@ -32,6 +33,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onError, onCancel } =
     mergeConfig(config);
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
+  const willRestoreAgent = usePodCreationStore((state) => state.lastAgentSlug !== null);
   const data = usePodCreationData(true);
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
@@ -100,7 +102,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
     <div className={cn('flex min-h-0 flex-col', className)}>
       <div className="flex min-h-0 flex-col gap-4 overflow-y-auto px-6 py-2">
         {data.loading ? (
-          <CenteredSpinner className="h-32" />
+          // As high as the fields will be: with an agent to restore, there are more of them.
+          <CenteredSpinner className={willRestoreAgent ? 'h-76' : 'h-17'} />
         ) : data.error !== undefined && data.availableAgents.length === 0 ? (
           <ErrorState
             size="compact"

@@ -11,6 +11,8 @@ export interface SelectOption {
   /** Shown after the text, less prominent. */
   detail?: string;
   disabled?: boolean;
+  /** Asks for a choice instead of being one. */
+  isPrompt?: boolean;
 }
 
 export interface OptionSelectProps {
@@ -61,12 +63,12 @@ export function OptionSelect({
             aria-describedby={error || hint ? noteId : undefined}
             className={cn(error && fieldErrorLook)}
           >
-            <OptionText option={chosen} isPlaceholder={!value} />
+            <OptionText option={chosen} />
           </SelectTrigger>
           <SelectContent>
             {options.map((option) => (
               <SelectItem key={option.value} value={option.value} disabled={option.disabled}>
-                <OptionText option={option} isPlaceholder={!option.value} />
+                <OptionText option={option} />
               </SelectItem>
             ))}
           </SelectContent>
@@ -85,11 +87,11 @@ export function OptionSelect({
   );
 }
 
-function OptionText({ option, isPlaceholder }: { option: SelectOption | undefined; isPlaceholder: boolean }) {
+function OptionText({ option }: { option: SelectOption | undefined }) {
   if (!option) return null;
   return (
     <>
-      <span className={cn(isPlaceholder && 'text-muted-foreground')}>{option.text}</span>
+      <span className={cn(option.isPrompt && 'text-muted-foreground')}>{option.text}</span>
       {option.detail && <span className="text-muted-foreground"> {option.detail}</span>}
     </>
   );

@@ -21,7 +21,7 @@ export function PodRepositorySelect({
       value={selectedRepositoryId === null ? '' : String(selectedRepositoryId)}
       onChange={(id) => onSelect(id ? Number(id) : null)}
       options={[
-        { value: '', text: t('ide.createPod.selectRepositoryPlaceholder') },
+        { value: '', text: t('ide.createPod.selectRepositoryPlaceholder'), isPrompt: true },
         ...repositories.map(({ id, slug }) => ({ value: String(id), text: slug })),
       ]}
     />

@@ -160,7 +160,9 @@ export function ConfigSelectField({
       required={required}
       hint={description}
       options={[
-        ...(needsPrompt ? [{ value: '', text: `Select ${label.toLowerCase()}...`, disabled: true }] : []),
+        ...(needsPrompt
+          ? [{ value: '', text: `Select ${label.toLowerCase()}...`, disabled: true, isPrompt: true }]
+          : []),
         ...options.map((option) => ({ value: option.value, text: getOptionLabel(option.value) })),
       ]}
     />

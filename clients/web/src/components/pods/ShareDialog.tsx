@@ -138,7 +138,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
         value={chosenUserId}
         onChange={setChosenUserId}
         options={[
-          { value: '', text: t('share.selectUserPlaceholder') },
+          { value: '', text: t('share.selectUserPlaceholder'), isPrompt: true },
           ...offered.map(({ userId, user }) => ({
             value: String(userId),
             text: user?.name || user?.username || user?.email || '',

@@ -1,0 +1,132 @@
+// The merge requests of the pod's branch, kept current by events.
+import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { GitPullRequest, RefreshCw } from 'lucide-react';
+import { toast } from 'sonner';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import {
+  decodeEventData,
+  type RealtimeEvent,
+  useEventSubscription,
+} from '@/lib/realtime/event-subscriptions.ts';
+import { listRepositoryMergeRequests } from '@/lib/repositories/repository-client.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { MergeRequestCard } from './MergeRequestCard.tsx';
+import { PanelHint, SelectPodFirst } from './PanelHint.tsx';
+
+export interface DeliveryTabContentProps {
+  selectedPodKey: string | null;
+  pod: CachedPod | null;
+  t: Translator;
+}
+
+export function DeliveryTabContent({ selectedPodKey, pod, t }: DeliveryTabContentProps) {
+  if (!selectedPodKey) return <SelectPodFirst t={t} />;
+  const repositoryId = pod?.repository?.id;
+  const branch = pod?.branch_name;
+  if (repositoryId === undefined || !branch) {
+    return (
+      <PanelHint
+        icon={<GitPullRequest />}
+        text={t('ide.bottomPanel.deliveryTab.notAvailable')}
+        detail={t('ide.bottomPanel.deliveryTab.requiresRepoBranch')}
+      />
+    );
+  }
+  return (
+    <MergeRequests
+      // Another branch begins with an empty list: nothing of the former one may be seen.
+      key={`${repositoryId} ${branch}`}
+      repositoryId={repositoryId}
+      branch={branch}
+      providerType={pod?.repository?.provider_type}
+      t={t}
+    />
+  );
+}
+
+interface MergeRequestsProps {
+  repositoryId: number;
+  branch: string;
+  providerType: string | undefined;
+  t: Translator;
+}
+
+function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsProps) {
+  const orgSlug = useCurrentOrg()?.slug;
+  const messageOf = (error: unknown) =>
+    getLocalizedErrorMessage(error, t, t('ide.bottomPanel.deliveryTab.loadError'));
+  const { data, loading, error, refetch, setData } = useAsyncData(
+    async () => (await listRepositoryMergeRequests(orgSlug ?? '', repositoryId, { branch })).items,
+    [orgSlug, repositoryId, branch],
+    {
+      enabled: Boolean(orgSlug),
+      keepPreviousData: true,
+      onError: (failure) => toast.error(messageOf(failure)),
+    },
+  );
+
+  const reloadIfOurs = (event: RealtimeEvent) => {
+    const change = decodeEventData(MrEventDataSchema, event.data);
+    if (Number(change.repositoryId) !== repositoryId) return;
+    if (!change.sourceBranch || change.sourceBranch === branch) void refetch();
+  };
+  useEventSubscription('mr:created', reloadIfOurs);
+  useEventSubscription('mr:updated', reloadIfOurs);
+  useEventSubscription('mr:merged', reloadIfOurs);
+  useEventSubscription('mr:closed', reloadIfOurs);
+  useEventSubscription('pipeline:updated', (event) => {
+    const change = decodeEventData(PipelineEventDataSchema, event.data);
+    if (Number(change.repositoryId) !== repositoryId) return;
+    const { pipelineStatus: pipeline_status, pipelineUrl: pipeline_url } = change;
+    setData((requests) =>
+      requests?.map((request) =>
+        request.id === Number(change.mrId) ? { ...request, pipeline_status, pipeline_url } : request,
+      ),
+    );
+  });
+
+  const requests = data ?? [];
+  if (loading && requests.length === 0) {
+    return <PanelHint icon={<Spinner size="sm" />} text={t('ide.bottomPanel.deliveryTab.loading')} />;
+  }
+  if (error) {
+    return (
+      <div
+        role="alert"
+        className="flex h-full min-h-16 flex-col items-center justify-center gap-2 px-4 text-center"
+      >
+        <p className="text-destructive">{messageOf(error)}</p>
+        <Button variant="outline" size="sm" onClick={refetch}>
+          {t('common.refresh')}
+        </Button>
+      </div>
+    );
+  }
+  if (requests.length === 0) {
+    return <PanelHint icon={<GitPullRequest />} text={t('ide.bottomPanel.deliveryTab.noMergeRequests')} />;
+  }
+  return (
+    <>
+      <div className="sticky top-0 z-10 flex h-9 items-center justify-between bg-background px-3">
+        <span className="text-muted-foreground text-xs">
+          {t('ide.bottomPanel.deliveryTab.mrCount', { count: requests.length })}
+        </span>
+        <IconButton label={t('common.refresh')} onClick={refetch}>
+          <RefreshCw className={cn(loading && 'animate-spin')} />
+        </IconButton>
+      </div>
+      <ul className="flex flex-col gap-2 px-3 pb-3">
+        {requests.map((request) => (
+          <MergeRequestCard key={request.id} mr={request} providerType={providerType} t={t} />
+        ))}
+      </ul>
+    </>
+  );
+}

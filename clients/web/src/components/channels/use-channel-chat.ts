@@ -1,0 +1,76 @@
+// One channel's conversation, behind every screen that shows it.
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { useCallback, useEffect, useMemo } from 'react';
+import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
+import {
+  EMPTY_CACHE,
+  LOAD_MORE_MESSAGE_LIMIT,
+  useChannelMessageStore,
+  useChannelMessages,
+} from '@/lib/channels/channel-message-store.ts';
+import { useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
+import { useTopology } from '@/lib/mesh/mesh-store.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { transformMessage } from './channel-message-view.ts';
+import { useChannelEntryAnchor, useChannelEntryMarkRead } from './use-channel-entry.ts';
+
+export function useChannelChat({ channelId }: { channelId: number }) {
+  const currentUserId = useCurrentUser()?.id;
+  const currentChannel = useChannels().find((channel) => channel.id === channelId) ?? null;
+  const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
+  const { messages, hasMore } = useChannelMessages(channelId);
+  const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
+  const transformedMessages = useMemo(() => messages.map(transformMessage), [messages]);
+
+  // While the channel is on view, the core doesn't count its messages as unread.
+  useEffect(() => {
+    let shown = true;
+    const { fetchChannel, setCurrentChannel } = useChannelStore.getState();
+    void useChannelMessageStore.getState().fetchMessages(channelId);
+    void fetchChannel(channelId).then(() => {
+      const channel = getChannelState().cache.channel(channelId);
+      if (shown && channel) setCurrentChannel(channel);
+    });
+    return () => {
+      shown = false;
+      setCurrentChannel(null);
+    };
+  }, [channelId]);
+
+  const anchor = useChannelEntryAnchor(channelId, transformedMessages, currentUserId);
+  useChannelEntryMarkRead(channelId, messages.at(-1)?.id, anchor.resolved);
+
+  const oldestId = messages[0]?.id;
+  const handleLoadMore = useCallback(() => {
+    if (!hasMore || oldestId === undefined) return;
+    void useChannelMessageStore.getState().fetchMessages(channelId, LOAD_MORE_MESSAGE_LIMIT, oldestId);
+  }, [channelId, hasMore, oldestId]);
+  const handleRefresh = useCallback(
+    () => void useChannelMessageStore.getState().fetchMessages(channelId),
+    [channelId],
+  );
+
+  return {
+    currentChannel,
+    channelName: currentChannel?.name || topologyChannel?.name || 'Channel',
+    agentCount: currentChannel?.agent_count ?? topologyChannel?.pod_keys.length ?? 0,
+    transformedMessages,
+    messagesLoading: load.loading,
+    loadingMore: load.loadingMore,
+    messagesError: load.error,
+    hasMore,
+    firstUnreadId: anchor.firstUnreadId,
+    entryAnchorResolved: anchor.resolved,
+    currentUserId,
+    handleLoadMore,
+    handleRefresh,
+    /** These three reject when the service refused: the text must come back to its writer. */
+    handleSendMessage: async (payload: ChannelMessagePayload) => {
+      await useChannelMessageStore.getState().sendMessage(channelId, payload);
+    },
+    handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>
+      useChannelMessageStore.getState().editMessage(channelId, messageId, payload),
+    handleDeleteMessage: (messageId: number) =>
+      useChannelMessageStore.getState().deleteMessage(channelId, messageId),
+  };
+}
