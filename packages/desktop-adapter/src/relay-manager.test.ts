@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DesktopRelayManager } from './relay-manager.ts';
+import type { OutputCallback } from './relay-output-routes.ts';
 import { type FakeHost, openFakeHost, settled } from './testing/fake-host.ts';
 
 let host: FakeHost;
@@ -23,7 +24,8 @@ beforeEach(() => {
 const show = (data: Uint8Array) => {
   shown += new TextDecoder().decode(data);
 };
-const subscribe = (callback = show) => relay.subscribe('p', 's', 'ws://relay', 'token', callback);
+const subscribe = (callback: OutputCallback = show) =>
+  relay.subscribe('p', 's', 'ws://relay', 'token', callback);
 const output = (attemptId: string, data: string) =>
   host.pushOutput({ podKey: 'p', subId: 's', attemptId, data });
 const answer = async (attemptId: string, active: boolean) => {
@@ -134,4 +136,24 @@ it('reports status and agent messages until the pod is gone, and drops broken on
   expect(heard).toEqual(['connected', [11, { type: 'log' }]]);
   expect(warn).toHaveBeenCalledWith('relay: malformed status frame for pod p');
   warn.mockRestore();
+});
+
+it('tells the host what a terminal has taken, and nothing while it is behind', async () => {
+  const drawn = Promise.withResolvers<void>();
+  let isBehind = true;
+  const done = subscribe(() => (isBehind ? drawn.promise : undefined));
+  await answer('renderer:1', true);
+  output('renderer:1', 'x'.repeat(300_000));
+  await done;
+  const told = () => host.sent.filter(([channel]) => channel === 'relay:taken');
+  expect(told()).toEqual([]);
+  isBehind = false;
+  drawn.resolve();
+  await settled();
+  output('renderer:1', 'x'.repeat(100_000));
+  output('renderer:1', 'x'.repeat(200_000));
+  expect(told()).toEqual([
+    ['relay:taken', 'p', 's', 'renderer:1', 300_000],
+    ['relay:taken', 'p', 's', 'renderer:1', 300_000],
+  ]);
 });

@@ -45,7 +45,11 @@ function parseFrame(
 }
 
 export class DesktopRelayManager {
-  readonly #outputRoutes = new DesktopRelayOutputRoutes();
+  readonly #outputRoutes = new DesktopRelayOutputRoutes((...taken) => {
+    invoke('relay:taken', ...taken).catch((error: unknown) => {
+      logger.warn('relay', `acknowledging output of ${taken[0]} failed: ${String(error)}`);
+    });
+  });
   readonly #addresses = new WeakMap<OutputCandidate, RelayAddress>();
   /** Disconnections that wait for this window's attempts to settle. */
   readonly #pendingDisconnects = new Map<string, RelayPodDisconnectedPayload>();

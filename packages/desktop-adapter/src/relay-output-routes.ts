@@ -2,7 +2,14 @@
 // before an earlier attempt was answered, and output may arrive before the answer to the attempt that asked for it.
 import type { RelayOutputPayload } from '@corvantile/host-contract/relay-payloads.ts';
 
-export type OutputCallback = (data: Uint8Array) => void;
+/** A promise means that the subscriber is behind; what it was given counts as taken when the promise has settled. */
+export type OutputCallback = (data: Uint8Array) => void | Promise<void>;
+
+/** Hears how much of an attempt's output its subscriber has taken since it was last told. */
+export type OutputTaken = (podKey: string, subId: string, attemptId: string, bytes: number) => void;
+
+/** Told in portions: the host lets several of them be on their way. */
+const TAKEN_PORTION_BYTES = 256 * 1024;
 
 /** One attempt to subscribe. It collects output until the host has made it the active one. */
 export interface OutputCandidate {
@@ -11,6 +18,9 @@ export interface OutputCandidate {
   /** Later attempts have larger ones. */
   readonly generation: number;
   readonly callback: OutputCallback;
+  readonly onTaken: (bytes: number) => void;
+  /** Taken, but not told yet. */
+  takenBytes: number;
   buffered: Uint8Array[];
   /** Settles with the first output frame, or when the attempt is cancelled. */
   readonly outputReached: PromiseWithResolvers<void>;
@@ -33,15 +43,18 @@ export interface SubscriptionAttempt {
   readonly candidate: OutputCandidate;
 }
 
-export function outputCandidate(
+function outputCandidate(
   attemptId: string,
   generation: number,
   callback: OutputCallback,
+  onTaken: (bytes: number) => void,
 ): OutputCandidate {
   return {
     attemptId,
     generation,
     callback,
+    onTaken,
+    takenBytes: 0,
     buffered: [],
     outputReached: Promise.withResolvers(),
     cancellation: Promise.withResolvers(),
@@ -63,6 +76,18 @@ function cancelRoute(route: OutputRoute): void {
   route.attempts.clear();
 }
 
+function deliver(candidate: OutputCandidate, data: Uint8Array): void {
+  const taken = () => {
+    candidate.takenBytes += data.length;
+    if (candidate.takenBytes < TAKEN_PORTION_BYTES) return;
+    candidate.onTaken(candidate.takenBytes);
+    candidate.takenBytes = 0;
+  };
+  const caughtUp = candidate.callback(data);
+  if (caughtUp) caughtUp.then(taken, taken);
+  else taken();
+}
+
 /** The first frame counts even when it is empty: it says that the terminal shows nothing yet. */
 function recordFrame(candidate: OutputCandidate, data: Uint8Array, active: boolean): void {
   if (!candidate.outputSeen) {
@@ -70,7 +95,7 @@ function recordFrame(candidate: OutputCandidate, data: Uint8Array, active: boole
     candidate.outputReached.resolve();
   }
   if (data.length === 0) return;
-  if (active) candidate.callback(data);
+  if (active) deliver(candidate, data);
   else candidate.buffered.push(data);
 }
 
@@ -86,13 +111,18 @@ function promote(route: OutputRoute, candidate: OutputCandidate): void {
   if (previous && previous !== candidate) cancelCandidate(previous);
   const buffered = candidate.buffered;
   candidate.buffered = [];
-  for (const data of buffered) candidate.callback(data);
+  for (const data of buffered) deliver(candidate, data);
 }
 
 export class DesktopRelayOutputRoutes {
   /** By pod key, then by subscription id. A route is kept while it has an active candidate or an attempt. */
   readonly #byPod = new Map<string, Map<string, OutputRoute>>();
+  readonly #onTaken: OutputTaken;
   #generation = 0;
+
+  constructor(onTaken: OutputTaken) {
+    this.#onTaken = onTaken;
+  }
 
   begin(podKey: string, subId: string, callback: OutputCallback): SubscriptionAttempt {
     let routes = this.#byPod.get(podKey);
@@ -107,7 +137,9 @@ export class DesktopRelayOutputRoutes {
     }
     const generation = ++this.#generation;
     const attemptId = `renderer:${generation}`;
-    const candidate = outputCandidate(attemptId, generation, callback);
+    const candidate = outputCandidate(attemptId, generation, callback, (bytes) =>
+      this.#onTaken(podKey, subId, attemptId, bytes),
+    );
     route.attempts.set(attemptId, candidate);
     return { podKey, subId, attemptId, route, candidate };
   }

@@ -112,26 +112,32 @@ test('a burst leaves in one push a turn, and output of a replaced subscription n
   expect(outputOf(windows[0]!)).toEqual(['attempt:1 12', 'attempt:2 3']);
 });
 
-test('a pod that writes faster than its window draws is held until the window has caught up', async () => {
+test('a pod that writes faster than its terminal reads is held until the terminal has caught up', async () => {
   const { app, windows, subscribed } = bridgeWith(2);
-  const slow = Promise.withResolvers<void>();
-  windows[0]!.taking = slow.promise;
   const flooding = await subscribed(windows[0]!);
   const calm = await subscribed(windows[1]!);
   const megabyte = 'x'.repeat(1024 * 1024);
-  const answers = Array.from({ length: 5 }, () => flooding.output(megabyte));
-  expect(answers.map((answer) => answer !== undefined)).toEqual([false, false, false, true, true]);
+  /** Floods until the pod is held, and gives what it waits for. */
+  const flood = async () => {
+    for (let written = 0; written < 10; written++) {
+      const held = flooding.output(megabyte);
+      await nextTurn();
+      if (held && windows[0]!.pushes.length < written + 1) return { held };
+    }
+    throw new Error('the pod was never held');
+  };
+  const { held } = await flood();
+  const sent = windows[0]!.pushes.length;
   expect(calm.output('free')).toBeUndefined();
+  await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', sent * megabyte.length);
+  await held;
   await nextTurn();
-  slow.resolve();
-  await answers[4];
-  expect(flooding.output('free again')).toBeUndefined();
+  expect(windows[0]!.pushes.length).toBe(sent + 1);
 
   // Nobody stays held by a subscriber that has left.
-  windows[0]!.taking = new Promise(() => {});
-  const held = Array.from({ length: 5 }, () => flooding.output(megabyte)).at(-1);
+  const again = await flood();
   await app.request(windows[0]!, 'relay:unsubscribe', 'pod', 'term');
-  await held;
+  await again.held;
 });
 
 test('status passes only when newer, by generation and then by revision', async () => {

@@ -98,6 +98,9 @@ export function setupRelayBridge(
     }
   });
   channels.handle('relay:disconnectAll', (caller) => releaseWindow(caller.id));
+  channels.handle('relay:taken', (caller, podKey: string, subId: string, attemptId: string, bytes: number) =>
+    routes.taken(podKey, caller.id, subId, attemptId, bytes),
+  );
   channels.handle('relay:send', (_caller, podKey, data) => core.relaySend(podKey, data));
   channels.handle('relay:resize', (_caller, podKey, cols, rows) => core.relaySendResize(podKey, cols, rows));
   channels.handle('relay:forceResize', (_caller, podKey, cols, rows) =>

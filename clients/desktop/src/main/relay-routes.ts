@@ -25,18 +25,24 @@ export interface RelayAttempt {
 /** Output of one core subscription on its way to its window. */
 interface Outflow {
   readonly attempt: RelayAttempt;
+  /** Not sent yet. */
   chunks: Uint8Array[];
-  /** Bytes that were gathered or sent, and that the window has not taken yet. */
-  behind: number;
+  gatheredBytes: number;
+  /** Sent, but not yet taken by the terminal in the window. */
+  untakenBytes: number;
   /** Set while the core is asked to wait. */
   hold?: PromiseWithResolvers<void>;
 }
 
-/** Beyond this a window draws more slowly than the pod writes, and the pod has to wait. */
-const MAX_BEHIND_BYTES = 4 * 1024 * 1024;
+/**
+ * So much may be on its way to a terminal. It keeps pipe and terminal busy at once; what comes later waits here, where
+ * it is in nobody's way, and not between a key and its echo.
+ */
+const MOST_UNTAKEN_BYTES = 1024 * 1024;
+/** With this much waiting here as well, the pod has to wait. */
+const MOST_GATHERED_BYTES = 512 * 1024;
 
-/** Settles when the window has taken the output. */
-type DeliverOutput = (windowId: number, payload: RelayOutputPayload) => Promise<void>;
+type DeliverOutput = (windowId: number, payload: RelayOutputPayload) => void;
 
 export class RelayOutputSubscriptions {
   readonly #deliver: DeliverOutput;
@@ -120,7 +126,7 @@ export class RelayOutputSubscriptions {
 
   /**
    * Takes in output. It leaves once per turn of the event loop, and not before its attempt is committed. A promise
-   * means that the window is far behind: nothing more should come until it has settled.
+   * means that the terminal is far behind: nothing more should come until it has settled.
    */
   receive(attempt: RelayAttempt, bytes: Uint8Array): Promise<void> | undefined {
     const route = this.#route(attempt);
@@ -129,15 +135,25 @@ export class RelayOutputSubscriptions {
     const outflow = getOrCreate(this.#outflows, attempt.coreSubId, () => ({
       attempt,
       chunks: [],
-      behind: 0,
+      gatheredBytes: 0,
+      untakenBytes: 0,
     }));
     outflow.chunks.push(bytes);
-    outflow.behind += bytes.length;
+    outflow.gatheredBytes += bytes.length;
     this.#scheduleFlush();
     // A candidate is never held: its subscribing may need what comes next.
-    if (!isActive || outflow.behind < MAX_BEHIND_BYTES) return undefined;
+    if (!isActive || outflow.gatheredBytes < MOST_GATHERED_BYTES) return undefined;
     outflow.hold ??= Promise.withResolvers();
     return outflow.hold.promise;
+  }
+
+  /** The terminal in the window has read so many bytes of its output. */
+  taken(podKey: string, windowId: number, subId: string, attemptId: string, bytes: number): void {
+    const coreSubId = this.#byPod.get(podKey)?.get(windowId)?.get(subId)?.active;
+    const outflow = coreSubId === undefined ? undefined : this.#outflows.get(coreSubId);
+    if (outflow?.attempt.attemptId !== attemptId) return;
+    outflow.untakenBytes = Math.max(0, outflow.untakenBytes - bytes);
+    if (outflow.chunks.length > 0) this.#scheduleFlush();
   }
 
   dispose(): void {
@@ -169,13 +185,14 @@ export class RelayOutputSubscriptions {
   #sendGathered(): void {
     for (const [coreSubId, outflow] of this.#outflows) {
       const { podKey, windowId, subId, attemptId } = outflow.attempt;
-      if (outflow.chunks.length === 0 || this.#route(outflow.attempt)?.active !== coreSubId) continue;
+      if (outflow.chunks.length === 0 || outflow.untakenBytes >= MOST_UNTAKEN_BYTES) continue;
+      if (this.#route(outflow.attempt)?.active !== coreSubId) continue;
       const data = joined(outflow.chunks);
       outflow.chunks = [];
-      this.#deliver(windowId, { podKey, subId, attemptId, data }).then(() => {
-        outflow.behind -= data.length;
-        if (outflow.behind < MAX_BEHIND_BYTES / 2) release(outflow);
-      });
+      outflow.gatheredBytes = 0;
+      outflow.untakenBytes += data.length;
+      this.#deliver(windowId, { podKey, subId, attemptId, data });
+      release(outflow);
     }
   }
 
