@@ -441,15 +441,18 @@ callEvery('channels', channels, {
 
 callEvery('autopilot', autopilots, {
   createAutopilot: async () => {
-    const [running] = (await pods.listPods(org, { status: 'running' })).items;
-    pod = running!.pod_key;
-    const created = await autopilots.createAutopilot({
+    const [agent] = (await agents.listAgents(org)).builtin_agents;
+    const created = await pods.createPod(org, { agent_slug: agent!.slug, runner_id: runner });
+    const { pod_key } = created.pod!;
+    await expect.poll(async () => (await pods.getPod(org, pod_key)).status).toBe('running');
+    const autopilot = await autopilots.createAutopilot({
       orgSlug: org,
-      podKey: pod,
+      podKey: pod_key,
       prompt: 'Paint the buoys',
+      maxIterations: 100,
     });
-    controller = created.autopilot_controller_key;
-    expect(created.pod_key).toBe(pod);
+    controller = autopilot.autopilot_controller_key;
+    expect(autopilot.pod_key).toBe(pod_key);
   },
   listAutopilotsRaw: async () => expect((await autopilots.listAutopilotsRaw(org)).length).toBeGreaterThan(0),
   getAutopilotRaw: async () =>

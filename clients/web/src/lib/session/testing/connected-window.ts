@@ -32,7 +32,8 @@ const asValues = (value: unknown) => (ArrayBuffer.isView(value) ? [...(value as 
 
 /** Signed in as the owner of the demonstration organisation. */
 export async function openConnectedWindow(): Promise<ConnectedWindow> {
-  const service = await startLocalService();
+  // Agents take their time: a test must not have to hurry to stop one.
+  const service = await startLocalService({ agentPaceMs: 100 });
   const storage = mkdtempSync(join(tmpdir(), 'corvantile-window-'));
   const app = new StandInApp();
   const registry = new WindowRegistry();
