@@ -20,13 +20,13 @@ export function ChannelDetailView({ channelId, onBack, t }: ChannelDetailViewPro
   const channel = chat.currentChannel;
   return (
     <div className="flex h-full flex-col">
-      <div className="flex h-9 shrink-0 items-center gap-1 border-b px-2">
+      <div className="flex shrink-0 flex-wrap items-center gap-x-1 border-b px-2 py-0.5">
         <IconButton label={t('common.back')} onClick={onBack}>
           <ChevronLeft />
         </IconButton>
-        <ChannelHeader name={chat.channelName} visibility={channel?.visibility} />
+        <ChannelHeader name={chat.channelName} visibility={channel?.visibility} className="min-w-0 flex-1" />
+        {channel?.document && <ChannelDocument document={channel.document} />}
       </div>
-      {channel?.document && <ChannelDocument document={channel.document} />}
       {channel?.is_member === false ? (
         <PanelHint text={t('channels.actions.joinToParticipate')} />
       ) : (

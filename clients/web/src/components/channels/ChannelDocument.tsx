@@ -1,4 +1,4 @@
-// The channel's document, folded away until asked for.
+// The channel's document, folded away until asked for. Its button stands in a row that wraps, the text below that row.
 import { ChevronRight, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -8,22 +8,22 @@ import { rowLook } from '@/components/ui/row-look.ts';
 export function ChannelDocument({ document }: { document: string }) {
   const [expanded, setExpanded] = useState(false);
   return (
-    <div className="shrink-0 border-b">
+    <>
       <button
         type="button"
         aria-expanded={expanded}
         onClick={() => setExpanded(!expanded)}
-        className={cn(rowLook, 'w-full rounded-none')}
+        className={cn(rowLook, 'h-7')}
       >
         <FileText />
-        <span className="flex-1">Document</span>
+        Document
         <ChevronRight className={cn('transition-transform', expanded && 'rotate-90')} />
       </button>
       {expanded && (
-        <div className="max-h-[40vh] overflow-y-auto px-3 pb-3">
+        <div className="max-h-[40vh] basis-full overflow-y-auto border-t px-2 py-3">
           <Markdown compact content={document} />
         </div>
       )}
-    </div>
+    </>
   );
 }

@@ -50,9 +50,16 @@ export function ChannelMessageList({
   const viewport = useRef<HTMLDivElement>(null);
   const topRef = useOnceInView(viewport, onLoadMore, hasMore && !loadingMore);
 
+  const hasEntered = useRef(false);
+  // Whoever writes wants to see it, wherever they were reading.
+  const newest = messages.at(-1);
+  const ownNewestId = newest?.user && newest.user.id === currentUserId ? newest.id : undefined;
+  useEffect(() => {
+    if (hasEntered.current && ownNewestId !== undefined) viewport.current?.scrollTo({ top: 0 });
+  }, [ownNewestId]);
+
   // Only once: whoever reads further up later must not be taken away from there.
   const dividerRef = useRef<HTMLDivElement>(null);
-  const hasEntered = useRef(false);
   const canEnter = messages.length > 0 && !loading && entryAnchorResolved;
   useEffect(() => {
     if (!canEnter || hasEntered.current) return;

@@ -64,7 +64,7 @@ export function MessageInput({ onSend, placeholder, channelId }: MessageInputPro
   };
 
   return (
-    <div className="flex shrink-0 items-end gap-2 border-t p-2">
+    <div className="flex shrink-0 items-end gap-2 border-t px-2 py-1.5">
       <textarea
         rows={1}
         value={text}

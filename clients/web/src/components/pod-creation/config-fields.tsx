@@ -53,7 +53,7 @@ export function ConfigBooleanField({
         />
         {label}
       </label>
-      <div className="ml-auto max-w-3/5 text-right">
+      <div className="ml-auto w-1/2">
         <FieldDescription fieldKey={fieldKey} description={description} />
       </div>
     </div>

@@ -39,5 +39,9 @@ export const agentfileEditorTheme = EditorView.theme({
     backgroundColor: 'var(--accent)',
     color: 'var(--foreground)',
   },
+  '.cm-completionIcon': { width: '14px', paddingRight: '4px', textAlign: 'center', opacity: '0.7' },
+  '.cm-completionIcon-keyword::after': { content: "'K'" },
+  '.cm-completionIcon-property::after': { content: "'P'" },
+  '.cm-completionIcon-constant::after': { content: "'='" },
   '.cm-completionDetail': { color: 'var(--muted-foreground)', fontStyle: 'normal' },
 });
