@@ -2,7 +2,7 @@
 import { type ClassValue, clsx } from 'clsx';
 import { extendTailwindMerge } from 'tailwind-merge';
 
-const merge = extendTailwindMerge({ extend: { theme: { text: ['control'] } } });
+const merge = extendTailwindMerge({ extend: { theme: { text: ['control', 'title'] } } });
 
 export function cn(...classes: ClassValue[]): string {
   return merge(clsx(classes));

@@ -8,6 +8,15 @@ export function safeRedirectPath(raw: unknown): string | undefined {
 
 /** The sign-in page that brings the user back to `target`. */
 export function loginUrlWithRedirect(target: unknown): string {
+  return withRedirect('/login', target);
+}
+
+/** The same for somebody who has no account yet. */
+export function registerUrlWithRedirect(target: unknown): string {
+  return withRedirect('/register', target);
+}
+
+function withRedirect(page: string, target: unknown): string {
   const path = safeRedirectPath(target);
-  return path ? `/login?redirect=${encodeURIComponent(path)}` : '/login';
+  return path ? `${page}?redirect=${encodeURIComponent(path)}` : page;
 }

@@ -10,3 +10,8 @@ export const getApiBaseUrl = getServerUrl;
 export function useServerUrl(): string {
   return getServerUrl();
 }
+
+/** An address at the service. `path` begins with "/"; the service's own address may have been typed with one at its end. */
+export function serviceAddress(path: string): string {
+  return getServerUrl().replace(/\/+$/, '') + path;
+}

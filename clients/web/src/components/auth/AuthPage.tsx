@@ -1,0 +1,37 @@
+// The frame of a page that stands alone before the workspace: one centred column under the product's name.
+import type { ReactNode } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { BrandLogo } from './BrandLogo.tsx';
+
+export interface AuthPageProps {
+  title?: ReactNode;
+  subtitle?: ReactNode;
+  /** For pages with cards or commands, which need the room. */
+  wide?: boolean;
+  children?: ReactNode;
+}
+
+export function AuthPage({ title, subtitle, wide, children }: AuthPageProps) {
+  return (
+    <div className="h-full overflow-y-auto bg-chrome">
+      <main className="flex min-h-full flex-col items-center justify-center px-6 py-10">
+        <BrandLogo />
+        <div
+          className={cn(
+            'mt-8 w-full rounded-md border bg-background px-8 py-8',
+            wide ? 'max-w-2xl' : 'max-w-[420px]',
+          )}
+        >
+          {title && <h1 className="text-center font-semibold text-lg">{title}</h1>}
+          {subtitle && <p className="mt-1 text-center text-control text-muted-foreground">{subtitle}</p>}
+          {children}
+        </div>
+      </main>
+    </div>
+  );
+}
+
+/** The line under a form that leads to its neighbour page. */
+export function AuthFooterLine({ children }: { children: ReactNode }) {
+  return <p className="mt-6 text-center text-control text-muted-foreground">{children}</p>;
+}

@@ -1,0 +1,20 @@
+// The frame of the sign-in page: in a wide window the product beside the form, in a narrow one the form alone.
+import type { ReactNode } from 'react';
+import { HeroPanel } from './HeroPanel.tsx';
+import { ServerSettingsButton } from './server/ServerSettingsButton.tsx';
+
+export function AuthShell({ children }: { children?: ReactNode }) {
+  return (
+    <div className="flex h-full">
+      <aside className="relative hidden flex-1 bg-chrome lg:block">
+        <HeroPanel />
+        <ServerSettingsButton className="absolute bottom-4 left-4" />
+      </aside>
+      <main className="h-full w-full overflow-y-auto lg:w-[480px] lg:border-l">
+        <div className="mx-auto flex min-h-full max-w-[340px] flex-col justify-center py-10 max-[388px]:px-6">
+          {children}
+        </div>
+      </main>
+    </div>
+  );
+}

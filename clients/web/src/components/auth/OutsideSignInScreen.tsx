@@ -1,0 +1,55 @@
+// Shows how a sign-in in the browser goes on here. Its two pages differ in their texts alone.
+import { AuthPage } from './AuthPage.tsx';
+import { ButtonLink } from './ButtonLink.tsx';
+import { Outcome } from './Outcome.tsx';
+import { type OutsideSignIn, useOutsideSignIn } from './use-outside-sign-in.ts';
+
+export interface OutsideSignInTexts {
+  completingSignIn: string;
+  pleaseWait: string;
+  welcome: string;
+  signInSuccess: string;
+  redirecting: string;
+  signInFailed: string;
+  tryAgain: string;
+  createAccount: string;
+  reason(state: OutsideSignIn): string;
+}
+
+export function OutsideSignInScreen({ texts }: { texts: OutsideSignInTexts }) {
+  const state = useOutsideSignIn();
+  if (state.kind === 'loading') {
+    return (
+      <AuthPage>
+        <Outcome kind="working" title={texts.completingSignIn} description={texts.pleaseWait} />
+      </AuthPage>
+    );
+  }
+  if (state.kind === 'success') {
+    return (
+      <AuthPage>
+        <Outcome
+          kind="success"
+          title={texts.welcome}
+          description={
+            <>
+              {texts.signInSuccess}
+              <br />
+              {texts.redirecting}
+            </>
+          }
+        />
+      </AuthPage>
+    );
+  }
+  return (
+    <AuthPage>
+      <Outcome kind="failure" title={texts.signInFailed} description={texts.reason(state)}>
+        <ButtonLink href="/login">{texts.tryAgain}</ButtonLink>
+        <ButtonLink variant="outline" href="/register">
+          {texts.createAccount}
+        </ButtonLink>
+      </Outcome>
+    </AuthPage>
+  );
+}

@@ -1,0 +1,27 @@
+// Sign-ins at somebody else's page: always in the system's browser, never in a window of ours. They come back to the
+// application by a link of its own scheme.
+import { getSSOAuthURL, type SSOConfigRecord } from '@/lib/account/sso-api.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
+import { open } from '@/lib/window/desktop-shell.ts';
+import { isValidServerUrl } from './server/server-choice.ts';
+
+export const SIGN_IN_RETURN = 'corvantile://oauth/callback';
+
+export type OAuthProvider = 'github' | 'google';
+
+/** Fails when the browser can't be opened. */
+export async function handleOAuth(provider: OAuthProvider): Promise<void> {
+  await openSignInPage(
+    serviceAddress(`/api/v1/auth/oauth/${provider}?redirect=${encodeURIComponent(SIGN_IN_RETURN)}`),
+  );
+}
+
+/** The same for a domain's single sign-on. */
+export async function handleSSO(config: SSOConfigRecord): Promise<void> {
+  await openSignInPage(getSSOAuthURL(config, SIGN_IN_RETURN));
+}
+
+async function openSignInPage(address: string): Promise<void> {
+  if (!isValidServerUrl(address)) throw new Error(`No sign-in page has the address "${address}".`);
+  await open(address);
+}

@@ -1,0 +1,111 @@
+// The choice of organisation and node id for a runner that waits, and its authorisation.
+import { type FormEvent, useEffect, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { fieldLook, Input } from '@/components/ui/Input.tsx';
+import { organizationApi } from '@/lib/account/organization-api.ts';
+import { isApiErrorCode } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
+import { useAuthOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
+import { Notice } from '../Notice.tsx';
+import { refusalText } from '../service-refusal.ts';
+import { preferredOrganization } from './preferred-organization.ts';
+
+export interface AuthorizeFormProps {
+  authKey: string;
+  userEmail: string;
+  /** What the runner calls itself; it may be empty. */
+  nodeId: string;
+  onAuthorized: () => void;
+}
+
+export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: AuthorizeFormProps) {
+  const t = useTranslations('runners.authorize');
+  const tCommon = useTranslations('common');
+  const organizations = useAuthOrganizations();
+  const [selectedId, setSelectedId] = useState<number>();
+  const [nodeIdInput, setNodeIdInput] = useState(nodeId);
+  const [authorizing, setAuthorizing] = useState(false);
+  const [error, setError] = useState('');
+  const selected = organizations.find(({ id }) => id === selectedId);
+
+  useEffect(() => {
+    let open = true;
+    organizationApi.list().then(
+      ({ organizations: own }) => {
+        if (!open) return;
+        void useAuthStore.getState().setOrganizations(own);
+        setSelectedId((chosen) => chosen ?? preferredOrganization(own)?.id);
+      },
+      (failure: unknown) => console.warn('The organisations are those known before:', failure),
+    );
+    return () => {
+      open = false;
+    };
+  }, []);
+
+  const authorize = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!selected) return;
+    setAuthorizing(true);
+    setError('');
+    try {
+      await runnerAuthApi.authorize({ auth_key: authKey, node_id: nodeIdInput, org_slug: selected.slug });
+      onAuthorized();
+    } catch (failure) {
+      const isQuota = isApiErrorCode(failure, 'RUNNER_QUOTA_EXCEEDED');
+      setError(isQuota ? t('quotaExceeded') : (refusalText(failure) ?? t('authorizeFailed')));
+    } finally {
+      setAuthorizing(false);
+    }
+  };
+
+  return (
+    <form onSubmit={authorize} className="mt-6 flex flex-col gap-5">
+      <Notice>{error}</Notice>
+      <p className="text-center text-control text-muted-foreground">
+        {t('signedInAs')} <strong className="text-foreground">{userEmail}</strong>
+      </p>
+      {organizations.length === 0 ? (
+        <Notice tone="warning">{t('noOrganizations')}</Notice>
+      ) : (
+        <FormField label={t('selectOrganization')} htmlFor="organization">
+          <select
+            id="organization"
+            value={selected?.id ?? ''}
+            onChange={(event) => setSelectedId(Number(event.target.value))}
+            className={cn(fieldLook, 'h-9 bg-background px-2')}
+          >
+            <option value="" disabled>
+              {t('selectOrgPlaceholder')}
+            </option>
+            {organizations.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </select>
+        </FormField>
+      )}
+      <FormField
+        label={`${t('nodeIdLabel')} (${tCommon('optional')})`}
+        htmlFor="node-id"
+        hint={t('nodeIdHint')}
+      >
+        <Input
+          id="node-id"
+          spellCheck={false}
+          autoComplete="off"
+          placeholder={t('nodeIdPlaceholder')}
+          value={nodeIdInput}
+          onChange={(event) => setNodeIdInput(event.target.value)}
+        />
+      </FormField>
+      <Button type="submit" className="w-full" loading={authorizing} disabled={!selected}>
+        {t(authorizing ? 'authorizing' : 'authorizeButton')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,9 @@
+// Commands for a terminal, under a line that says what they do. They can be selected as they stand.
+export function CommandBox({ caption, command }: { caption: string; command: string }) {
+  return (
+    <div className="rounded-md bg-muted px-3 py-2">
+      <p className="text-muted-foreground text-xs">{caption}</p>
+      <pre className="mt-1 select-text whitespace-pre-wrap break-all font-mono text-sm">{command}</pre>
+    </div>
+  );
+}

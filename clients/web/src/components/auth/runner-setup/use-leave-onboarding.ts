@@ -1,0 +1,12 @@
+// The way out of the runner's set-up: into the organisation that was just created.
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { readCurrentOrg } from '@/lib/session/auth-store.ts';
+import { homeRoute } from '../after-sign-in.ts';
+
+export function useLeaveOnboarding(): () => void {
+  const router = useRouter();
+  return () => {
+    const organization = readCurrentOrg();
+    router.push(organization ? homeRoute(organization) : '/');
+  };
+}

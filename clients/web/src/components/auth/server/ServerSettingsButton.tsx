@@ -1,0 +1,32 @@
+// Shows which server the application talks to, and opens the choice of another one.
+import { Settings } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { getActiveLabel, getServerConfig } from './server-choice.ts';
+
+const ServerSettingsModal = lazy(async () => ({
+  default: (await import('./ServerSettingsModal.tsx')).ServerSettingsModal,
+}));
+
+export function ServerSettingsButton({ className }: { className?: string }) {
+  const t = useTranslations();
+  const [open, setOpen] = useState(false);
+  return (
+    <div className={className}>
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        aria-label={t('auth.loginPage.serverSettings')}
+        aria-haspopup="dialog"
+        onClick={() => setOpen(true)}
+      >
+        <Settings />
+        {t('auth.loginPage.serverSettings')}
+        <span className="font-normal text-muted-foreground">· {getActiveLabel(getServerConfig())}</span>
+      </Button>
+      <Suspense>{open && <ServerSettingsModal open onOpenChange={setOpen} />}</Suspense>
+    </div>
+  );
+}

@@ -1,0 +1,112 @@
+// The choice of server: one of the hosted ones, or the person's own.
+import { type FormEvent, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { PresetRow } from './PresetRow.tsx';
+import {
+  getPresets,
+  getServerConfig,
+  isValidServerUrl,
+  type ServerConfig,
+  saveServerConfig,
+} from './server-choice.ts';
+
+const LOGOUT_QUESTION =
+  '切换服务器将登出当前账号，是否继续？\n\nSwitching server will log you out of the current account.';
+
+/** Signs out before the server changes. False when the person would rather stay. */
+async function leaveSession(): Promise<boolean> {
+  const { isAuthenticated, logout } = useAuthStore.getState();
+  if (!isAuthenticated()) return true;
+  if (!window.confirm(LOGOUT_QUESTION)) return false;
+  await logout().catch((error: unknown) => {
+    console.warn('[server-switch] logout failed (proceeding anyway):', error);
+  });
+  return true;
+}
+
+export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
+  const t = useTranslations();
+  const [choice, setChoice] = useState<ServerConfig>(getServerConfig);
+  const [error, setError] = useState('');
+  const [connecting, setConnecting] = useState(false);
+  const change = (fields: Partial<ServerConfig>) => setChoice({ ...choice, ...fields });
+  const isCustom = choice.kind === 'custom';
+
+  const connect = async (event: FormEvent) => {
+    event.preventDefault();
+    // The form belongs to the dialog, not to the page behind it.
+    event.stopPropagation();
+    if (isCustom && !choice.customLabel.trim()) return setError(t('auth.loginPage.serverLabelRequired'));
+    if (isCustom && !isValidServerUrl(choice.customUrl))
+      return setError(t('auth.loginPage.serverInvalidUrl'));
+    setConnecting(true);
+    try {
+      if (!(await leaveSession())) return;
+      await saveServerConfig(choice);
+      onClose();
+    } catch (failure) {
+      setError(errorMessageOr(failure, t('auth.loginPage.serverInvalidUrl')));
+    } finally {
+      setConnecting(false);
+    }
+  };
+
+  return (
+    <form onSubmit={connect} noValidate>
+      <DialogBody className="flex flex-col gap-2">
+        <p className="mb-2 text-control text-muted-foreground">{t('auth.loginPage.serverSettingsDesc')}</p>
+        {getPresets().map(({ kind, label, url }) => (
+          <PresetRow
+            key={kind}
+            label={label}
+            url={url}
+            checked={choice.kind === kind}
+            onSelect={() => change({ kind })}
+          />
+        ))}
+        <PresetRow
+          label={t('auth.loginPage.serverCustom')}
+          url={t('auth.loginPage.serverCustomDesc')}
+          checked={isCustom}
+          onSelect={() => change({ kind: 'custom' })}
+        />
+        {isCustom && (
+          <div className="flex flex-col gap-4 rounded-md border border-dashed p-4">
+            <FormField label={t('auth.loginPage.serverLabel')} htmlFor="server-label">
+              <Input
+                id="server-label"
+                value={choice.customLabel}
+                placeholder={t('auth.loginPage.serverLabelPlaceholder')}
+                onChange={(event) => change({ customLabel: event.target.value })}
+              />
+            </FormField>
+            <FormField label={t('auth.loginPage.serverUrl')} htmlFor="server-url" error={error || undefined}>
+              <Input
+                id="server-url"
+                inputMode="url"
+                spellCheck={false}
+                value={choice.customUrl}
+                placeholder={t('auth.loginPage.serverUrlPlaceholder')}
+                onChange={(event) => change({ customUrl: event.target.value })}
+              />
+            </FormField>
+          </div>
+        )}
+      </DialogBody>
+      <DialogFooter>
+        <Button type="button" variant="ghost" onClick={onClose}>
+          {t('common.cancel')}
+        </Button>
+        <Button type="submit" loading={connecting}>
+          {t('auth.loginPage.serverConnect')}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

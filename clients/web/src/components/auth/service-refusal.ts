@@ -1,0 +1,26 @@
+// Tells a service that says no from one that has failed or was not reached: people can do something about the first.
+import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+
+const TOO_MANY_REQUESTS = 429;
+
+export function isRefusal(error: unknown): boolean {
+  const failure = parseServiceError(error);
+  if (failure.kind === 'auth_expired' || failure.kind === 'resource_not_found') return true;
+  return (
+    failure.kind === 'http' &&
+    failure.status >= 400 &&
+    failure.status < 500 &&
+    failure.status !== TOO_MANY_REQUESTS
+  );
+}
+
+/** The service's own sentence about why it refused, if it gave one. */
+export function refusalText(error: unknown): string | undefined {
+  const failure = parseServiceError(error);
+  return failure.kind === 'http' && failure.status < 500 ? failure.message.trim() || undefined : undefined;
+}
+
+/** The catalog's text for a failed sign-in. */
+export function signInErrorKey(error: unknown): string {
+  return isRefusal(error) ? 'auth.loginPage.invalidCredentials' : 'common.error';
+}

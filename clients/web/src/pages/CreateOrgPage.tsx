@@ -1,0 +1,130 @@
+// Creates an organisation for a team, from its name and the part of its addresses that names it.
+import { type FormEvent, useState } from 'react';
+import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { proposeSlug, sanitizeSlug, slugWhileTyping } from '@/components/auth/organization-slug.ts';
+import { TextLink } from '@/components/auth/TextLink.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { organizationApi } from '@/lib/account/organization-api.ts';
+import { errorMessageOr, getErrorSuggestion, isApiErrorCode } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { getServerUrl } from '@/lib/session/server-url.ts';
+
+const SLUG_MIN_LENGTH = 3;
+
+function isTaken(error: unknown): boolean {
+  return isApiErrorCode(error, 'ALREADY_EXISTS') || errorMessageOr(error, '').includes('already');
+}
+
+export default function CreateOrgPage() {
+  const t = useTranslations('auth.onboarding');
+  const router = useRouter();
+  const [name, setName] = useState('');
+  const [slug, setSlug] = useState('');
+  /** The user has changed the slug; until then it follows the name. */
+  const [slugEdited, setSlugEdited] = useState(false);
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState('');
+  const [suggestion, setSuggestion] = useState<string>();
+
+  const changeName = (value: string) => {
+    setName(value);
+    if (!slugEdited && value) setSlug(proposeSlug(value));
+  };
+  const changeSlug = (value: string) => {
+    setSlug(value);
+    setSlugEdited(true);
+  };
+
+  const handleSubmit = async (event: FormEvent) => {
+    event.preventDefault();
+    const finalSlug = sanitizeSlug(slug);
+    if (!name.trim()) return setError(t('createOrg.enterWorkspaceName'));
+    if (!finalSlug) return setError(t('createOrg.enterUrlIdentifier'));
+    if (finalSlug.length < SLUG_MIN_LENGTH) return setError(t('createOrg.urlTooShort'));
+    setLoading(true);
+    setError('');
+    setSuggestion(undefined);
+    try {
+      const { organization } = await organizationApi.create({ name: name.trim(), slug: finalSlug });
+      await enterOrganization(organization);
+      router.push('/onboarding/setup-runner');
+    } catch (failure) {
+      const proposed = getErrorSuggestion(failure);
+      if (proposed !== finalSlug) setSuggestion(proposed);
+      setError(t(isTaken(failure) ? 'createOrg.urlTaken' : 'createOrg.createFailed'));
+    } finally {
+      setLoading(false);
+    }
+  };
+
+  const applySuggestion = () => {
+    if (suggestion) changeSlug(suggestion);
+    setSuggestion(undefined);
+    setError('');
+  };
+
+  return (
+    <AuthPage title={t('createOrg.title')} subtitle={t('createOrg.subtitle')}>
+      <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-5">
+        <Notice>
+          {error && (
+            <>
+              {error}
+              {suggestion && (
+                <Button type="button" variant="link" className="h-auto px-1" onClick={applySuggestion}>
+                  {t('createOrg.applySuggestion', { suggestion })}
+                </Button>
+              )}
+            </>
+          )}
+        </Notice>
+        <FormField
+          label={t('createOrg.workspaceNameLabel')}
+          htmlFor="name"
+          hint={t('createOrg.workspaceNameHint')}
+        >
+          <Input
+            id="name"
+            required
+            autoFocus
+            autoComplete="organization"
+            placeholder={t('createOrg.workspaceNamePlaceholder')}
+            value={name}
+            onChange={(event) => changeName(event.target.value)}
+          />
+        </FormField>
+        <FormField
+          label={t('createOrg.urlIdentifierLabel')}
+          htmlFor="slug"
+          hint={t('createOrg.urlIdentifierHint')}
+        >
+          <div className="flex items-center gap-2">
+            <span className="max-w-[50%] truncate text-control text-muted-foreground">
+              {URL.parse(getServerUrl())?.host}/
+            </span>
+            <Input
+              id="slug"
+              required
+              spellCheck={false}
+              autoComplete="off"
+              placeholder={t('createOrg.urlIdentifierPlaceholder')}
+              value={slug}
+              onChange={(event) => changeSlug(slugWhileTyping(event.target.value))}
+            />
+          </div>
+        </FormField>
+        <Button type="submit" className="w-full" loading={loading}>
+          {t(loading ? 'creating' : 'createOrg.createWorkspace')}
+        </Button>
+      </form>
+      <AuthFooterLine>
+        <TextLink href="/onboarding">{t('backToOptions')}</TextLink>
+      </AuthFooterLine>
+    </AuthPage>
+  );
+}

@@ -1,0 +1,146 @@
+// An invitation to an organisation, for whoever holds its link. Signed-in people accept it here.
+import { Users } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { homeRoute } from '@/components/auth/after-sign-in.ts';
+import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { Outcome } from '@/components/auth/Outcome.tsx';
+import { refusalText } from '@/components/auth/service-refusal.ts';
+import { TextLink } from '@/components/auth/TextLink.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { type InvitationInfoRecord, invitationApi } from '@/lib/account/invitation-api.ts';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+import { loginUrlWithRedirect, registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
+import { useCurrentUser, useIsAuthenticated } from '@/lib/session/auth-store.ts';
+
+type Loaded = { kind: 'loading' } | { kind: 'unknown' } | { kind: 'known'; invitation: InvitationInfoRecord };
+
+export default function InvitePage() {
+  const { token = '' } = useParams();
+  const [loaded, setLoaded] = useState<Loaded>({ kind: 'loading' });
+
+  useEffect(() => {
+    let wanted = true;
+    invitationApi.getByToken(token).then(
+      ({ invitation }) => wanted && setLoaded({ kind: 'known', invitation }),
+      (error: unknown) => {
+        console.warn('The invitation was not found:', error);
+        if (wanted) setLoaded({ kind: 'unknown' });
+      },
+    );
+    return () => {
+      wanted = false;
+    };
+  }, [token]);
+
+  if (loaded.kind === 'loading') {
+    return (
+      <AuthPage>
+        <Outcome kind="working" description="Loading invitation..." />
+      </AuthPage>
+    );
+  }
+  if (loaded.kind === 'unknown') {
+    return (
+      <AuthPage>
+        <Outcome
+          kind="failure"
+          title="Invalid Invitation"
+          description="This invitation is invalid or has expired."
+        >
+          <ButtonLink href="/login">Go to Sign In</ButtonLink>
+        </Outcome>
+      </AuthPage>
+    );
+  }
+  const { invitation } = loaded;
+  if (invitation.is_expired) {
+    return (
+      <AuthPage>
+        <Outcome
+          kind="warning"
+          title="Invitation Expired"
+          description={
+            <>
+              This invitation to join <strong>{invitation.organization_name}</strong> has expired. Please ask
+              the organization admin to send a new invitation.
+            </>
+          }
+        >
+          <ButtonLink href="/login">Go to Sign In</ButtonLink>
+        </Outcome>
+      </AuthPage>
+    );
+  }
+  return <Invitation token={token} invitation={invitation} />;
+}
+
+function Invitation({ token, invitation }: { token: string; invitation: InvitationInfoRecord }) {
+  const signedIn = useIsAuthenticated();
+  const user = useCurrentUser();
+  return (
+    <AuthPage>
+      <div className="text-center">
+        <div className="mx-auto grid size-14 place-items-center rounded-full bg-primary/10 text-primary">
+          <Users className="size-6" />
+        </div>
+        <h1 className="mt-5 font-semibold text-base">You're invited to join</h1>
+        <p className="mt-1 break-words font-bold text-primary text-title">{invitation.organization_name}</p>
+        <p className="mt-2 text-control text-muted-foreground">
+          {invitation.inviter_name} has invited you to join as{' '}
+          <span className="font-medium text-foreground capitalize">{invitation.role}</span>
+        </p>
+      </div>
+      {signedIn && user ? <AcceptForm token={token} email={user.email} /> : <SignInFirst token={token} />}
+      <p className="mt-6 border-t pt-4 text-center text-muted-foreground text-xs">
+        This invitation expires on {new Date(invitation.expires_at).toLocaleDateString()}
+      </p>
+    </AuthPage>
+  );
+}
+
+function AcceptForm({ token, email }: { token: string; email: string }) {
+  const router = useRouter();
+  const [accepting, setAccepting] = useState(false);
+  const [error, setError] = useState('');
+
+  const accept = async () => {
+    setAccepting(true);
+    setError('');
+    try {
+      const { organization } = await invitationApi.accept(token);
+      if (organization) await enterOrganization(organization);
+      router.push(organization ? homeRoute(organization) : '/');
+    } catch (failure) {
+      setError(refusalText(failure) ?? 'Failed to accept invitation. Please try again.');
+      setAccepting(false);
+    }
+  };
+
+  return (
+    <div className="mt-6 flex flex-col gap-3">
+      <Notice>{error}</Notice>
+      <p className="text-center text-control text-muted-foreground">
+        Signed in as <strong className="text-foreground">{email}</strong>
+      </p>
+      <Button loading={accepting} onClick={accept}>
+        {accepting ? 'Joining...' : 'Accept Invitation'}
+      </Button>
+    </div>
+  );
+}
+
+function SignInFirst({ token }: { token: string }) {
+  const invitation = `/invite/${encodeURIComponent(token)}`;
+  return (
+    <div className="mt-6">
+      <p className="mb-3 text-center text-control text-muted-foreground">Sign in to accept this invitation</p>
+      <ButtonLink href={loginUrlWithRedirect(invitation)}>Sign In to Accept</ButtonLink>
+      <AuthFooterLine>
+        Don't have an account? <TextLink href={registerUrlWithRedirect(invitation)}>Sign up</TextLink>
+      </AuthFooterLine>
+    </div>
+  );
+}

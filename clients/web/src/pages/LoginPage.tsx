@@ -1,0 +1,155 @@
+// The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
+import { type FormEvent, useEffect, useState } from 'react';
+import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
+import { AuthFooterLine } from '@/components/auth/AuthPage.tsx';
+import { AuthShell } from '@/components/auth/AuthShell.tsx';
+import { navigateAfterLogin } from '@/components/auth/after-sign-in.ts';
+import { BrandLogo } from '@/components/auth/BrandLogo.tsx';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
+import { SSOSection } from '@/components/auth/SSOSection.tsx';
+import { signInErrorKey } from '@/components/auth/service-refusal.ts';
+import { TextLink } from '@/components/auth/TextLink.tsx';
+import { takeSession } from '@/components/auth/take-session.ts';
+import { useSSODiscovery } from '@/components/auth/use-sso-discovery.ts';
+import { Button } from '@/components/ui/Button.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Label } from '@/components/ui/Label.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { fromProtoSession } from '@/lib/account/auth-api.ts';
+import { ssoApi } from '@/lib/account/sso-api.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
+import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
+
+type Way = 'password' | 'ldap';
+
+export default function LoginPage() {
+  const t = useTranslations();
+  const router = useRouter();
+  const redirect = useSearchParams().get('redirect');
+  const hydrated = useAuthStore((state) => state._hasHydrated);
+  const authenticated = useIsAuthenticated();
+  const signedIn = hydrated && authenticated;
+  const sso = useSSODiscovery();
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [running, setRunning] = useState<Way>();
+  const [error, setError] = useState('');
+  const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
+  const enforced = sso.configs.some((config) => config.enforce_sso);
+
+  // Also when another window signs in. An expired session stays here: its user has to sign in again.
+  useEffect(() => {
+    if (signedIn && !running) navigateAfterLogin(router.push, redirect);
+  }, [signedIn, running, redirect, router]);
+
+  const signIn = async (way: Way, work: () => Promise<void>) => {
+    setRunning(way);
+    setError('');
+    try {
+      await work();
+    } catch (failure) {
+      setError(t(signInErrorKey(failure)));
+    } finally {
+      setRunning(undefined);
+    }
+  };
+
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (enforced) return;
+    void signIn('password', () => useAuthStore.getState().login(email, password));
+  };
+
+  const handleLdapSubmit = (username: string, ldapPassword: string) => {
+    if (!directory || !username.trim() || !ldapPassword) {
+      return setError(t('auth.loginPage.invalidCredentials'));
+    }
+    void signIn('ldap', async () => {
+      const credentials = { username, password: ldapPassword };
+      await takeSession(fromProtoSession(await ssoApi.ldapAuth(directory.domain, credentials)));
+      await useAuthStore.getState().fetchOrganizations();
+    });
+  };
+
+  return (
+    <AuthShell>
+      <header className="mb-8">
+        <BrandLogo />
+        <h1 className="mt-8 font-semibold text-lg">{t('auth.loginPage.title')}</h1>
+        <p className="mt-1 text-control text-muted-foreground">{t('auth.loginPage.subtitle')}</p>
+      </header>
+      <form onSubmit={handleSubmit} className="flex flex-col gap-4">
+        <Notice>{error}</Notice>
+        <div className="flex flex-col gap-2">
+          <Label htmlFor="email">{t('auth.loginPage.emailLabel')}</Label>
+          <Input
+            id="email"
+            type="email"
+            required
+            autoFocus
+            autoComplete="username"
+            placeholder={t('auth.loginPage.emailPlaceholder')}
+            value={email}
+            onChange={(event) => {
+              setEmail(event.target.value);
+              sso.forget();
+            }}
+            onBlur={(event) => sso.settle(event.target.value)}
+          />
+        </div>
+        {sso.checking && (
+          <output className="flex items-center gap-2 text-muted-foreground text-xs">
+            <Spinner size="sm" />
+            {t('auth.sso.checking')}
+          </output>
+        )}
+        {sso.configs.length > 0 && (
+          <SSOSection
+            ssoConfigs={sso.configs}
+            onLdapSubmit={handleLdapSubmit}
+            ldapLoading={running === 'ldap'}
+          />
+        )}
+        {!enforced && (
+          <>
+            {sso.configs.length > 0 && <AuthDivider text={t('auth.sso.orUsePassword')} />}
+            {/* The link stands beside the label, and after the field for the keyboard. */}
+            <div className="grid grid-cols-[1fr_auto] items-baseline gap-2">
+              <Label htmlFor="password">{t('auth.loginPage.passwordLabel')}</Label>
+              <div className="col-span-2 row-start-2">
+                <Input
+                  id="password"
+                  type="password"
+                  required
+                  autoComplete="current-password"
+                  placeholder={t('auth.loginPage.passwordPlaceholder')}
+                  value={password}
+                  onChange={(event) => setPassword(event.target.value)}
+                />
+              </div>
+              <TextLink href="/forgot-password" className="col-start-2 row-start-1 text-xs">
+                {t('auth.forgotPassword')}
+              </TextLink>
+            </div>
+            <Button type="submit" className="mt-2 w-full" loading={running === 'password' || signedIn}>
+              {t('auth.loginPage.signIn')}
+            </Button>
+          </>
+        )}
+      </form>
+      {!enforced && (
+        <>
+          <AuthDivider text={t('auth.loginPage.orContinueWith')} />
+          <OAuthButtons />
+        </>
+      )}
+      <AuthFooterLine>
+        {t('auth.loginPage.dontHaveAccount')}{' '}
+        <TextLink href={registerUrlWithRedirect(redirect)}>{t('auth.loginPage.signUp')}</TextLink>
+      </AuthFooterLine>
+    </AuthShell>
+  );
+}

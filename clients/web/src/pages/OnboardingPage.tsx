@@ -1,0 +1,142 @@
+// The first step of somebody without an organisation: one of their own at once, or one for a team.
+import { Users, Zap } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
+import { AuthPage } from '@/components/auth/AuthPage.tsx';
+import { homeRoute } from '@/components/auth/after-sign-in.ts';
+import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { ChoiceCard } from '@/components/auth/ChoiceCard.tsx';
+import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { organizationApi } from '@/lib/account/organization-api.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
+
+export default function OnboardingPage() {
+  const t = useTranslations();
+  const router = useRouter();
+  const user = useCurrentUser();
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState('');
+  /** The first organisation is being made here: a list that arrives late must not lead past the next step. */
+  const creating = useRef(false);
+
+  useEffect(() => {
+    let open = true;
+    organizationApi.list().then(
+      async ({ organizations }) => {
+        const [first] = organizations;
+        if (!open || creating.current || !first) return;
+        const { setOrganizations, setCurrentOrg } = useAuthStore.getState();
+        await setOrganizations(organizations);
+        await setCurrentOrg(first);
+        router.push(homeRoute(first));
+      },
+      (failure: unknown) => console.warn('Whether there are organisations already is not known:', failure),
+    );
+    return () => {
+      open = false;
+    };
+  }, [router]);
+
+  const createPersonal = async () => {
+    if (!user) return;
+    creating.current = true;
+    setLoading(true);
+    setError('');
+    try {
+      const { organization } = await organizationApi.createPersonal();
+      await enterOrganization(organization);
+      router.push('/onboarding/setup-runner');
+    } catch (failure) {
+      creating.current = false;
+      const text = getLocalizedErrorMessage(failure, t, t('auth.onboarding.createWorkspaceFailed'));
+      setError(text);
+      toast.error(text);
+    } finally {
+      setLoading(false);
+    }
+  };
+
+  const name = user?.name || user?.username;
+  return (
+    <AuthPage
+      title={name ? t('auth.onboarding.welcomeWithName', { name }) : t('auth.onboarding.welcome')}
+      subtitle={t('auth.onboarding.setupWorkspace')}
+    >
+      <div className="mt-6 flex flex-col gap-4">
+        <Notice>{error}</Notice>
+        <ChoiceCard
+          icon={<Zap />}
+          title={t('auth.onboarding.quickStart')}
+          description={t('auth.onboarding.quickStartDescription')}
+        >
+          <Button className="w-full" loading={loading} onClick={createPersonal}>
+            {t(loading ? 'auth.onboarding.creating' : 'auth.onboarding.createPersonalWorkspace')}
+          </Button>
+        </ChoiceCard>
+        <ChoiceCard
+          icon={<Users />}
+          title={t('auth.onboarding.createTeamWorkspace')}
+          description={t('auth.onboarding.createTeamWorkspaceDescription')}
+        >
+          <ButtonLink variant="outline" href="/onboarding/create-org">
+            {t('auth.onboarding.createTeamWorkspace')}
+          </ButtonLink>
+        </ChoiceCard>
+      </div>
+      <AuthDivider text={t('auth.onboarding.orJoinExisting')} />
+      <InviteCode busy={loading} onMessage={setError} />
+    </AuthPage>
+  );
+}
+
+/** Joining by a code is announced, and not there yet. */
+function InviteCode({ busy, onMessage }: { busy: boolean; onMessage: (text: string) => void }) {
+  const t = useTranslations();
+  const [code, setCode] = useState<string>();
+  if (code === undefined) {
+    return (
+      <Button variant="ghost" className="w-full" onClick={() => setCode('')}>
+        {t('auth.onboarding.haveInviteCode')}
+      </Button>
+    );
+  }
+  return (
+    <form
+      className="grid grid-cols-2 gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (code.trim() && !busy) onMessage(t('auth.onboarding.inviteCodeComingSoon'));
+      }}
+    >
+      <div className="col-span-2">
+        <Input
+          autoFocus
+          aria-label={t('auth.onboarding.enterInviteCodePlaceholder')}
+          placeholder={t('auth.onboarding.enterInviteCodePlaceholder')}
+          value={code}
+          onChange={(event) => setCode(event.target.value)}
+        />
+      </div>
+      <Button
+        type="button"
+        variant="outline"
+        onClick={() => {
+          setCode(undefined);
+          onMessage('');
+        }}
+      >
+        {t('common.cancel')}
+      </Button>
+      <Button type="submit" disabled={busy || !code.trim()}>
+        {t(busy ? 'auth.onboarding.joining' : 'auth.onboarding.join')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,117 @@
+// Creates an account and signs it in at once.
+import { type ChangeEvent, type FormEvent, useState } from 'react';
+import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
+import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
+import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
+import { refusalText } from '@/components/auth/service-refusal.ts';
+import { TextLink } from '@/components/auth/TextLink.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { authApi } from '@/lib/account/auth-api.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { loginUrlWithRedirect, safeRedirectPath } from '@/lib/navigation/redirects.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
+
+export default function RegisterPage() {
+  const t = useTranslations('auth.registerPage');
+  const router = useRouter();
+  const redirect = useSearchParams().get('redirect');
+  const [form, setForm] = useState({ name: '', email: '', username: '', password: '', confirmPassword: '' });
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState('');
+
+  /** What every field of the form has. */
+  const field = (name: keyof typeof form) => ({
+    id: name,
+    name,
+    value: form[name],
+    onChange: (event: ChangeEvent<HTMLInputElement>) =>
+      setForm((before) => ({ ...before, [name]: event.target.value })),
+  });
+
+  const handleSubmit = async (event: FormEvent) => {
+    event.preventDefault();
+    const problem = passwordProblem(form.password, form.confirmPassword);
+    if (problem) return setError(t(problem === 'short' ? 'passwordTooShort' : 'passwordsNotMatch'));
+    setLoading(true);
+    setError('');
+    try {
+      const { email, username, password, name } = form;
+      const session = await authApi.register({ email, username, password, name });
+      await useAuthStore.getState().setAuth(session.token, session.user, session.refresh_token);
+      // Who came to accept an invitation can do that first; the mail waits.
+      router.push(safeRedirectPath(redirect) ?? `/verify-email?email=${encodeURIComponent(email)}`);
+    } catch (failure) {
+      setError(refusalText(failure) ?? t('registrationFailed'));
+    } finally {
+      setLoading(false);
+    }
+  };
+
+  return (
+    <AuthPage title={t('title')} subtitle={t('subtitle')}>
+      <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
+        <Notice>{error}</Notice>
+        <FormField label={t('fullName')} htmlFor="name">
+          <Input {...field('name')} autoFocus autoComplete="name" placeholder={t('fullNamePlaceholder')} />
+        </FormField>
+        <FormField label={t('emailLabel')} htmlFor="email" required>
+          <Input
+            {...field('email')}
+            type="email"
+            required
+            autoComplete="email"
+            placeholder={t('emailPlaceholder')}
+          />
+        </FormField>
+        <FormField label={t('usernameLabel')} htmlFor="username" required hint={t('usernameHint')}>
+          <Input
+            {...field('username')}
+            required
+            minLength={3}
+            maxLength={50}
+            autoComplete="username"
+            spellCheck={false}
+            placeholder={t('usernamePlaceholder')}
+          />
+        </FormField>
+        <FormField label={t('passwordLabel')} htmlFor="password" required hint={t('passwordHint')}>
+          <Input
+            {...field('password')}
+            type="password"
+            required
+            minLength={PASSWORD_MIN_LENGTH}
+            autoComplete="new-password"
+            placeholder={t('passwordPlaceholder')}
+          />
+        </FormField>
+        <FormField label={t('confirmPasswordLabel')} htmlFor="confirmPassword" required>
+          <Input
+            {...field('confirmPassword')}
+            type="password"
+            required
+            autoComplete="new-password"
+            placeholder={t('passwordPlaceholder')}
+          />
+        </FormField>
+        <Button type="submit" className="mt-2 w-full" loading={loading}>
+          {t(loading ? 'creatingAccount' : 'createAccount')}
+        </Button>
+      </form>
+      <p className="mt-4 text-balance text-center text-muted-foreground text-xs">
+        {t('termsText')} <TextLink href={serviceAddress('/terms')}>{t('termsOfService')}</TextLink> {t('and')}{' '}
+        <TextLink href={serviceAddress('/privacy')}>{t('privacyPolicy')}</TextLink>
+      </p>
+      <AuthDivider text={t('orContinueWith')} />
+      <OAuthButtons />
+      <AuthFooterLine>
+        {t('alreadyHaveAccount')} <TextLink href={loginUrlWithRedirect(redirect)}>{t('signIn')}</TextLink>
+      </AuthFooterLine>
+    </AuthPage>
+  );
+}

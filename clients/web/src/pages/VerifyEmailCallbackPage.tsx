@@ -1,0 +1,75 @@
+// Verifies the token of a verification mail, and goes on with the set-up.
+import { useEffect, useState } from 'react';
+import { AuthPage } from '@/components/auth/AuthPage.tsx';
+import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { Outcome } from '@/components/auth/Outcome.tsx';
+import { takeSession } from '@/components/auth/take-session.ts';
+import { useOnceFor } from '@/components/auth/use-once.ts';
+import { verificationFailure } from '@/components/auth/verification-failure.ts';
+import { authApi } from '@/lib/account/auth-api.ts';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+
+const REDIRECT_MS = 2000;
+
+const MISSING = 'Verification token is missing';
+const ALREADY_VERIFIED = 'This email has already been verified. Please sign in.';
+const BAD_LINK = 'The verification link is invalid or has expired.';
+
+type Status = { kind: 'loading' } | { kind: 'success' } | { kind: 'error'; text: string };
+
+export default function VerifyEmailCallbackPage() {
+  const router = useRouter();
+  const token = useSearchParams().get('token');
+  const [status, setStatus] = useState<Status>({ kind: 'loading' });
+
+  useOnceFor(token, async (current) => {
+    setStatus({ kind: 'loading' });
+    try {
+      await takeSession(await authApi.verifyEmail(current));
+      setStatus({ kind: 'success' });
+    } catch (failure) {
+      const wasVerified = verificationFailure(failure) === 'already-verified';
+      setStatus({ kind: 'error', text: wasVerified ? ALREADY_VERIFIED : BAD_LINK });
+    }
+  });
+
+  useEffect(() => {
+    if (status.kind !== 'success') return;
+    const timer = setTimeout(() => router.push('/onboarding'), REDIRECT_MS);
+    return () => clearTimeout(timer);
+  }, [status, router]);
+
+  const shown: Status = token ? status : { kind: 'error', text: MISSING };
+  return (
+    <AuthPage>
+      {shown.kind === 'loading' && (
+        <Outcome
+          kind="working"
+          title="Verifying your email..."
+          description="Please wait while we verify your email address."
+        />
+      )}
+      {shown.kind === 'success' && (
+        <Outcome
+          kind="success"
+          title="Email verified!"
+          description={
+            <>
+              Your email has been verified successfully.
+              <br />
+              Redirecting you to continue setup...
+            </>
+          }
+        />
+      )}
+      {shown.kind === 'error' && (
+        <Outcome kind="failure" title="Verification failed" description={shown.text}>
+          <ButtonLink href="/login">Sign in</ButtonLink>
+          <ButtonLink variant="outline" href="/register">
+            Sign up again
+          </ButtonLink>
+        </Outcome>
+      )}
+    </AuthPage>
+  );
+}

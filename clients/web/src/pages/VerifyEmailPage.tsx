@@ -1,0 +1,101 @@
+// Says that a mail is on its way, and sends it again. Opened with the token of that mail, it verifies the address.
+import { useState } from 'react';
+import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { Notice } from '@/components/auth/Notice.tsx';
+import { Outcome } from '@/components/auth/Outcome.tsx';
+import { TextLink } from '@/components/auth/TextLink.tsx';
+import { findHome, takeSession } from '@/components/auth/take-session.ts';
+import { useOnceFor } from '@/components/auth/use-once.ts';
+import { verificationFailure } from '@/components/auth/verification-failure.ts';
+import { Button } from '@/components/ui/Button.tsx';
+import { authApi } from '@/lib/account/auth-api.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+
+const FAILURE_TEXTS = {
+  'already-verified': 'alreadyVerifiedError',
+  'bad-link': 'invalidToken',
+  unknown: 'verificationFailed',
+};
+
+export default function VerifyEmailPage() {
+  const t = useTranslations('auth.verifyEmailPage');
+  const router = useRouter();
+  const query = useSearchParams();
+  const email = query.get('email') ?? '';
+  const [verifying, setVerifying] = useState<'idle' | 'verifying' | 'success' | 'error'>('idle');
+  const [sending, setSending] = useState(false);
+  const [sent, setSent] = useState(false);
+  const [error, setError] = useState('');
+
+  const handleVerifyToken = async (token: string) => {
+    setVerifying('verifying');
+    try {
+      await takeSession(await authApi.verifyEmail(token));
+      setVerifying('success');
+      router.push(await findHome());
+    } catch (failure) {
+      setError(t(FAILURE_TEXTS[verificationFailure(failure)]));
+      setVerifying('error');
+    }
+  };
+  useOnceFor(verifying === 'idle' ? query.get('token') : null, handleVerifyToken);
+
+  const handleResend = async () => {
+    setSending(true);
+    setSent(false);
+    setError('');
+    try {
+      await authApi.resendVerification(email);
+      setSent(true);
+    } catch (failure) {
+      console.warn('The verification mail was not sent again:', failure);
+      setError(t('resendFailed'));
+    } finally {
+      setSending(false);
+    }
+  };
+
+  if (verifying === 'verifying') {
+    return (
+      <AuthPage>
+        <Outcome kind="working" title={t('verifying')} description={t('pleaseWait')} />
+      </AuthPage>
+    );
+  }
+  if (verifying === 'success') {
+    return (
+      <AuthPage>
+        <Outcome kind="success" title={t('verificationSuccessTitle')} description={t('redirecting')} />
+      </AuthPage>
+    );
+  }
+  return (
+    <AuthPage>
+      <Outcome
+        kind="mail"
+        title={t('title')}
+        description={
+          <>
+            {email ? t('subtitle', { email }) : t('subtitleDefault')}
+            <br />
+            {t('clickLink')}
+          </>
+        }
+      >
+        <Notice tone="success">{sent && t('emailSent')}</Notice>
+        <Notice>{error}</Notice>
+        <Button variant="outline" disabled={!email} loading={sending} onClick={handleResend}>
+          {t(sending ? 'sending' : 'resendEmail')}
+        </Button>
+      </Outcome>
+      <AuthFooterLine>
+        {t('wrongEmail')} <TextLink href="/register">{t('signUpDifferent')}</TextLink>
+      </AuthFooterLine>
+      <hr className="mt-6" />
+      <AuthFooterLine>
+        {t('alreadyVerified')} <TextLink href="/login">{t('signIn')}</TextLink>
+      </AuthFooterLine>
+    </AuthPage>
+  );
+}
