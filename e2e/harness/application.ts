@@ -122,7 +122,11 @@ export class Application {
   async signIn(page: Page): Promise<void> {
     const { email, password } = this.service.signIn;
     await page.evaluate(
-      ([name, secret]) => window.desktopApi?.invoke('authLogin', name, secret),
+      async ([name, secret]) => {
+        await window.desktopApi?.invoke('authLogin', name, secret);
+        await window.desktopApi?.invoke('authFetchOrganizations');
+        window.location.hash = '#/';
+      },
       [email, password],
     );
     await page.reload();
