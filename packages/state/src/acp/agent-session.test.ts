@@ -12,7 +12,7 @@ const tool = (update: object) => sessions.updateToolCall(POD, JSON.stringify(upd
 /** What the activity stream shows, in its order. */
 const timeline = () => {
   const { messages, tool_calls, thinkings, logs } = session();
-  return [...messages, ...Object.values(tool_calls), ...thinkings, ...logs]
+  return [...messages, ...tool_calls, ...thinkings, ...logs]
     .sort((a, b) => a.timestamp - b.timestamp)
     .map((entry) => ('text' in entry ? entry.text : 'id' in entry ? entry.id : entry.message));
 };
@@ -42,10 +42,10 @@ it('makes one message of pieces of text, and a new one after something else', ()
 it('keeps what an update of a tool call leaves out, and completes it with its result', () => {
   tool({ id: 't', name: 'Edit', status: 'running', args: { file: 'a' } });
   tool({ id: 't', status: 'running', args: null });
-  expect(session().tool_calls.t).toMatchObject({ name: 'Edit', args: { file: 'a' } });
+  expect(session().tool_calls).toMatchObject([{ name: 'Edit', args: { file: 'a' } }]);
   sessions.setToolCallResult(POD, 't', false, '', 'denied');
   sessions.setToolCallResult(POD, 'unknown', true, 'x', '');
-  expect(Object.values(session().tool_calls)).toMatchObject([
+  expect(session().tool_calls).toMatchObject([
     { status: 'completed', success: false, error_message: 'denied' },
   ]);
 });
@@ -96,7 +96,7 @@ it('keeps its order when the connection broke and the whole session comes again'
     pendingPermissions: 'none',
   });
   expect(timeline()).toEqual(['go', 't', 'Edited']);
-  expect(session().tool_calls.t).toMatchObject({ status: 'completed', args: { a: 1 } });
+  expect(session().tool_calls).toMatchObject([{ status: 'completed', args: { a: 1 } }]);
   sessions.addContentChunk(POD, ' it', 'assistant');
   expect(timeline()).toEqual(['go', 't', 'Edited it']);
 });

@@ -57,8 +57,8 @@ export interface AgentConfiguration {
 /** Parts that didn't change are the same objects in the next session record. */
 export interface AgentSession {
   readonly messages: readonly AgentMessage[];
-  /** By id, in the order in which they began. */
-  readonly tool_calls: Readonly<Record<string, AgentToolCall>>;
+  /** In the order in which they began. */
+  readonly tool_calls: readonly AgentToolCall[];
   readonly plan: readonly AgentPlanStep[];
   readonly thinkings: readonly AgentThinking[];
   readonly logs: readonly AgentLogEntry[];
@@ -82,7 +82,7 @@ export interface AgentSnapshot {
 
 const NEW_SESSION: AgentSession = {
   messages: [],
-  tool_calls: {},
+  tool_calls: [],
   plan: [],
   thinkings: [],
   logs: [],
@@ -96,6 +96,8 @@ type Open = 'message' | 'thinking' | undefined;
 
 interface Conversation {
   session: AgentSession;
+  /** Where each tool call stands in the session's list, by its id. */
+  readonly toolCallPlaces: Map<string, number>;
   open: Open;
   /** The latest timestamp given out or received; the next one is later, whatever the clocks say. */
   latest: number;
@@ -119,6 +121,19 @@ function textOf(value: unknown): string {
 
 function objectsOf(list: unknown): JsonObject[] {
   return Array.isArray(list) ? list.filter(isJsonObject) : [];
+}
+
+function planOf(steps: unknown): AgentPlanStep[] {
+  return objectsOf(steps).map(({ title, status }) => ({ title: textOf(title), status: textOf(status) }));
+}
+
+function newConversation(latest = 0): Conversation {
+  return { session: NEW_SESSION, toolCallPlaces: new Map(), open: undefined, latest };
+}
+
+function toolCallOf({ session, toolCallPlaces }: Conversation, id: string): AgentToolCall | undefined {
+  const place = toolCallPlaces.get(id);
+  return place === undefined ? undefined : session.tool_calls[place];
 }
 
 /** Fields that are absent or null say nothing about what is known. */
@@ -187,11 +202,11 @@ export class AgentSessions {
     if (!id) return;
     const conversation = this.#conversation(podKey);
     this.#close(conversation);
-    const known = conversation.session.tool_calls[id];
-    const toolCall: AgentToolCall = known
-      ? { ...known, ...update }
-      : { ...update, id, timestamp: this.#stamp(conversation) };
-    this.#change(conversation, { tool_calls: { ...conversation.session.tool_calls, [id]: toolCall } });
+    const known = toolCallOf(conversation, id);
+    this.#putToolCall(
+      conversation,
+      known ? { ...known, ...update } : { ...update, id, timestamp: this.#stamp(conversation) },
+    );
   }
 
   /** A result for a tool call that never began is dropped. */
@@ -203,22 +218,20 @@ export class AgentSessions {
     errorMessage?: string | null,
   ): void {
     const conversation = this.#conversation(podKey);
-    const known = conversation.session.tool_calls[id];
+    const known = toolCallOf(conversation, id);
     if (!known) return;
-    const toolCall: AgentToolCall = {
+    this.#putToolCall(conversation, {
       ...known,
       status: 'completed',
       success,
       result_text: resultText || undefined,
       error_message: errorMessage || undefined,
-    };
-    this.#change(conversation, { tool_calls: { ...conversation.session.tool_calls, [id]: toolCall } });
+    });
   }
 
   /** `stepsJson`: the whole plan. */
   updatePlan(podKey: string, stepsJson: string): void {
-    const plan = objectsOf(parseJson(stepsJson)) as unknown as AgentPlanStep[];
-    this.#change(this.#conversation(podKey), { plan });
+    this.#change(this.#conversation(podKey), { plan: planOf(parseJson(stepsJson)) });
   }
 
   /** `json`: `id`, `tool_name`, `args`, `description`. A request that came again replaces itself. */
@@ -277,7 +290,7 @@ export class AgentSessions {
    */
   applySnapshot(podKey: string, snapshot: AgentSnapshot): void {
     const before = this.#conversations.get(podKey);
-    const conversation: Conversation = { session: NEW_SESSION, open: undefined, latest: before?.latest ?? 0 };
+    const conversation = newConversation(before?.latest);
     const placeInTime = (given: unknown, known: { timestamp: number } | undefined): number => {
       const timestamp = typeof given === 'number' && given > 0 ? given : known?.timestamp;
       if (timestamp === undefined) return this.#stamp(conversation);
@@ -294,21 +307,23 @@ export class AgentSessions {
         complete: true,
       };
     });
-    const toolCalls = objectsOf(snapshot.toolCalls).flatMap((toolCall): [string, AgentToolCall][] => {
+    const toolCalls = new Map<string, AgentToolCall>();
+    for (const toolCall of objectsOf(snapshot.toolCalls)) {
       const id = textOf(toolCall.toolCallId);
-      if (!id) return [];
-      const record = definedFields({
-        name: toolCall.toolName,
-        status: toolCall.status,
+      if (!id) continue;
+      const success = typeof toolCall.success === 'boolean' ? toolCall.success : undefined;
+      toolCalls.set(id, {
+        id,
+        name: textOf(toolCall.toolName),
+        status: success === undefined ? textOf(toolCall.status) : 'completed',
         args: parseJson(textOf(toolCall.argumentsJson)),
         result_text: textOf(toolCall.resultText) || undefined,
         error_message: textOf(toolCall.errorMessage) || undefined,
-        success: toolCall.success,
-      }) as Partial<AgentToolCall>;
-      if (record.success !== undefined) record.status = 'completed';
-      const timestamp = placeInTime(toolCall.timestamp, before?.session.tool_calls[id]);
-      return [[id, { ...record, id, timestamp }]];
-    });
+        success,
+        timestamp: placeInTime(toolCall.timestamp, before && toolCallOf(before, id)),
+      });
+    }
+    for (const id of toolCalls.keys()) conversation.toolCallPlaces.set(id, conversation.toolCallPlaces.size);
     const thinkings = objectsOf(snapshot.thinkings)
       .filter((thinking) => textOf(thinking.text))
       .map((thinking, position) => ({
@@ -333,8 +348,8 @@ export class AgentSessions {
 
     conversation.session = {
       messages,
-      tool_calls: Object.fromEntries(toolCalls),
-      plan: objectsOf(snapshot.plan) as unknown as AgentPlanStep[],
+      tool_calls: [...toolCalls.values()],
+      plan: planOf(snapshot.plan),
       thinkings,
       logs,
       state: textOf(snapshot.state) || 'idle',
@@ -373,7 +388,7 @@ export class AgentSessions {
   #conversation(podKey: string): Conversation {
     let conversation = this.#conversations.get(podKey);
     if (!conversation) {
-      conversation = { session: NEW_SESSION, open: undefined, latest: 0 };
+      conversation = newConversation();
       this.#conversations.set(podKey, conversation);
     }
     return conversation;
@@ -381,6 +396,16 @@ export class AgentSessions {
 
   #change(conversation: Conversation, change: Partial<AgentSession>): void {
     conversation.session = { ...conversation.session, ...change };
+  }
+
+  /** In its place, or at the end when it is new. */
+  #putToolCall(conversation: Conversation, toolCall: AgentToolCall): void {
+    const { session, toolCallPlaces } = conversation;
+    const place = toolCallPlaces.get(toolCall.id) ?? session.tool_calls.length;
+    toolCallPlaces.set(toolCall.id, place);
+    const toolCalls = [...session.tool_calls];
+    toolCalls[place] = toolCall;
+    this.#change(conversation, { tool_calls: toolCalls });
   }
 
   #close(conversation: Conversation): void {
