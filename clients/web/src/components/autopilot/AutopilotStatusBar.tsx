@@ -1,5 +1,39 @@
 // One line over a pod that an autopilot drives: how far it is, what it thinks, and the buttons that steer it.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
+import { Brain, SquareArrowOutUpRight } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Progress } from '@/components/ui/Progress.tsx';
+import { useAutopilotThinking } from '@/lib/autopilot/autopilot-store.ts';
+import { NEED_HELP, type PhaseLook, phaseLook } from './autopilot-phases.ts';
+import { normalizeDecisionType } from './control-agent-decision.ts';
+import { steeringActions } from './steer-autopilot.ts';
+
+const NO_REASONING = 'Waiting for Control Agent...';
+
+export function truncateReasoning(text: string | undefined, maxLength = 60): string {
+  if (!text) return NO_REASONING;
+  return text.length > maxLength ? `${text.slice(0, maxLength)}...` : text;
+}
+
+function PhaseMark({ look }: { look: PhaseLook }) {
+  const Icon = look.icon;
+  return (
+    <span className="relative flex size-4.5 shrink-0 items-center justify-center">
+      {look.pulses && (
+        <span className={cn('absolute -inset-0.5 animate-pulse rounded-full opacity-30', look.fill)} />
+      )}
+      <span
+        className={cn(
+          'relative flex size-4.5 items-center justify-center rounded-full text-background',
+          look.fill,
+        )}
+      >
+        <Icon className={cn('size-3', look.spins && 'animate-spin')} />
+      </span>
+    </span>
+  );
+}
 
 export interface AutopilotStatusBarProps {
   controller: CachedAutopilotController;
@@ -8,6 +42,59 @@ export interface AutopilotStatusBarProps {
   className?: string;
 }
 
-export function AutopilotStatusBar(_props: AutopilotStatusBarProps): React.ReactNode {
-  return null;
+export function AutopilotStatusBar({ controller, onTogglePanel, className }: AutopilotStatusBarProps) {
+  const { autopilot_controller_key: key, phase, current_iteration, max_iterations } = controller;
+  const thinking = useAutopilotThinking(key);
+  const needsHelp =
+    phase === 'waiting_approval' || normalizeDecisionType(thinking?.decision_type) === 'need_help';
+  const look = needsHelp ? { ...NEED_HELP, pulses: phaseLook(phase).pulses } : phaseLook(phase);
+  return (
+    <section
+      aria-label="Autopilot"
+      className={cn(
+        'flex h-8 shrink-0 items-center gap-3 border-b pr-1 pl-2.5',
+        look.tint,
+        needsHelp && 'border-attention/60',
+        className,
+      )}
+    >
+      <span className={cn('flex shrink-0 items-center gap-2 font-medium text-xs', look.color)}>
+        <PhaseMark look={look} />
+        {look.label}
+      </span>
+      <span className="flex shrink-0 items-center gap-2">
+        <Progress
+          aria-label="Iterations"
+          value={current_iteration}
+          max={max_iterations}
+          className={cn('h-1.5 w-12 md:w-20', needsHelp && 'bg-attention/20 [&>div]:bg-attention')}
+        />
+        <span className="text-muted-foreground text-xs tabular-nums">
+          {current_iteration}/{max_iterations}
+        </span>
+      </span>
+      <span
+        title={thinking?.reasoning || NO_REASONING}
+        className="hidden min-w-0 flex-1 items-center gap-1.5 text-muted-foreground text-xs md:flex"
+      >
+        <Brain className="size-3.5 shrink-0" />
+        <span className="truncate">{truncateReasoning(thinking?.reasoning)}</span>
+      </span>
+      <span className="ml-auto flex shrink-0 items-center">
+        <IconButton label="View Details" className="size-6" onClick={onTogglePanel}>
+          <SquareArrowOutUpRight className="size-3.5" />
+        </IconButton>
+        {steeringActions(phase).map(({ longLabel, icon: Icon, color, run }) => (
+          <IconButton
+            key={longLabel}
+            label={longLabel}
+            className={cn('size-6', color)}
+            onClick={() => run(key)}
+          >
+            <Icon className="size-3.5" />
+          </IconButton>
+        ))}
+      </span>
+    </section>
+  );
 }

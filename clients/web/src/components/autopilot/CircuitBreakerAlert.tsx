@@ -1,5 +1,12 @@
 // Asks what becomes of an autopilot whose circuit breaker has tripped: more iterations, or the end.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
+import { Minus, Play, Plus, Square, TriangleAlert } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { timeLeft } from './approval-time.ts';
+import { answerBreaker } from './steer-autopilot.ts';
 
 export interface CircuitBreakerAlertProps {
   controller: CachedAutopilotController;
@@ -8,6 +15,92 @@ export interface CircuitBreakerAlertProps {
   className?: string;
 }
 
-export function CircuitBreakerAlert(_props: CircuitBreakerAlertProps): React.ReactNode {
-  return null;
+/** Counts from the controller's last iteration, or from now when nobody knows when that was. */
+function useTimeLeft(isWaiting: boolean, since: string | undefined, timeoutMin: number): string | undefined {
+  const [left, setLeft] = useState<string>();
+  useEffect(() => {
+    if (!isWaiting) return;
+    const start = since ? Date.parse(since) : Date.now();
+    const show = () => setLeft(timeLeft(start, timeoutMin, Date.now()));
+    show();
+    const timer = setInterval(show, 1000);
+    return () => clearInterval(timer);
+  }, [isWaiting, since, timeoutMin]);
+  return left;
+}
+
+export function CircuitBreakerAlert({
+  controller,
+  approvalTimeoutMin = 30,
+  className,
+}: CircuitBreakerAlertProps) {
+  const [additional, setAdditional] = useState(5);
+  const isWaiting = controller.phase === 'waiting_approval';
+  const left = useTimeLeft(isWaiting, controller.last_iteration_at, approvalTimeoutMin);
+  if (!isWaiting) return null;
+  const key = controller.autopilot_controller_key;
+  return (
+    <section
+      role="alert"
+      className={cn('flex flex-col gap-2 border border-attention/40 bg-attention/10 px-3 py-2.5', className)}
+    >
+      <div className="flex items-center gap-2 text-attention">
+        <TriangleAlert className="size-4 shrink-0" />
+        <h3 className="min-w-0 flex-1 truncate font-semibold">Circuit Breaker Triggered</h3>
+        {/* Announced once with the alert, not every second. */}
+        {left && (
+          <span aria-live="off" className="shrink-0 text-xs tabular-nums">
+            Timeout: {left}
+          </span>
+        )}
+      </div>
+      <div>
+        <p className="text-muted-foreground text-xs">Reason:</p>
+        <p className="max-h-20 overflow-y-auto break-words">
+          {controller.circuit_breaker.reason || 'Unknown reason'}
+        </p>
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <span className="text-muted-foreground text-xs">Add iterations:</span>
+        <IconButton
+          label="One less"
+          variant="outline"
+          className="size-6"
+          onClick={() => setAdditional(Math.max(0, additional - 1))}
+        >
+          <Minus className="size-3.5" />
+        </IconButton>
+        <output aria-label="Iterations to add" className="min-w-6 text-center tabular-nums">
+          {additional}
+        </output>
+        <IconButton
+          label="One more"
+          variant="outline"
+          className="size-6"
+          onClick={() => setAdditional(additional + 1)}
+        >
+          <Plus className="size-3.5" />
+        </IconButton>
+      </div>
+      <div className="flex gap-2">
+        <Button
+          size="sm"
+          className="flex-1 bg-success text-background hover:bg-success/90"
+          onClick={() => answerBreaker(key, { continue_execution: true, additional_iterations: additional })}
+        >
+          <Play />
+          Continue Execution
+        </Button>
+        <Button
+          size="sm"
+          variant="destructive"
+          className="flex-1"
+          onClick={() => answerBreaker(key, { continue_execution: false })}
+        >
+          <Square />
+          Stop Task
+        </Button>
+      </div>
+    </section>
+  );
 }

@@ -1,4 +1,13 @@
 // The dialog that starts an autopilot on a pod.
+import { Bot, LoaderCircle, Play, Settings2, X } from 'lucide-react';
+import { type FormEvent, useEffect, useId, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 
 export interface CreateAutopilotControllerModalProps {
   open: boolean;
@@ -8,6 +17,191 @@ export interface CreateAutopilotControllerModalProps {
   className?: string;
 }
 
-export function CreateAutopilotControllerModal(_props: CreateAutopilotControllerModalProps): React.ReactNode {
-  return null;
+export function CreateAutopilotControllerModal({
+  open,
+  onClose,
+  className,
+  ...pod
+}: CreateAutopilotControllerModalProps) {
+  return (
+    <Dialog open={open} onOpenChange={onClose}>
+      <DialogContent aria-describedby={undefined} className={className}>
+        {/* Lives only while the dialog is open, so it always begins anew. */}
+        <StartForm {...pod} onClose={onClose} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+const LIMITS = {
+  max_iterations: 10,
+  iteration_timeout_sec: 300,
+  no_progress_threshold: 3,
+  same_error_threshold: 5,
+  approval_timeout_min: 30,
+};
+
+type Limit = keyof typeof LIMITS;
+
+interface LimitFieldProps {
+  label: string;
+  hint?: string;
+  min: number;
+  max: number;
+  value: number;
+  onChange: (value: number) => void;
+}
+
+function LimitField({ label, hint, onChange, ...input }: LimitFieldProps) {
+  const id = useId();
+  return (
+    <FormField label={label} hint={hint} htmlFor={id}>
+      <Input
+        {...input}
+        id={id}
+        type="number"
+        step={1}
+        onChange={({ target }) => {
+          const number = Number(target.value);
+          // An emptied field shows 0; what is typed then replaces it.
+          if (/^0\d/.test(target.value)) target.value = String(number);
+          onChange(number);
+        }}
+      />
+    </FormField>
+  );
+}
+
+type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'podKey' | 'podTitle'>;
+
+function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
+  const error = useAutopilotStore((state) => state.error);
+  const [task, setTask] = useState('');
+  const [limits, setLimits] = useState(LIMITS);
+  const [showsAdvanced, setShowsAdvanced] = useState(false);
+  const [isSubmitting, setSubmitting] = useState(false);
+  const taskId = useId();
+
+  useEffect(() => () => useAutopilotStore.getState().clearError(), []);
+
+  const limit = (name: Limit) => ({
+    value: limits[name],
+    onChange: (value: number) => setLimits((others) => ({ ...others, [name]: value })),
+  });
+
+  const start = async (event: FormEvent) => {
+    event.preventDefault();
+    setSubmitting(true);
+    try {
+      await useAutopilotStore
+        .getState()
+        .createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits });
+      onClose();
+    } catch {
+      // The store has kept the text, which stands above the buttons now.
+    } finally {
+      setSubmitting(false);
+    }
+  };
+
+  return (
+    <form onSubmit={start}>
+      <div className="flex items-center gap-2 px-6 pt-5 pb-2">
+        <Bot className="size-5 text-primary" />
+        <DialogTitle className="flex-1">Start Autopilot Mode</DialogTitle>
+        <IconButton label="Close" onClick={onClose} className="-mr-2">
+          <X />
+        </IconButton>
+      </div>
+      <DialogBody className="flex flex-col gap-4">
+        <div className="text-muted-foreground text-sm">
+          <p>Autopilot will automatically drive the Pod to complete tasks.</p>
+          {podTitle && (
+            <p className="truncate">
+              Target: <code className="rounded-sm bg-muted px-1 font-mono text-xs">{podTitle}</code>
+            </p>
+          )}
+        </div>
+        <FormField
+          label="Task Description"
+          htmlFor={taskId}
+          hint="Optional. If not provided, Autopilot will continue from current state."
+        >
+          <Textarea
+            id={taskId}
+            rows={3}
+            value={task}
+            onChange={(event) => setTask(event.target.value)}
+            placeholder="Describe the task for Autopilot to complete..."
+            className="resize-none"
+          />
+        </FormField>
+        <LimitField
+          {...limit('max_iterations')}
+          label="Max Iterations"
+          hint="Maximum number of decision cycles before stopping."
+          min={1}
+          max={100}
+        />
+        <Button
+          type="button"
+          variant="link"
+          aria-expanded={showsAdvanced}
+          // A value that can't be sent stays in view.
+          onClick={({ currentTarget: { form } }) =>
+            setShowsAdvanced(!showsAdvanced || form?.reportValidity() === false)
+          }
+          className="h-auto self-start p-0 text-sm"
+        >
+          <Settings2 />
+          {showsAdvanced ? 'Hide Advanced Settings' : 'Show Advanced Settings'}
+        </Button>
+        {showsAdvanced && (
+          <div className="grid grid-cols-1 gap-4 sm:grid-cols-2">
+            <LimitField
+              {...limit('iteration_timeout_sec')}
+              label="Iteration Timeout (seconds)"
+              min={60}
+              max={1800}
+            />
+            <LimitField
+              {...limit('no_progress_threshold')}
+              label="No Progress Threshold"
+              hint="Circuit breaker triggers after this many iterations without file changes."
+              min={1}
+              max={10}
+            />
+            <LimitField
+              {...limit('same_error_threshold')}
+              label="Same Error Threshold"
+              hint="Circuit breaker triggers after this many identical errors."
+              min={1}
+              max={10}
+            />
+            <LimitField
+              {...limit('approval_timeout_min')}
+              label="Approval Timeout (minutes)"
+              hint="Auto-stop if circuit breaker is not approved within this time."
+              min={5}
+              max={120}
+            />
+          </div>
+        )}
+        {error && (
+          <p role="alert" className="rounded-md bg-destructive/10 px-3 py-2 text-destructive text-sm">
+            {error}
+          </p>
+        )}
+      </DialogBody>
+      <DialogFooter>
+        <Button type="button" variant="outline" onClick={onClose}>
+          Cancel
+        </Button>
+        <Button type="submit" disabled={isSubmitting}>
+          {isSubmitting ? <LoaderCircle className="animate-spin" /> : <Play />}
+          {isSubmitting ? 'Starting...' : 'Start Autopilot'}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
 }

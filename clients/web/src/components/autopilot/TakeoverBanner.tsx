@@ -1,11 +1,35 @@
 // Says that the user holds control of the pod, and hands it back to the autopilot.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
+import { Gamepad2, RotateCcw } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { handBack } from './steer-autopilot.ts';
 
 export interface TakeoverBannerProps {
   controller: CachedAutopilotController;
   className?: string;
 }
 
-export function TakeoverBanner(_props: TakeoverBannerProps): React.ReactNode {
-  return null;
+export function TakeoverBanner({ controller, className }: TakeoverBannerProps) {
+  if (!controller.user_takeover && controller.phase !== 'user_takeover') return null;
+  return (
+    <div
+      className={cn(
+        'flex items-center gap-2 border border-takeover/30 bg-takeover/10 px-3 py-1.5 text-takeover',
+        className,
+      )}
+    >
+      <Gamepad2 className="size-4 shrink-0" />
+      <span className="min-w-0 flex-1 truncate font-medium">You have taken control</span>
+      <Button
+        size="sm"
+        variant="secondary"
+        className="h-7"
+        onClick={() => handBack(controller.autopilot_controller_key)}
+      >
+        <RotateCcw className="size-3.5" />
+        Handback to Autopilot
+      </Button>
+    </div>
+  );
 }

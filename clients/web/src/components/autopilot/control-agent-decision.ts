@@ -1,0 +1,25 @@
+// What the control agent decided last. It reports its decisions in two spellings.
+import { ArrowRight, CircleCheck, CircleX, type LucideIcon, TriangleAlert } from 'lucide-react';
+
+export type Decision = 'continue' | 'completed' | 'need_help' | 'give_up';
+
+const REPORTED: Readonly<Record<string, Decision>> = {
+  TASK_COMPLETED: 'completed',
+  completed: 'completed',
+  NEED_HUMAN_HELP: 'need_help',
+  need_help: 'need_help',
+  GIVE_UP: 'give_up',
+  give_up: 'give_up',
+};
+
+/** Anything unknown reads as going on. */
+export function normalizeDecisionType(value: string | undefined): Decision {
+  return (value && Object.hasOwn(REPORTED, value) && REPORTED[value]) || 'continue';
+}
+
+export const DECISION_LOOKS: Readonly<Record<Decision, { label: string; icon: LucideIcon; fill: string }>> = {
+  continue: { label: 'Continue', icon: ArrowRight, fill: 'bg-info' },
+  completed: { label: 'Completed', icon: CircleCheck, fill: 'bg-success' },
+  need_help: { label: 'Need Help', icon: TriangleAlert, fill: 'bg-attention' },
+  give_up: { label: 'Give Up', icon: CircleX, fill: 'bg-destructive' },
+};

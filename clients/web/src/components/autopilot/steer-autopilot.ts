@@ -1,0 +1,80 @@
+// What a person can do about a running autopilot, and in which phases.
+import { Hand, type LucideIcon, Pause, Play, RotateCcw, Square } from 'lucide-react';
+import { toast } from 'sonner';
+import { type AutopilotApproval, useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+
+export interface SteeringAction {
+  readonly label: string;
+  /** For a button that shows only its glyph. */
+  readonly longLabel: string;
+  readonly icon: LucideIcon;
+  readonly color: string;
+  readonly phases: readonly string[];
+  readonly run: (key: string) => void;
+}
+
+/** Waits for the service; what it refused is said in a toast, and the controller stays as it was. */
+async function steer(request: () => Promise<void>): Promise<void> {
+  useAutopilotStore.getState().clearError();
+  await request();
+  const { error } = useAutopilotStore.getState();
+  if (error) toast.error(error);
+}
+
+const store = () => useAutopilotStore.getState();
+
+const ACTIONS: readonly SteeringAction[] = [
+  {
+    label: 'Pause',
+    longLabel: 'Pause',
+    icon: Pause,
+    color: 'text-warning hover:text-warning',
+    phases: ['running'],
+    run: (key) => void steer(() => store().pauseAutopilotController(key)),
+  },
+  {
+    label: 'Resume',
+    longLabel: 'Resume',
+    icon: Play,
+    color: 'text-success hover:text-success',
+    phases: ['paused'],
+    run: (key) => void steer(() => store().resumeAutopilotController(key)),
+  },
+  {
+    label: 'Takeover',
+    longLabel: 'Takeover Control',
+    icon: Hand,
+    color: 'text-takeover hover:text-takeover',
+    phases: ['running'],
+    run: (key) => void steer(() => store().takeoverAutopilotController(key)),
+  },
+  {
+    label: 'Handback',
+    longLabel: 'Handback to Autopilot',
+    icon: RotateCcw,
+    color: 'text-takeover hover:text-takeover',
+    phases: ['user_takeover'],
+    run: handBack,
+  },
+  {
+    label: 'Stop',
+    longLabel: 'Stop Autopilot',
+    icon: Square,
+    color: 'text-destructive hover:text-destructive',
+    phases: ['initializing', 'running', 'paused', 'user_takeover'],
+    run: (key) => void steer(() => store().stopAutopilotController(key)),
+  },
+];
+
+export function steeringActions(phase: string): readonly SteeringAction[] {
+  return ACTIONS.filter((action) => action.phases.includes(phase));
+}
+
+export function handBack(key: string): void {
+  void steer(() => store().handbackAutopilotController(key));
+}
+
+/** Answers a tripped circuit breaker. */
+export function answerBreaker(key: string, approval: AutopilotApproval): void {
+  void steer(() => store().approveAutopilotController(key, approval));
+}
