@@ -1,4 +1,19 @@
 // A pane with one pod's agent: its conversation as it happens, what it asks, and the prompt box.
+import { useState } from 'react';
+import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
+import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
+import { RelayStatusOverlay } from '@/components/workspace/RelayStatusOverlay.tsx';
+import { SplitPodSelector } from '@/components/workspace/SplitPodSelector.tsx';
+import { usePodStatus } from '@/components/workspace/use-pod-status.ts';
+import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import { useAcpRelay } from '@/lib/acp/use-acp-relay.ts';
+import { useTerminalStatus } from '@/lib/terminal/use-terminal-status.ts';
+import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
+import { AcpActivityStream } from './AcpActivityStream.tsx';
+import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';
+import { AcpPlanTracker } from './AcpPlanTracker.tsx';
+import { AcpPromptInput } from './AcpPromptInput.tsx';
+import { AgentPanelHeader } from './AgentPanelHeader.tsx';
 
 export interface AgentPanelProps {
   paneId: string;
@@ -11,6 +26,58 @@ export interface AgentPanelProps {
   className?: string;
 }
 
-export function AgentPanel(_props: AgentPanelProps): React.ReactNode {
-  return null;
+export function AgentPanel({
+  paneId,
+  podKey,
+  isActive,
+  onClose,
+  onMaximize,
+  onPopout,
+  showHeader = true,
+  className,
+}: AgentPanelProps) {
+  const status = usePodStatus(podKey);
+  useAcpRelay(podKey, paneId, status.isPodReady);
+  const [isMaximized, setMaximized] = useState(false);
+  const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
+  return (
+    <PaneFrame paneId={paneId} isActive={isActive} isMaximized={isMaximized} className={className}>
+      {showHeader && (
+        <AgentPanelHeader
+          podKey={podKey}
+          isMaximized={isMaximized}
+          onSplitRight={() => setSplitDirection('horizontal')}
+          onSplitDown={() => setSplitDirection('vertical')}
+          onPopout={onPopout}
+          onMaximize={() => {
+            setMaximized(!isMaximized);
+            onMaximize?.();
+          }}
+          onClose={onClose}
+        />
+      )}
+      <div className="relative flex min-h-0 flex-1 flex-col">
+        <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
+          <Conversation podKey={podKey} />
+        </PodPaneBody>
+      </div>
+      <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
+    </PaneFrame>
+  );
+}
+
+function Conversation({ podKey }: { podKey: string }) {
+  const relay = useTerminalStatus(podKey);
+  const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
+  return (
+    <>
+      {relay.status !== 'none' && (
+        <RelayStatusOverlay connectionStatus={relay.status} isRunnerDisconnected={relay.runnerDisconnected} />
+      )}
+      <AcpPlanTracker podKey={podKey} />
+      <AcpActivityStream podKey={podKey} />
+      {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
+      <AcpPromptInput podKey={podKey} />
+    </>
+  );
 }

@@ -1,13 +1,14 @@
-// The buttons of a terminal pane's header. An action that the pane doesn't have has no button.
+// The buttons of a pane's header. An action that the pane doesn't have has no button.
 import { Bot, ExternalLink, Maximize2, Minimize2, PanelBottom, PanelRight, Scaling, X } from 'lucide-react';
 import { PaneIconButton } from './PaneIconButton.tsx';
 
 export interface HeaderActionsProps {
-  isPodReady: boolean;
   isMaximized: boolean;
-  hasAutopilot: boolean;
-  onSyncSize: () => void;
-  onStartAutopilot: () => void;
+  onSyncSize?: () => void;
+  /** Only offered for a pod that runs and has no autopilot yet. */
+  onStartAutopilot?: () => void;
+  isPodReady?: boolean;
+  hasAutopilot?: boolean;
   onSplitRight?: () => void;
   onSplitDown?: () => void;
   onPopout?: () => void;
@@ -29,8 +30,8 @@ export function HeaderActions({
 }: HeaderActionsProps) {
   return (
     <>
-      <PaneIconButton title="Sync terminal size" icon={<Scaling />} onClick={onSyncSize} />
-      {!hasAutopilot && isPodReady && (
+      {onSyncSize && <PaneIconButton title="Sync terminal size" icon={<Scaling />} onClick={onSyncSize} />}
+      {onStartAutopilot && !hasAutopilot && isPodReady && (
         <PaneIconButton
           title="Start Autopilot Mode"
           icon={<Bot />}

@@ -1,0 +1,118 @@
+// The conversation with an agent as it happens. Only what is in view is drawn, so that a long one costs no more than a
+// short one.
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { AcpSession } from '@/lib/acp/acp-session.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AcpToolCallCard } from './AcpToolCallCard.tsx';
+import { AssistantOutput } from './AssistantOutput.tsx';
+import { type TimelineEntry, timelineOf, worksUnseen } from './activity-timeline.ts';
+import { LogEntry } from './LogEntry.tsx';
+import { ThinkingIndicator } from './ThinkingIndicator.tsx';
+import { UserInstruction } from './UserInstruction.tsx';
+import { useSessionEachFrame } from './use-session-each-frame.ts';
+import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
+
+/** Pixels; the real height counts as soon as a row was drawn. */
+const ROW_ESTIMATE = 40;
+const MARGIN = 16;
+
+export function AcpActivityStream({ podKey }: { podKey: string }) {
+  const t = useTranslations('acp.activityStream');
+  const session = useSessionEachFrame(podKey);
+  if (session) return <Timeline session={session} />;
+  return (
+    <p className="flex min-h-0 flex-1 items-center justify-center p-4 text-muted-foreground">
+      {t('waitingSession')}
+    </p>
+  );
+}
+
+function Timeline({ session }: { session: AcpSession }) {
+  const t = useTranslations('acp.activityStream');
+  const scrollRef = useRef<HTMLElement>(null);
+  const entries = useMemo(() => timelineOf(session), [session]);
+  const showsWorking = worksUnseen(session);
+  const [openEntries, setOpenEntries] = useState<ReadonlySet<string>>(new Set());
+  const toggle = useCallback((id: string) => {
+    setOpenEntries((before) => {
+      const after = new Set(before);
+      if (!after.delete(id)) after.add(id);
+      return after;
+    });
+  }, []);
+
+  const rows = useVirtualizer({
+    count: entries.length + (showsWorking ? 1 : 0),
+    getScrollElement: () => scrollRef.current,
+    estimateSize: () => ROW_ESTIMATE,
+    paddingStart: MARGIN,
+    paddingEnd: MARGIN,
+    gap: 8,
+    overscan: 8,
+    initialOffset: () => entries.length * ROW_ESTIMATE,
+  });
+
+  // Follows what is new, not what grows: whoever reads a long answer keeps the line.
+  const counts = [session.messages, session.toolCalls, session.thinkings, session.logs].map(
+    (list) => list.length,
+  );
+  const scrollKey = `${counts.join()},${showsWorking}`;
+  const shownKey = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    if (shownKey.current === scrollKey) return;
+    rows.scrollToEnd({ behavior: shownKey.current === undefined ? 'auto' : 'smooth' });
+    shownKey.current = scrollKey;
+  }, [rows, scrollKey]);
+
+  return (
+    <section ref={scrollRef} aria-label="Conversation" className="min-h-0 flex-1 overflow-y-auto">
+      <div className="relative" style={{ height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ index, start }) => {
+          const entry = entries[index];
+          return (
+            <div
+              key={index}
+              ref={rows.measureElement}
+              data-index={index}
+              className="absolute inset-x-4 top-0"
+              style={{ transform: `translateY(${start}px)` }}
+            >
+              {entry ? (
+                <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
+              ) : (
+                <WorkingPlaceholder label={t('agentWorking')} />
+              )}
+            </div>
+          );
+        })}
+      </div>
+    </section>
+  );
+}
+
+interface RowProps {
+  entry: TimelineEntry;
+  isOpen: boolean;
+  onToggle: (id: string) => void;
+}
+
+const Row = memo(function Row({ entry, isOpen, onToggle }: RowProps) {
+  const folding = { isOpen, onToggle: () => onToggle(entry.id) };
+  switch (entry.kind) {
+    case 'message': {
+      const { role, text, complete = true } = entry.message;
+      return role === 'user' ? (
+        <UserInstruction text={text} />
+      ) : (
+        <AssistantOutput text={text} complete={complete} />
+      );
+    }
+    case 'toolCall':
+      return <AcpToolCallCard toolCall={entry.toolCall} {...folding} />;
+    case 'thinking':
+      return <ThinkingIndicator thinking={entry.thinking} {...folding} />;
+    case 'log':
+      return <LogEntry entry={entry.log} />;
+  }
+});

@@ -1,0 +1,37 @@
+// Everything that the agent waits for the user to answer.
+import { TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
+import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AcpAskUserQuestion } from './AcpAskUserQuestion.tsx';
+import { AcpToolPermissionCard } from './AcpToolPermissionCard.tsx';
+import { type Respond, respondToAgent } from './respond-to-agent.ts';
+
+export interface AcpPermissionDialogProps {
+  podKey: string;
+  requests: readonly AcpPermissionRequest[];
+}
+
+export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogProps) {
+  const t = useTranslations('acp.permissionDialog');
+  const [isNotConnected, setNotConnected] = useState(false);
+  const respond: Respond = async (...answer) => {
+    const isSent = await respondToAgent(podKey, ...answer);
+    setNotConnected(!isSent);
+    return isSent;
+  };
+  return (
+    <div className="flex max-h-[65%] shrink-0 flex-col gap-2 overflow-y-auto border-t bg-warning/10 p-2">
+      {isNotConnected && (
+        <p role="alert" className="flex items-center gap-1.5 px-1 text-destructive text-xs">
+          <TriangleAlert className="size-3.5 shrink-0" />
+          {t('relayNotConnected')}
+        </p>
+      )}
+      {requests.map((request) => {
+        const Request = request.toolName === 'AskUserQuestion' ? AcpAskUserQuestion : AcpToolPermissionCard;
+        return <Request key={request.requestId} request={request} onRespond={respond} />;
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+// Where the user tells the agent what to do, interrupts it, and chooses what it may do unasked.
+import { SendHorizontal, Square } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { fieldLook } from '@/components/ui/Input.tsx';
+import { sendToAgent } from '@/lib/acp/acp-commands.ts';
+import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import { bringPromptBack, usePromptDraft, writePromptDraft } from '@/lib/acp/prompt-drafts.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
+
+export function AcpPromptInput({ podKey }: { podKey: string }) {
+  const t = useTranslations('acp.promptInput');
+  const isBusy = useAcpSessionField(
+    podKey,
+    ({ state }) => state === 'processing' || state === 'waiting_permission',
+  );
+  const text = usePromptDraft(podKey);
+  const [isNotConnected, setNotConnected] = useState(false);
+
+  const send = async () => {
+    if (!text.trim()) return;
+    // Without a connection the text doesn't even leave the box.
+    if (!relayPool.isConnected(podKey)) {
+      setNotConnected(true);
+      return;
+    }
+    setNotConnected(false);
+    writePromptDraft(podKey, '');
+    if (await sendToAgent(podKey, { type: 'prompt', prompt: text })) return;
+    bringPromptBack(podKey, text);
+    setNotConnected(true);
+  };
+
+  const cancel = async () => {
+    setNotConnected(!(await sendToAgent(podKey, { type: 'interrupt' })));
+  };
+
+  const sendOnEnter = (event: KeyboardEvent) => {
+    // An Enter that ends the composition of a character belongs to the input method.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void send();
+  };
+
+  return (
+    <div className="shrink-0 border-t p-2">
+      {isNotConnected && (
+        <p role="alert" className="mb-1.5 px-1 text-destructive text-xs">
+          {t('notConnected')}
+        </p>
+      )}
+      <div className="flex items-center gap-2">
+        <AcpPermissionModeSelector podKey={podKey} />
+        <textarea
+          rows={1}
+          value={text}
+          onChange={(event) => {
+            writePromptDraft(podKey, event.target.value);
+            setNotConnected(false);
+          }}
+          onKeyDown={sendOnEnter}
+          placeholder={t('placeholder')}
+          aria-label={t('placeholder')}
+          className={cn(fieldLook, 'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] leading-5')}
+        />
+        {isBusy ? (
+          <IconButton
+            label={t('cancel')}
+            side="top"
+            variant="destructive"
+            onClick={cancel}
+            className="size-9 text-destructive-foreground"
+          >
+            <Square className="size-3.5 fill-current" />
+          </IconButton>
+        ) : (
+          <IconButton
+            label="Send"
+            shortcut="enter"
+            side="top"
+            variant="default"
+            disabled={!text.trim()}
+            onClick={send}
+            className="size-9 text-primary-foreground"
+          >
+            <SendHorizontal />
+          </IconButton>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+// The agent wants to use a tool. Who doesn't answer in time denies it.
+import { ShieldAlert, ShieldCheck, Timer } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Respond } from './respond-to-agent.ts';
+
+export const PERMISSION_TIMEOUT_SEC = 60;
+
+/** The seconds that are left; calls back once when they are over. */
+function useCountdown(requestId: string, onOver: () => void): number {
+  const [seconds, setSeconds] = useState(PERMISSION_TIMEOUT_SEC);
+  const whenOver = useRef(onOver);
+  whenOver.current = onOver;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every request has its own time
+  useEffect(() => {
+    let left = PERMISSION_TIMEOUT_SEC;
+    setSeconds(left);
+    const timer = setInterval(() => {
+      left--;
+      setSeconds(left);
+      if (left > 0) return;
+      clearInterval(timer);
+      whenOver.current();
+    }, 1000);
+    return () => clearInterval(timer);
+  }, [requestId]);
+  return seconds;
+}
+
+/** Asks the agent to allow the tool for the rest of its session. */
+const allowAlways = (tool: string) => ({
+  updatedPermissions: [{ type: 'addRules', destination: 'session', rules: [{ tool, permission: 'allow' }] }],
+});
+
+export interface AcpToolPermissionCardProps {
+  request: AcpPermissionRequest;
+  onRespond: Respond;
+}
+
+export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionCardProps) {
+  const t = useTranslations('acp.permissionCard');
+  const { requestId, toolName, description } = request;
+  const seconds = useCountdown(requestId, () => void onRespond(requestId, false));
+  return (
+    <section
+      aria-label={t('title')}
+      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3"
+    >
+      <div className="flex items-center gap-2">
+        <ShieldAlert className="size-4 shrink-0 text-warning" />
+        <h3 className="min-w-0 flex-1 truncate font-medium">{t('title')}</h3>
+        <span className="flex items-center gap-1 text-muted-foreground text-xs tabular-nums">
+          <Timer className="size-3.5" />
+          {seconds}s
+        </span>
+      </div>
+      <div className="min-w-0">
+        <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
+        <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
+      </div>
+      <div className="flex flex-wrap gap-2">
+        <Button
+          size="sm"
+          className="bg-success text-background hover:bg-success/90"
+          onClick={() => onRespond(requestId, true)}
+        >
+          {t('approve')}
+        </Button>
+        <Button
+          size="sm"
+          variant="outline"
+          className="border-success/60 text-success hover:bg-success/10 hover:text-success"
+          onClick={() => onRespond(requestId, true, allowAlways(toolName))}
+        >
+          <ShieldCheck />
+          {t('alwaysAllow')}
+        </Button>
+        <Button size="sm" variant="destructive" onClick={() => onRespond(requestId, false)}>
+          {t('deny')}
+        </Button>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,31 @@
+// The strip above an agent panel: what the agent does, whose agent it is, and what can be done with the pane.
+import { HeaderActions } from '@/components/workspace/HeaderActions.tsx';
+import { PaneHeader } from '@/components/workspace/PaneHeader.tsx';
+import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+
+const DOTS: Readonly<Record<string, { dotClass: string; dotLabel: string }>> = {
+  processing: { dotClass: 'animate-pulse bg-info', dotLabel: 'Working' },
+  waiting_permission: { dotClass: 'animate-pulse bg-warning', dotLabel: 'Waiting for you' },
+  initializing: { dotClass: 'animate-pulse bg-info/60', dotLabel: 'Starting' },
+  stopped: { dotClass: 'bg-boundary', dotLabel: 'Stopped' },
+};
+const READY = { dotClass: 'bg-success', dotLabel: 'Ready' };
+
+export interface AgentPanelHeaderProps {
+  podKey: string;
+  isMaximized: boolean;
+  onPopout?: () => void;
+  onSplitRight?: () => void;
+  onSplitDown?: () => void;
+  onMaximize: () => void;
+  onClose?: () => void;
+}
+
+export function AgentPanelHeader({ podKey, ...actions }: AgentPanelHeaderProps) {
+  const state = useAcpSessionField(podKey, (session) => session.state);
+  return (
+    <PaneHeader podKey={podKey} {...((Object.hasOwn(DOTS, state) && DOTS[state]) || READY)}>
+      <HeaderActions {...actions} />
+    </PaneHeader>
+  );
+}

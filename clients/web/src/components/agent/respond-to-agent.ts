@@ -1,0 +1,27 @@
+// Answers what an agent asked for.
+import { sendToAgent } from '@/lib/acp/acp-commands.ts';
+import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+
+/** Gives whether the answer is on its way; if not, the request still waits. */
+export type Respond = (requestId: string, approved: boolean, updatedInput?: object) => Promise<boolean>;
+
+/** Requests whose answer is being handed over: they take no second one. */
+const beingAnswered = new Set<string>();
+
+export async function respondToAgent(podKey: string, ...answer: Parameters<Respond>): Promise<boolean> {
+  const [requestId, approved, updatedInput] = answer;
+  if (beingAnswered.has(requestId)) return true;
+  beingAnswered.add(requestId);
+  try {
+    const isSent = await sendToAgent(podKey, {
+      type: 'permission_response',
+      requestId,
+      approved,
+      ...(updatedInput && { updatedInput }),
+    });
+    if (isSent) useAcpSessionStore.getState().removePermissionRequest(podKey, requestId);
+    return isSent;
+  } finally {
+    beingAnswered.delete(requestId);
+  }
+}
