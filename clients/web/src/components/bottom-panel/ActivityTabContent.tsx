@@ -1,6 +1,6 @@
 // The pod's bindings to other pods, by direction.
 import type { CachedMeshEdge, CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
-import { ArrowDownLeft, ArrowRight, ArrowUpRight } from 'lucide-react';
+import { Activity, ArrowDownLeft, ArrowRight, ArrowUpRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -24,7 +24,7 @@ export function ActivityTabContent({
 }: ActivityTabContentProps) {
   if (!selectedPodKey) return <SelectPodFirst t={t} />;
   if (incomingBindings.length + outgoingBindings.length === 0) {
-    return <PanelHint text={t('ide.bottomPanel.noBindings')} />;
+    return <PanelHint icon={<Activity />} text={t('ide.bottomPanel.noBindings')} />;
   }
   const otherPod = (podKey: string) => {
     const model = getPodInfo(podKey)?.model;

@@ -1,7 +1,6 @@
 // What is known about the pod of the active pane, in a strip along the bottom of the workspace.
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
-import { Suspense, useEffect, useState } from 'react';
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -15,6 +14,11 @@ import { DeliveryTabContent } from './DeliveryTabContent.tsx';
 import { InfoTabContent } from './InfoTabContent.tsx';
 import { PanelTabs } from './PanelTabs.tsx';
 import { ResizeHandle } from './ResizeHandle.tsx';
+
+const AutopilotPanelContent = lazy(async () => {
+  const panel = await import('@/components/autopilot/AutopilotPanel.tsx');
+  return { default: panel.AutopilotPanelContent };
+});
 
 export function BottomPanel({ className }: { className?: string }) {
   const t = useTranslations();
@@ -41,10 +45,10 @@ export function BottomPanel({ className }: { className?: string }) {
   return (
     <section
       style={open ? { height } : undefined}
-      className={cn('relative flex shrink-0 flex-col border-t', className)}
+      className={cn('@container relative flex shrink-0 flex-col border-t', className)}
     >
       {open && <ResizeHandle />}
-      <div className="flex h-8 shrink-0 items-center gap-1 overflow-x-clip px-2">
+      <div className="flex h-8 shrink-0 items-center gap-1 px-2">
         <PanelTabs
           selected={tab}
           open={open}
@@ -117,7 +121,7 @@ function TabContent({ tab, data, channelId, onChannelChange, t }: TabContentProp
         />
       );
     case 'autopilot':
-      return <NotYetPanel size="compact" title={t('ide.bottomPanel.autopilot')} />;
+      return <AutopilotPanelContent podKey={selectedPodKey} />;
     case 'delivery':
       return <DeliveryTabContent selectedPodKey={selectedPodKey} pod={currentPod} t={t} />;
     case 'info':

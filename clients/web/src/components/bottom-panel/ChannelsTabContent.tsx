@@ -1,6 +1,6 @@
 // The channels that the pod has joined, and the one that is open.
 import type { CachedMeshChannel } from '@corvantile/state/mesh/mesh-records.ts';
-import { ChevronRight, Hash, Users } from 'lucide-react';
+import { ChevronRight, Hash, MessageSquare, Users } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -31,7 +31,8 @@ export function ChannelsTabContent({
     );
   }
   if (!selectedPodKey) return <SelectPodFirst t={t} />;
-  if (podChannels.length === 0) return <PanelHint text={t('ide.bottomPanel.noChannels')} />;
+  if (podChannels.length === 0)
+    return <PanelHint icon={<MessageSquare />} text={t('ide.bottomPanel.noChannels')} />;
   return (
     <div className="p-2">
       <p className="px-2 py-1 text-muted-foreground text-xs">

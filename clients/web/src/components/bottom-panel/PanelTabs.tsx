@@ -31,6 +31,7 @@ export function PanelTabs({ selected, open, hasAutopilot, onChoose, t }: PanelTa
         key={id}
         type="button"
         aria-pressed={open && isSelected}
+        title={t(`ide.bottomPanel.${id}`)}
         onClick={() => onChoose(id)}
         className={cn(
           'focus-ring flex h-6 shrink-0 cursor-default items-center gap-1.5 rounded-sm px-2 text-xs hover:text-foreground',
@@ -39,7 +40,8 @@ export function PanelTabs({ selected, open, hasAutopilot, onChoose, t }: PanelTa
         )}
       >
         <Icon className="size-3.5" />
-        {t(`ide.bottomPanel.${id}`)}
+        {/* In a narrow panel only the selected tab has room for its name. */}
+        <span className={cn(!isSelected && '@max-[30rem]:sr-only')}>{t(`ide.bottomPanel.${id}`)}</span>
         {isDriven && <span className="size-1.5 animate-pulse rounded-full bg-success" />}
       </button>
     );

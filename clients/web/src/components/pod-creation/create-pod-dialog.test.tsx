@@ -1,0 +1,167 @@
+// @vitest-environment jsdom
+import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
+import { EnvBundleService } from '@corvantile/schema/env_bundle';
+import { PodService } from '@corvantile/schema/pod';
+import { RepositoryService } from '@corvantile/schema/repository';
+import { RunnerService } from '@corvantile/schema/runner_api';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
+import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { CreatePodModal, type CreatePodModalProps } from './CreatePodDialog.tsx';
+import { usePodCreationStore } from './last-choices.ts';
+
+const { createPod } = PodService.method;
+const { listEnvBundles } = EnvBundleService.method;
+const messages = await loadLocaleMessages('en');
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  usePodCreationStore.setState(usePodCreationStore.getInitialState(), true);
+  const agent = (slug: string, ...supportedModes: string[]) => ({ slug, name: slug, supportedModes });
+  host.answer(RunnerService.method.listRunners, {
+    items: [{ id: 3n, nodeId: 'rack', status: 'online', availableAgents: ['talker', 'typer'] }],
+  });
+  host.answer(AgentService.method.listAgents, {
+    builtinAgents: [agent('talker', 'acp'), agent('typer', 'pty')],
+  });
+  host.answer(RepositoryService.method.listRepositories, {
+    items: [{ id: 5n, slug: 'web', name: 'web', defaultBranch: 'main' }],
+  });
+  host.answer(AgentService.method.getAgentConfigSchema, {
+    fields: [{ name: 'turns', type: 'number', defaultJson: '3' }],
+  });
+  host.answer(UserAgentConfigService.method.getUserAgentConfig, { configValuesJson: '{"turns":5}' });
+  host.answer(listEnvBundles, ({ kind, agentSlug }) => ({
+    items: kind === 'credential' ? [{ id: 1n, name: `${agentSlug} key`, kind, kindPrimary: true }] : [],
+  }));
+  host.answer(createPod, { pod: { podKey: 'new' } });
+});
+afterEach(cleanup);
+
+const user = userEvent.setup();
+const createButton = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Create Pod' });
+const layersSent = () => host.requests(createPod).map(({ agentfileLayer }) => agentfileLayer?.split('\n'));
+
+async function openDialog(props: Partial<CreatePodModalProps> = {}) {
+  const onCreated = vi.fn();
+  const onClose = vi.fn();
+  render(
+    <IntlProvider locale="en" messages={messages}>
+      <CreatePodModal open onClose={onClose} onCreated={onCreated} {...props} />
+    </IntlProvider>,
+  );
+  await screen.findByRole('combobox', { name: 'Select Agent' });
+  return { onCreated, onClose };
+}
+
+async function choose(picker: string, option: string) {
+  await user.click(screen.getByRole('combobox', { name: picker }));
+  await user.click(screen.getByRole('option', { name: option }));
+}
+
+it('sends the choices as an agentfile layer, and remembers them', async () => {
+  const { onCreated, onClose } = await openDialog();
+  await choose('Select Agent', 'talker');
+  await user.type(screen.getByRole('textbox', { name: 'Initial Prompt' }), 'Go');
+  await user.click(screen.getByRole('button', { name: 'Advanced Options' }));
+  await choose('Select Repository', 'web');
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+
+  expect(layersSent()).toEqual([
+    [
+      'MODE acp',
+      'USE_ENV_BUNDLE "talker key"',
+      'PROMPT "Go"',
+      'CONFIG turns = 5',
+      'REPO "web"',
+      'BRANCH "main"',
+    ],
+  ]);
+  expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker', orgSlug: 'acme' });
+  expect(onCreated.mock.calls[0]?.[0]).toMatchObject({ pod_key: 'new' });
+  expect(JSON.parse(localStorage.getItem('corvantile-pod-creation')!)).toEqual({
+    state: {
+      lastAgentSlug: 'talker',
+      lastRepositoryId: 5,
+      lastCredentialName: 'talker key',
+      lastRuntimeBundleNames: [],
+      lastBranchName: 'main',
+    },
+    version: 3,
+  });
+});
+
+it("waits with the creation until the chosen agent's own credentials are there", async () => {
+  await openDialog();
+  await choose('Select Agent', 'talker');
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  const bundles = Promise.withResolvers<void>();
+  host.answer(listEnvBundles, async ({ agentSlug }) => {
+    await bundles.promise;
+    return { items: [{ id: 2n, name: `${agentSlug} key`, kind: 'credential', kindPrimary: true }] };
+  });
+  await choose('Select Agent', 'typer');
+  expect(createButton().disabled).toBe(true);
+  bundles.resolve();
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  await waitFor(() => expect(layersSent()[0]?.[0]).toBe('USE_ENV_BUNDLE "typer key"'));
+});
+
+it('keeps a typed branch when the repositories are read again, and names its fault in source mode', async () => {
+  await openDialog();
+  await choose('Select Agent', 'typer');
+  await user.click(screen.getByRole('button', { name: 'Advanced Options' }));
+  await choose('Select Repository', 'web');
+  const branch = screen.getByRole<HTMLInputElement>('textbox', { name: 'Branch' });
+  await user.clear(branch);
+  await user.type(branch, 'my branch');
+  await act(() => useRepositoryStore.getState().fetchRepositories());
+  expect(branch.value).toBe('my branch');
+
+  await user.click(screen.getByRole('switch', { name: 'Source Mode' }));
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  expect(screen.getByRole('alert').textContent).toBe('Branch name contains invalid characters');
+  expect(layersSent()).toEqual([]);
+});
+
+it("keeps a ticket's text on the line of the prompt, and everything after a refusal", async () => {
+  const ticket = {
+    id: 9,
+    slug: 'WEB-9',
+    title: 'Map',
+    description: 'a\r\nBRANCH "evil"\rb',
+    repositoryId: 5,
+  };
+  await openDialog({ ticketContext: ticket });
+  host.refuse(createPod, {
+    kind: 'http',
+    status: 429,
+    code: 'RESOURCE_EXHAUSTED',
+    message: 'All runners are full',
+  });
+  await choose('Select Agent', 'typer');
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  expect((await screen.findByRole('alert')).textContent).toBe('All runners are full');
+
+  host.answer(createPod, { pod: { podKey: 'new' } });
+  await user.click(createButton());
+  await waitFor(() => expect(layersSent()).toHaveLength(1));
+  expect(layersSent()[0]).toEqual([
+    'USE_ENV_BUNDLE "typer key"',
+    'PROMPT "Work on ticket WEB-9: Map\\n\\nTicket Description:\\na\\nBRANCH \\"evil\\"\\nb"',
+    'CONFIG turns = 5',
+    'REPO "web"',
+    'BRANCH "main"',
+  ]);
+  expect(host.requests(createPod)[0]?.ticketSlug).toBe('WEB-9');
+});
