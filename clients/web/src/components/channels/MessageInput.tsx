@@ -1,6 +1,6 @@
 // Where a message is written. Enter sends it, Shift+Enter begins a new line.
 import { ArrowUp } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect } from 'react';
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -8,52 +8,38 @@ import { fieldLook } from '@/components/ui/Input.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { clearChannelDraft, getChannelDraft, setChannelDraft } from './channel-drafts.ts';
-
-const DRAFT_DELAY_MS = 400;
+import { getChannelDraft, saveChannelDrafts, setChannelDraft, useChannelDraft } from './channel-drafts.ts';
 
 export interface MessageInputProps {
   /** Rejects when the message was not sent: its text comes back then. */
   onSend: (payload: ChannelMessagePayload) => Promise<void>;
   placeholder: string;
-  /** Give the composer a new `key` for every channel. */
   channelId: number;
 }
 
-/** A text that could not be sent, before what has been typed since. */
-const broughtBack = (unsent: string, typed: string) => (typed.trim() ? `${unsent}\n${typed}` : unsent);
-
 export function MessageInput({ onSend, placeholder, channelId }: MessageInputProps) {
   const t = useTranslations();
-  const [text, setText] = useState(() => getChannelDraft(channelId));
-  const latest = useRef<string | null>(text);
-  latest.current = text;
+  const text = useChannelDraft(channelId);
 
   useEffect(() => {
-    const timer = setTimeout(() => setChannelDraft(channelId, text), DRAFT_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [channelId, text]);
-
-  useEffect(() => {
+    window.addEventListener('pagehide', saveChannelDrafts);
     return () => {
-      if (latest.current !== null) setChannelDraft(channelId, latest.current);
-      latest.current = null;
+      window.removeEventListener('pagehide', saveChannelDrafts);
+      saveChannelDrafts();
     };
-  }, [channelId]);
+  }, []);
 
   const send = async () => {
     const source = text.trim();
     if (!source) return;
-    setText('');
-    clearChannelDraft(channelId);
+    setChannelDraft(channelId, '');
     try {
       await onSend({ source });
     } catch (error) {
+      // What has been typed since stays, wherever the user is by now.
+      const typed = getChannelDraft(channelId);
+      setChannelDraft(channelId, typed.trim() ? `${source}\n${typed}` : source);
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-      // The composer may have been closed meanwhile: then the text waits in the draft.
-      if (latest.current === null)
-        setChannelDraft(channelId, broughtBack(source, getChannelDraft(channelId)));
-      else setText((typed) => broughtBack(source, typed));
     }
   };
 
@@ -68,7 +54,7 @@ export function MessageInput({ onSend, placeholder, channelId }: MessageInputPro
       <textarea
         rows={1}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => setChannelDraft(channelId, event.target.value)}
         onKeyDown={sendOnEnter}
         placeholder={placeholder}
         aria-label={placeholder}

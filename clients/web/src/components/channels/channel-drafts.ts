@@ -1,8 +1,10 @@
-// What was written in a channel and not sent yet. It outlives the view and the window.
+// What is being written in each channel. It outlives the view and, once saved, the window.
 import { create } from 'zustand';
 
 export const CHANNEL_DRAFTS_STORAGE_KEY = 'corvantile.channel-drafts';
+const SAVE_DELAY_MS = 400;
 
+/** By channel id. */
 type Drafts = Readonly<Record<string, string>>;
 
 function readDrafts(): Drafts {
@@ -16,29 +18,34 @@ function readDrafts(): Drafts {
 }
 
 const useChannelDraftStore = create<{ drafts: Drafts }>()(() => ({ drafts: readDrafts() }));
+let saving: ReturnType<typeof setTimeout> | undefined;
 
 export function getChannelDraft(channelId: number): string {
   return useChannelDraftStore.getState().drafts[channelId] ?? '';
 }
 
-/** A blank text is no draft. */
 export function setChannelDraft(channelId: number, text: string): void {
-  const { [channelId]: before, ...others } = useChannelDraftStore.getState().drafts;
-  const draft = text.trim() ? text : undefined;
-  if (before === draft) return;
-  const drafts = draft === undefined ? others : { ...others, [channelId]: draft };
-  useChannelDraftStore.setState({ drafts });
+  useChannelDraftStore.setState(({ drafts }) => ({ drafts: { ...drafts, [channelId]: text } }));
+  saving ??= setTimeout(saveChannelDrafts, SAVE_DELAY_MS);
+}
+
+/** Writes down what has changed, now. A blank text is no draft. */
+export function saveChannelDrafts(): void {
+  if (saving === undefined) return;
+  clearTimeout(saving);
+  saving = undefined;
+  const drafts = Object.entries(useChannelDraftStore.getState().drafts).filter(([, text]) => text.trim());
   try {
-    window.localStorage.setItem(CHANNEL_DRAFTS_STORAGE_KEY, JSON.stringify(drafts));
+    window.localStorage.setItem(CHANNEL_DRAFTS_STORAGE_KEY, JSON.stringify(Object.fromEntries(drafts)));
   } catch (error) {
-    console.warn('The draft is kept only while this window is open:', error);
+    console.warn('Drafts are kept only while this window is open:', error);
   }
 }
 
-export function clearChannelDraft(channelId: number): void {
-  setChannelDraft(channelId, '');
+export function useChannelDraft(channelId: number): string {
+  return useChannelDraftStore((state) => state.drafts[channelId] ?? '');
 }
 
 export function useChannelHasDraft(channelId: number): boolean {
-  return useChannelDraftStore((state) => Boolean(state.drafts[channelId]?.trim()));
+  return useChannelDraft(channelId).trim() !== '';
 }
