@@ -17,9 +17,9 @@ export async function showMessageWindow(
   await pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId);
   const { windowId } = await pipe.call('Browser.getWindowForTarget', { targetId });
   await pipe.call('Browser.setWindowBounds', { windowId, bounds: SIZE });
-  await pipe.call('Runtime.evaluate', { expression: drawing(title, message) }, sessionId);
+  await pipe.call('Runtime.evaluate', { expression: drawing(title, message), awaitPromise: true }, sessionId);
   try {
-    await pipe.call('Runtime.evaluate', { expression: 'closed', awaitPromise: true }, sessionId);
+    await pipe.call('Runtime.evaluate', { expression: 'answered', awaitPromise: true }, sessionId);
   } catch {
     // The person closed the window itself.
     return;
@@ -35,7 +35,11 @@ function drawing(title: string, message: string): string {
     h1 { margin: 0 0 8px; font-size: 15px; }
     p { flex: 1; margin: 0; overflow: auto; white-space: pre-wrap; overflow-wrap: anywhere; user-select: text; }
     button { align-self: end; min-width: 80px; height: 30px; margin-top: 12px; font: inherit; }`;
-  return `
+  return `(async () => {
+    // The window may show before its page is there to be drawn on.
+    if (document.readyState === 'loading') {
+      await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
+    }
     document.title = ${JSON.stringify(title)};
     document.head.appendChild(document.createElement('style')).textContent = ${JSON.stringify(style)};
     const add = (name, text) => {
@@ -47,6 +51,7 @@ function drawing(title: string, message: string): string {
     add('p', ${JSON.stringify(message)});
     const button = add('button', 'OK');
     button.focus();
-    var closed = new Promise((resolve) => button.addEventListener('click', () => resolve()));
-    addEventListener('keydown', (event) => event.key === 'Escape' && button.click());`;
+    globalThis.answered = new Promise((resolve) => button.addEventListener('click', () => resolve()));
+    addEventListener('keydown', (event) => event.key === 'Escape' && button.click());
+  })()`;
 }
