@@ -104,7 +104,7 @@ export default function CreateOrgPage() {
           hint={t('createOrg.urlIdentifierHint')}
         >
           <div className="flex items-center gap-2">
-            <span className="max-w-[50%] truncate text-control text-muted-foreground">
+            <span className="max-w-[50%] shrink-0 truncate text-control text-muted-foreground">
               {URL.parse(getServerUrl())?.host}/
             </span>
             <Input

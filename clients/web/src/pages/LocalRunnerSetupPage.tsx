@@ -26,7 +26,7 @@ export default function LocalRunnerSetupPage() {
     );
   }
   return (
-    <AuthPage wide title={t('title')} subtitle={t('subtitle')}>
+    <AuthPage width="wide" title={t('title')} subtitle={t('subtitle')}>
       <Notice className="mt-6">{token.kind === 'failed' && token.reason}</Notice>
       <ol className="mt-8 flex flex-col gap-8">
         <TokenStep state={token} />

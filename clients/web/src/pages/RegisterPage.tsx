@@ -54,9 +54,9 @@ export default function RegisterPage() {
   };
 
   return (
-    <AuthPage title={t('title')} subtitle={t('subtitle')}>
-      <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
-        <Notice>{error}</Notice>
+    <AuthPage width="form" title={t('title')} subtitle={t('subtitle')}>
+      <form onSubmit={handleSubmit} className="mt-6 grid grid-cols-2 gap-x-3 gap-y-4">
+        <Notice className="col-span-2">{error}</Notice>
         <FormField label={t('fullName')} htmlFor="name">
           <Input {...field('name')} autoFocus autoComplete="name" placeholder={t('fullNamePlaceholder')} />
         </FormField>
@@ -69,7 +69,13 @@ export default function RegisterPage() {
             placeholder={t('emailPlaceholder')}
           />
         </FormField>
-        <FormField label={t('usernameLabel')} htmlFor="username" required hint={t('usernameHint')}>
+        <FormField
+          label={t('usernameLabel')}
+          htmlFor="username"
+          required
+          hint={t('usernameHint')}
+          className="col-span-2"
+        >
           <Input
             {...field('username')}
             required
@@ -99,11 +105,11 @@ export default function RegisterPage() {
             placeholder={t('passwordPlaceholder')}
           />
         </FormField>
-        <Button type="submit" className="mt-2 w-full" loading={loading}>
+        <Button type="submit" className="col-span-2 mt-2" loading={loading}>
           {t(loading ? 'creatingAccount' : 'createAccount')}
         </Button>
       </form>
-      <p className="mt-4 text-balance text-center text-muted-foreground text-xs">
+      <p className="mt-4 text-pretty text-center text-muted-foreground text-xs">
         {t('termsText')} <TextLink href={serviceAddress('/terms')}>{t('termsOfService')}</TextLink> {t('and')}{' '}
         <TextLink href={serviceAddress('/privacy')}>{t('privacyPolicy')}</TextLink>
       </p>

@@ -1,27 +1,30 @@
 // The frame of a page that stands alone before the workspace: one centred column under the product's name.
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import './light.css';
 import { BrandLogo } from './BrandLogo.tsx';
+
+const WIDTHS = {
+  narrow: 'max-w-[420px]',
+  /** For fields side by side. */
+  form: 'max-w-[500px]',
+  /** For commands. */
+  wide: 'max-w-2xl',
+};
 
 export interface AuthPageProps {
   title?: ReactNode;
   subtitle?: ReactNode;
-  /** For pages with cards or commands, which need the room. */
-  wide?: boolean;
+  width?: keyof typeof WIDTHS;
   children?: ReactNode;
 }
 
-export function AuthPage({ title, subtitle, wide, children }: AuthPageProps) {
+export function AuthPage({ title, subtitle, width = 'narrow', children }: AuthPageProps) {
   return (
-    <div className="h-full overflow-y-auto bg-chrome">
-      <main className="flex min-h-full flex-col items-center justify-center px-6 py-10">
+    <div className="h-full overflow-y-auto bg-chrome auth-light">
+      <main className="flex min-h-full flex-col items-center justify-center px-6 py-8">
         <BrandLogo />
-        <div
-          className={cn(
-            'mt-8 w-full rounded-md border bg-background px-8 py-8',
-            wide ? 'max-w-2xl' : 'max-w-[420px]',
-          )}
-        >
+        <div className={cn('mt-6 w-full rounded-md border bg-background px-8 py-8', WIDTHS[width])}>
           {title && <h1 className="text-center font-semibold text-lg">{title}</h1>}
           {subtitle && <p className="mt-1 text-center text-control text-muted-foreground">{subtitle}</p>}
           {children}

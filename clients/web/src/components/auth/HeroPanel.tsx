@@ -1,7 +1,7 @@
 // The calm half of the sign-in page: the mark on its tile, floating over a faint light.
 import { Logo } from '@/components/ui/Logo.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import './hero.css';
+import './light.css';
 
 export function HeroPanel() {
   const t = useTranslations();
