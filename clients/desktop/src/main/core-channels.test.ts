@@ -1,3 +1,4 @@
+import { AppState } from '@corvantile/core/app-state.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StandInApp } from '../stand-ins/stand-in-app.ts';
 import { ChannelGroup } from './channel-group.ts';
@@ -39,10 +40,9 @@ test('drift between core and allowlist is warned of, and an unlisted method is o
   await expect(app.request(window, 'eventsSubscribeAll')).rejects.toThrow('no handler');
 });
 
-test('a core that offers just the list warns of nothing', () => {
-  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  bindAppStateHandlers(coreWith(IPC_ALLOWLIST), new ChannelGroup(new StandInApp()));
-  expect(warnings).not.toHaveBeenCalled();
+test('the core offers just the listed methods', () => {
+  const offered = Object.getOwnPropertyNames(AppState.prototype).filter((name) => name !== 'constructor');
+  expect(offered.sort()).toEqual([...IPC_ALLOWLIST].sort());
 });
 
 test.each([new Error('{"kind":"auth_expired"}'), '{"kind":"auth_expired"}'])(

@@ -69,16 +69,21 @@ describe('start', () => {
     expect(app.allWindows).toHaveLength(0);
   });
 
-  test('without a browser says what the shell says, and ends with a failing status', async () => {
+  test.each([
+    ['browser', 'Install Chromium.'],
+    ['folder to write to', "Corvantile can't write to its folder /x"],
+  ])('without a %s says so, and ends with a failing status', async (what, message) => {
     const { app, start } = application();
-    app.ready = Promise.reject(new Error('Install Chromium.'));
+    const failure = Promise.reject(new Error(message));
+    if (what === 'browser') app.ready = failure;
+    else app.onlyInstance = failure;
     await expect(start()).rejects.toThrow('ended with 1');
-    expect(app.errors[0]!.message).toContain('Install Chromium.');
+    expect(app.errors[0]!.message).toContain(message);
   });
 
   test('a second instance ends at once and builds nothing', async () => {
     const { app, cores, start } = application();
-    app.isOnlyInstance = false;
+    app.onlyInstance = Promise.resolve(false);
     await expect(start()).rejects.toThrow('ended with 0');
     expect(cores).toEqual([]);
   });

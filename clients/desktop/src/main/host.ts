@@ -40,6 +40,7 @@ export class Host {
     throw new Error('The core is not loaded yet.');
   };
   #binding: CoreBinding | undefined;
+  #hasLog = false;
   /** Windows may be opened. Before this a deep link is only kept, and the first window gets it. */
   #ready = false;
 
@@ -66,7 +67,10 @@ export class Host {
   /** Runs until the first window stands. */
   async start(): Promise<void> {
     const app = this.#app;
-    if (!(await app.acquireSingleInstance())) app.exit(0);
+    const isOnlyInstance = await app
+      .acquireSingleInstance()
+      .catch((failure) => this.#giveUp(failureText(failure)));
+    if (!isOnlyInstance) app.exit(0);
     this.#startLogger();
     void app.registerScheme(PROTOCOL);
     const coldLink = linkAmong(app.startArguments);
@@ -103,6 +107,7 @@ export class Host {
     const { logs } = this.#app.folders;
     try {
       initLogger(logs, this.#options.environment.CORVANTILE_LOG_LEVEL || 'debug');
+      this.#hasLog = true;
     } catch (failure) {
       console.warn('[desktop] initLogger failed:', failure);
     }
@@ -167,7 +172,7 @@ export class Host {
   #createPrimaryWindow(): void {
     createAppWindow(this.#app, this.#registry, {
       kind: 'primary',
-      developerTools: this.#options.environment.CORVANTILE_PAGES_URL !== undefined,
+      developerTools: this.#options.environment.CORVANTILE_PAGES_URL?.startsWith('http'),
       onClosed: this.#onWindowClosed,
     });
     this.#deepLinks.flushPendingUrl(this.#registry.getPrimary());
@@ -189,10 +194,8 @@ export class Host {
   /** Names the reason and where to read more, then ends the application with a failing status. */
   async #giveUp(reason: string): Promise<never> {
     logEvent('error', 'desktop-main', reason);
-    await this.#app.showError(
-      "Corvantile can't start",
-      `${reason}\n\nThe log is in ${this.#app.folders.logs}`,
-    );
+    const whereToRead = this.#hasLog ? `\n\nThe log is in ${this.#app.folders.logs}` : '';
+    await this.#app.showError("Corvantile can't start", reason + whereToRead);
     this.#app.exit(1);
   }
 }

@@ -99,7 +99,8 @@ export class StandInApp implements DesktopApp {
   readonly isHeadless = true;
   readonly folders = foldersIn(mkdtempSync(join(tmpdir(), 'corvantile-host-')));
   isPackaged = false;
-  isOnlyInstance = true;
+  /** What taking the single-instance lock gives. */
+  onlyInstance: Promise<boolean> = Promise.resolve(true);
   startArguments: readonly string[] = [];
   /** Set to keep the browser from being ready. */
   ready: Promise<void> = Promise.resolve();
@@ -172,8 +173,8 @@ export class StandInApp implements DesktopApp {
     return structuredClone(await handler(caller, ...structuredClone(args)));
   }
 
-  async acquireSingleInstance(): Promise<boolean> {
-    return this.isOnlyInstance;
+  acquireSingleInstance(): Promise<boolean> {
+    return this.onlyInstance;
   }
   async registerScheme(): Promise<void> {}
   whenReady(): Promise<void> {
