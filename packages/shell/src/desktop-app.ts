@@ -85,6 +85,8 @@ export interface AppWindowEvents {
   /** The page has finished loading: at the start, and after every reload. */
   'finished-loading': () => void;
   focus: () => void;
+  /** The page has ended: by a reload, a crash or with its window. What it had asked for is of no use any more. */
+  'page-gone': () => void;
 }
 
 /** A window. Valid from `createWindow` on; after it has closed every call does nothing. */

@@ -75,7 +75,7 @@ export class PageWindow implements AppWindow {
   async show(browser: BrowserProcess): Promise<void> {
     this.#browser = browser;
     this.isLoading = true;
-    this.#document = undefined;
+    this.#endDocument();
     const place = await browser.takeWindow(this.options);
     if (this.isClosed)
       return void browser.pipe.call('Target.closeTarget', { targetId: place.targetId }).catch(() => {});
@@ -150,7 +150,7 @@ export class PageWindow implements AppWindow {
   markClosed(): void {
     if (this.isClosed) return;
     this.isClosed = true;
-    this.#document = undefined;
+    this.#endDocument();
     clearTimeout(this.#sizeCheck);
     if (this.#place) this.#browser?.pipe.forget(this.#place.sessionId);
     this.#around.onClosed(this);
@@ -236,7 +236,7 @@ export class PageWindow implements AppWindow {
       }
       case 'Runtime.executionContextsCleared':
         this.#layerContext = undefined;
-        this.#document = undefined;
+        this.#endDocument();
         return;
       case 'Runtime.bindingCalled':
         // Frames and other pages can't reach the binding; if one ever did, it would not be answered.
@@ -283,8 +283,14 @@ export class PageWindow implements AppWindow {
     this.#events.tell('finished-loading');
   }
 
-  #recover(): void {
+  #endDocument(): void {
+    if (!this.#document) return;
     this.#document = undefined;
+    this.#events.tell('page-gone');
+  }
+
+  #recover(): void {
+    this.#endDocument();
     this.#layerContext = undefined;
     this.#crashes++;
     this.#around.log('error', `the page of window ${this.id} crashed (${this.#crashes})`);

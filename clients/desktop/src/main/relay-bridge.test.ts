@@ -227,6 +227,16 @@ test('a window that closes ends its subscriptions, not the connections', async (
   ]);
 });
 
+test('a page that is gone ends its subscriptions, and the next page of the window has its own', async () => {
+  const { core, windows, subscribed } = bridgeWith(1);
+  const former = await subscribed(windows[0]!);
+  windows[0]!.losePage();
+  expect(core.calls).toEqual([`relayUnsubscribe pod ${former.coreSubId}`]);
+  const next = await subscribed(windows[0]!);
+  windows[0]!.losePage();
+  expect(core.calls.slice(1)).toEqual([`relayUnsubscribe pod ${next.coreSubId}`]);
+});
+
 test('a bridge that has ended frees its channels and ends every connection', async () => {
   const { app, core, bridge, windows, subscribe } = bridgeWith(1);
   const { answer, core: subscription } = subscribe(windows[0]!);

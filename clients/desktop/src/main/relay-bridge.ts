@@ -2,7 +2,7 @@
 
 import { logEvent } from '@corvantile/core/core-log.ts';
 import type { NativeCore } from '@corvantile/core/native-core.ts';
-import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';
+import type { AppWindow, DesktopApp } from '@corvantile/shell/desktop-app.ts';
 import { ChannelGroup } from './channel-group.ts';
 import { failureText } from './failure-text.ts';
 import { parsePodDriverDisconnected, RelayListenerWiring } from './relay-listeners.ts';
@@ -27,6 +27,8 @@ export function setupRelayBridge(
     for (const windowId of routes.windowsOf(podKey)) registry.sendTo(windowId, channel, { podKey, json });
   });
   const channels = new ChannelGroup(app);
+  /** Ends the listening to each window that has subscribed. */
+  const pageWatches = new Map<number, () => void>();
 
   function dropListenersIfUnfollowed(podKey: string): void {
     if (!routes.isFollowed(podKey)) listeners.drop(podKey);
@@ -35,6 +37,15 @@ export function setupRelayBridge(
   /** Ends a core subscription that nobody waits for. */
   function unsubscribeLater(what: string, podKey: string, coreSubId: string): void {
     inBackground(`${what} ${podKey}/${coreSubId}`, () => core.relayUnsubscribe(podKey, coreSubId));
+  }
+
+  /** A page that is gone reads nothing more, and what nobody reads would hold the pod back for everyone. */
+  function releaseWithPage(window: AppWindow): void {
+    if (pageWatches.has(window.id)) return;
+    pageWatches.set(
+      window.id,
+      window.on('page-gone', () => releaseWindow(window.id)),
+    );
   }
 
   async function subscribe(attempt: RelayAttempt, url: string, token: string): Promise<boolean> {
@@ -77,8 +88,10 @@ export function setupRelayBridge(
 
   channels.handle(
     'relay:subscribe',
-    (caller, podKey: string, subId: string, attemptId: string, url: string, token: string) =>
-      subscribe(routes.begin(podKey, caller.id, subId, attemptId), url, token),
+    (caller, podKey: string, subId: string, attemptId: string, url: string, token: string) => {
+      releaseWithPage(caller);
+      return subscribe(routes.begin(podKey, caller.id, subId, attemptId), url, token);
+    },
   );
   channels.handle('relay:unsubscribe', async (caller, podKey: string, subId: string) => {
     const coreSubIds = routes.remove(podKey, caller.id, subId);
@@ -131,10 +144,15 @@ export function setupRelayBridge(
   });
 
   return {
-    releaseWebContents: releaseWindow,
+    releaseWebContents(windowId) {
+      pageWatches.get(windowId)?.();
+      pageWatches.delete(windowId);
+      releaseWindow(windowId);
+    },
 
     dispose() {
       channels.dispose();
+      for (const endWatch of pageWatches.values()) endWatch();
       routes.dispose();
       listeners.dispose();
       inBackground('relayDisconnectAll', () => core.relayDisconnectAll());

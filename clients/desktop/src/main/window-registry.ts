@@ -49,9 +49,9 @@ export class WindowRegistry {
     for (const window of this.all()) window.send(channel, payload);
   }
 
-  /** Settles when the window has taken the payload, at once when it has closed. */
-  async sendTo(windowId: number, channel: string, payload?: unknown): Promise<void> {
-    await this.#live(windowId)?.send(channel, payload);
+  /** Does nothing when the window has closed. */
+  sendTo(windowId: number, channel: string, payload?: unknown): void {
+    this.#live(windowId)?.send(channel, payload);
   }
 
   /**

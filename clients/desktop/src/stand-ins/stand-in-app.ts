@@ -40,8 +40,6 @@ export class StandInWindow implements AppWindow {
   isClosed = false;
   isLoading = false;
   isMinimized = false;
-  /** Set to keep the window from taking what it is sent. */
-  taking: Promise<void> = Promise.resolve();
   readonly #listeners = new Listeners();
 
   constructor(id: number, options?: WindowOptions) {
@@ -58,9 +56,12 @@ export class StandInWindow implements AppWindow {
     this.#listeners.tell('finished-loading');
   }
 
-  send(channel: string, payload?: unknown): Promise<void> {
+  losePage(): void {
+    this.#listeners.tell('page-gone');
+  }
+
+  send(channel: string, payload?: unknown): void {
     this.pushes.push({ channel, payload: structuredClone(payload) });
-    return this.taking;
   }
 
   /** Payloads of one push channel, in order. */
