@@ -65,7 +65,7 @@ export function MessageRow({
         </>
       )}
       {isOwn && !editing && (
-        <div className="absolute -top-2 right-3 hidden rounded-md border bg-popover group-focus-within:flex group-hover:flex">
+        <div className="absolute -top-2 right-3 flex rounded-md border bg-popover opacity-0 focus-within:opacity-100 group-hover:opacity-100">
           <IconButton label={t('channels.messages.editMessage')} onClick={() => setEditing(true)}>
             <Pencil />
           </IconButton>
@@ -114,7 +114,7 @@ function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
     }
     setSaving(true);
     try {
-      await onSave({ source });
+      await onSave({ source, mentions: message.mentioned });
       onClose();
     } catch {
       // The store has logged it. The editor stays open with the text.

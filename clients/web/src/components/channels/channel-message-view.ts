@@ -1,6 +1,7 @@
 // A channel message as the screens draw it.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 
@@ -8,6 +9,8 @@ export interface ChannelMessageView {
   id: number;
   /** The text as it was written, in Markdown. */
   body: string;
+  /** Whom the text mentions, by the names that stand after "@". */
+  mentioned: Record<string, MentionRef>;
   /** The address of an attached file. */
   attachment?: string;
   /** "system" for notices; everything else was written by somebody. */
@@ -26,6 +29,7 @@ export function transformMessage(message: CachedChannelMessage): ChannelMessageV
   return {
     id: message.id,
     body: message.body,
+    mentioned: extractMentionMap(message.content),
     attachment: typeof content?.attachment_key === 'string' ? content.attachment_key : undefined,
     messageType: message.message_type,
     editedAt: message.edited_at,
@@ -37,6 +41,16 @@ export function transformMessage(message: CachedChannelMessage): ChannelMessageV
         : undefined,
     user: user && { id: user.id, username: user.username, name: user.name },
   };
+}
+
+/** Every mention in a message's structured content. An edited text must send them again, or they are lost. */
+export function extractMentionMap(content: unknown): Record<string, MentionRef> {
+  if (typeof content !== 'object' || content === null) return {};
+  const { type, display, entity_type, entity_key } = content as Record<string, unknown>;
+  if (type === 'mention' && display && entity_key && (entity_type === 'user' || entity_type === 'pod')) {
+    return { [String(display)]: { entity_type, entity_key: String(entity_key) } };
+  }
+  return Object.assign({}, ...Object.values(content).map(extractMentionMap));
 }
 
 export function getSenderName({ pod, user }: ChannelMessageView, pods: readonly CachedPod[]): string {
