@@ -1,6 +1,7 @@
 // The realtime connection to the service: every event of the current organisation, in order.
 
 import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
+import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import {
   ReconnectingSocket,
   type Return,
@@ -11,6 +12,7 @@ import {
 import { logEvent } from '../core-log.ts';
 import type { CoreCallback } from '../native-core.ts';
 import type { Session } from '../session/session.ts';
+import { PacedIntake } from './paced-intake.ts';
 
 export type ConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'disconnected';
 
@@ -20,6 +22,10 @@ export class EventConnection implements SocketOwner {
   readonly #session: Session;
   readonly #takeIn: (event: RealtimeEvent) => void;
   readonly #socket = new ReconnectingSocket(this);
+  readonly #intake = new PacedIntake<Buffer>(
+    (data) => this.#take(data),
+    (isBehind) => (isBehind ? this.#socket.pause() : this.#socket.resume()),
+  );
   readonly #eventCallbacks = new Map<number, CoreCallback<string>>();
   readonly #stateCallbacks = new Map<number, CoreCallback<string>>();
   #lastId = 0;
@@ -66,6 +72,7 @@ export class EventConnection implements SocketOwner {
 
   disconnect(): void {
     this.#wanted = false;
+    this.#intake.clear();
     this.#socket.stop();
   }
 
@@ -75,6 +82,7 @@ export class EventConnection implements SocketOwner {
 
   /** Another user or organisation is current: the events wanted now are others. */
   follow(): void {
+    this.#intake.clear();
     if (this.#wanted) this.#socket.restart();
   }
 
@@ -122,6 +130,10 @@ export class EventConnection implements SocketOwner {
   }
 
   received(data: Buffer): void {
+    this.#intake.add(data);
+  }
+
+  #take(data: Buffer): void {
     const text = data.toString('utf8');
     const event = readEvent(text);
     if (!event) {
@@ -130,7 +142,13 @@ export class EventConnection implements SocketOwner {
     }
     this.#count++;
     this.#takeIn(event);
-    for (const callback of this.#eventCallbacks.values()) callback(null, text);
+    for (const callback of this.#eventCallbacks.values()) {
+      try {
+        callback(null, text);
+      } catch (error) {
+        logEvent('error', 'realtime', `${event.type} could not be passed on: ${extractMessage(error)}`);
+      }
+    }
   }
 
   #enter(state: ConnectionState): void {

@@ -288,6 +288,8 @@ export class PodRelay implements SocketOwner {
 
     this.#attached = true;
     this.#repaint = !message.resumed;
+    // A runner that is still away is named again in the next frame.
+    this.#runnerDisconnected = false;
     if (message.stream !== this.#stream) this.#sent.forget();
     else if (message.taken !== undefined) {
       for (const bytes of this.#sent.after(message.taken)) this.#socket.send(bytes);
