@@ -31,9 +31,20 @@ export interface ConnectTarget {
   readonly token: string;
 }
 
-// Connections are kept open between calls, one pool for the whole process.
-const plainAgent = new http.Agent({ keepAlive: true, maxFreeSockets: 16 });
-const secureAgent = new https.Agent({ keepAlive: true, maxFreeSockets: 16 });
+/**
+ * Connections are kept open between calls. The service may close an idle one in the very moment in which it is used
+ * again, and whether the call was served is then unknown. Calls that only read are simply made again; others take a
+ * connection that was in use a moment ago, or a new one.
+ */
+const agents = {
+  reads: agentsKeptFor(45_000),
+  writes: agentsKeptFor(4000),
+};
+
+function agentsKeptFor(idleMs: number) {
+  const options = { keepAlive: true, maxFreeSockets: 16, timeout: idleMs };
+  return { plain: new http.Agent(options), secure: new https.Agent(options) };
+}
 
 /**
  * Posts a request, and once more after 300 ms when the first attempt failed in a passing way and acting twice is
@@ -65,11 +76,12 @@ export async function connectFetch(
 
 function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promise<ConnectResponse> {
   return new Promise((resolve, reject) => {
-    const secure = url.startsWith('https:');
+    const secure = /^https:/i.test(url);
+    const { plain, secure: encrypted } = onlyReads(url) ? agents.reads : agents.writes;
     const body = typeof request.body === 'string' ? Buffer.from(request.body) : request.body;
     const call = (secure ? https : http).request(url, {
       method: 'POST',
-      agent: secure ? secureAgent : plainAgent,
+      agent: secure ? encrypted : plain,
       headers: { ...request.headers, 'Content-Length': body.byteLength },
     });
     const timer = setTimeout(() => call.destroy(new ConnectTimeoutError(timeoutMs)), timeoutMs);

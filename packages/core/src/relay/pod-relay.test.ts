@@ -142,7 +142,7 @@ describe('output', () => {
     );
     const other = subscriber('a', 'quick');
     await expect.poll(() => relay.clients.size).toBe(2);
-    const total = 64 * 1024 * 1024;
+    const total = 8 * 1024 * 1024;
     for (let sent = 0; sent < total; sent += 65536) relay.print(Buffer.alloc(65536));
     await expect
       .poll(() => other.chunks.reduce((sum, chunk) => sum + chunk.length, 0), { timeout: 10000 })

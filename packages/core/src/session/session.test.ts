@@ -85,6 +85,9 @@ describe('a restart', () => {
     expect([after.token, after.user?.username, after.currentOrg?.slug]).toEqual(['access-1', 'ada', 'beta']);
     expect(after.isSignedIn).toBe(true);
 
+    const withSlash = started(`${service.url}/`);
+    expect(await withSlash.restore()).toEqual({ kind: 'authenticated' });
+
     const elsewhere = started('http://127.0.0.1:1');
     expect(await elsewhere.restore()).toEqual({ kind: 'anonymous' });
     expect(elsewhere.token).toBe('');
