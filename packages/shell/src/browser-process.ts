@@ -226,6 +226,11 @@ export class BrowserProcess {
       '--disable-quic',
       '--disable-sync',
       '--hide-crash-restore-bubble',
+      // A window goes on working when it is minimised or covered: its terminals must read on, or their pods would wait
+      // for them in every other window too.
+      '--disable-background-timer-throttling',
+      '--disable-backgrounding-occluded-windows',
+      '--disable-renderer-backgrounding',
       // The profile holds no passwords; without this some systems ask for the key store's password at the start.
       '--password-store=basic',
       '--use-mock-keychain',
