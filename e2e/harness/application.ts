@@ -12,6 +12,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type {} from '@corvantile/host-contract/desktop-api.ts';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -36,6 +37,8 @@ export interface ApplicationOptions {
   /** How its service behaves. */
   readonly service?: LocalServiceOptions;
   readonly environment?: Readonly<Record<string, string>>;
+  /** Leaves the starting application alone for so long, to measure it undisturbed. */
+  readonly connectAfterMs?: number;
 }
 
 export class Application {
@@ -83,6 +86,7 @@ export class Application {
     this.#host = this.#spawn(['--devtools-port', '0', ...(this.#options.args ?? [])]);
     this.#ended = new Promise((resolve) => this.#host.once('exit', resolve));
     const address = await this.#lineWith(/Developer tools: (\S+)/);
+    await delay(this.#options.connectAfterMs ?? 0);
     this.#browser = await chromium.connectOverCDP(address);
     await this.window();
   }
@@ -144,15 +148,19 @@ export class Application {
     return this.#ended;
   }
 
+  /** Ends the application alone; `open` starts it again. */
+  async quit(): Promise<void> {
+    await this.#browser?.close().catch(() => {});
+    if (!this.#host || this.#host.exitCode !== null) return;
+    this.#host.kill('SIGTERM');
+    const timer = setTimeout(() => this.#host.kill('SIGKILL'), 15_000);
+    await this.#ended;
+    clearTimeout(timer);
+  }
+
   /** Ends what still runs, and removes what it left. */
   async end(): Promise<void> {
-    await this.#browser?.close().catch(() => {});
-    if (this.#host && this.#host.exitCode === null) {
-      this.#host.kill('SIGTERM');
-      const timer = setTimeout(() => this.#host.kill('SIGKILL'), 15_000);
-      await this.#ended;
-      clearTimeout(timer);
-    }
+    await this.quit();
     this.#display?.end();
     await this.service.stop();
     await rm(this.folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
@@ -194,6 +202,6 @@ async function waitFor<Found>(what: string, find: () => Found | undefined): Prom
     const found = find();
     if (found !== undefined) return found;
     if (Date.now() > deadline) throw new Error(`There was never ${what}.`);
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await delay(50);
   }
 }

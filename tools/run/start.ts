@@ -85,7 +85,7 @@ function runApplication(args: readonly string[], apiUrl: string): { ended: Promi
 
 const args = process.argv.slice(2);
 try {
-  await ensureBrowser();
+  ensureBrowser();
   await makeWhatChanged();
   explainMissingDisplay(args);
   const own = process.env.CORVANTILE_API_URL;

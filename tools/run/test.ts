@@ -44,8 +44,8 @@ async function vitest(name: string, args: readonly string[]): Promise<void> {
 }
 
 await step('Browser', async () => {
-  await ensureBrowser();
-  await ensureVirtualDisplay();
+  ensureBrowser();
+  ensureVirtualDisplay();
 });
 await step('Generated messages', () => must('npm', ['run', '--silent', 'generate']));
 await step('Types', () => must('npm', ['run', '--silent', 'types']));

@@ -28,6 +28,11 @@ let reads = 0;
 app.handleSync('settings', (caller) => ({ window: caller.id, reads: ++reads }));
 app.handle('echo', (_caller, ...args) => args);
 app.handle('who', (caller) => caller.id);
+app.handle('memory', () => {
+  // Only with --expose-gc; without it the figure holds what is about to go, too.
+  globalThis.gc?.();
+  return process.memoryUsage().rss / 2 ** 20;
+});
 app.handle('fail', () => {
   throw new Error('This always fails.');
 });

@@ -2,10 +2,10 @@
 
 import { joinPieces, type Message, pack } from './packets.ts';
 
-/** Deliveries on their way at the same time: enough to keep pipe and page busy at once. */
-const IN_FLIGHT = 3;
-/** A page paints between deliveries; one must not hold it up. */
-const DELIVERY_BYTES = 512 * 1024;
+/** Deliveries on their way at the same time: enough to keep host, browser and page busy at once. */
+const IN_FLIGHT = 8;
+/** Measured: larger ones take the page longer than the same bytes in several, and hold up its painting. */
+const DELIVERY_BYTES = 64 * 1024;
 
 export class Outbox {
   readonly #deliver: (packets: string) => Promise<unknown>;

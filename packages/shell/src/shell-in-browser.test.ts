@@ -1,80 +1,17 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
-import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { fileURLToPath } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { RunningSample } from '../sample/run-sample.ts';
 
-interface Sample {
-  request(channel: string, ...args: unknown[]): Promise<unknown>;
-  onPush(channel: string, listener: (payload: unknown) => void): () => void;
-  readonly startArguments: readonly string[];
-  readonly atStart: { window: number; reads: number };
-}
-
-declare global {
-  interface Window {
-    sample: Sample;
-    received: unknown[];
-    bridgeWasFirst: boolean;
-  }
-}
-
-const HOST = fileURLToPath(new URL('../sample/host.ts', import.meta.url));
-/** The application's own Node, whichever runs the tests. */
-const NODE = fileURLToPath(new URL('../../../node_modules/.bin/node', import.meta.url));
-
-let folder: string;
-let host: ChildProcess;
-let browser: Browser;
+let sample: RunningSample;
 let page: Page;
-const said: { event: string; detail: unknown }[] = [];
-const newlySaid = new EventTarget();
-
-function start(...args: string[]): ChildProcess {
-  return spawn(NODE, [HOST, '--headless', '--user-data-dir', folder, ...args], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-}
-
-/** Waits until the host has said this; what it said before counts. */
-async function hostSays(event: string, detail?: unknown): Promise<unknown> {
-  for (;;) {
-    const found = said.findIndex(
-      (entry) =>
-        entry.event === event &&
-        (detail === undefined || JSON.stringify(entry.detail) === JSON.stringify(detail)),
-    );
-    if (found !== -1) return said.splice(found, 1)[0]?.detail;
-    await new Promise((resolve) => newlySaid.addEventListener('line', resolve, { once: true }));
-  }
-}
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'shell-test-'));
-  host = start('--devtools-port', '0', 'first-argument');
-  const address = new Promise<string>((resolve) => {
-    createInterface({ input: host.stdout as NodeJS.ReadableStream }).on('line', (line) => {
-      if (line.startsWith('{')) said.push(JSON.parse(line));
-      const port = /http:\/\/127\.0\.0\.1:\d+/.exec(line);
-      if (port) resolve(port[0]);
-      newlySaid.dispatchEvent(new Event('line'));
-    });
-  });
-  browser = await chromium.connectOverCDP(await address);
-  await hostSays('loaded', 1);
-  page = browser.contexts()[0]?.pages()[0] as Page;
-}, 30_000);
-
-afterAll(async () => {
-  await browser?.close();
-  host?.kill('SIGKILL');
-  await rm(folder, { recursive: true, force: true, maxRetries: 5 });
-});
+  sample = await RunningSample.start();
+  page = sample.page;
+}, 60_000);
+afterAll(() => sample?.end());
 
 // Real windows on a busy machine take their time.
 vi.setConfig({ testTimeout: 30_000 });
@@ -175,7 +112,7 @@ describe('a window never leaves its page', () => {
     ['a link to a file', '#file', ['navigation', 'file:///etc/hosts']],
   ])('%s goes to the host', async (_name, selector, expected) => {
     await page.click(selector);
-    await hostSays('outside', expected);
+    await sample.says('outside', expected);
     expect(new URL(page.url()).origin).toBe('https://sample.example.internal');
   });
 
@@ -183,9 +120,9 @@ describe('a window never leaves its page', () => {
     await page.evaluate(() => {
       location.href = 'https://example.com/script';
     });
-    await hostSays('outside', ['navigation', 'https://example.com/script']);
+    await sample.says('outside', ['navigation', 'https://example.com/script']);
     expect(await page.evaluate(() => window.open('https://example.com/popup'))).toBe(null);
-    await hostSays('outside', ['new-window', 'https://example.com/popup']);
+    await sample.says('outside', ['new-window', 'https://example.com/popup']);
     expect(await page.title()).toBe('Sample');
   });
 
@@ -209,13 +146,13 @@ describe('a window never leaves its page', () => {
 describe('the menu', () => {
   it('runs an item by its keys, unless the page keeps them', async () => {
     await page.keyboard.press('Control+n');
-    await hostSays('menu', 'new');
+    await sample.says('menu', 'new');
     await page.evaluate(() => {
       document.addEventListener('keydown', (event) => event.key === 'n' && event.preventDefault());
     });
     await page.keyboard.press('Control+n');
     await page.evaluate(() => window.sample.request('who'));
-    expect(said.filter(({ event }) => event === 'menu')).toEqual([]);
+    expect(sample.said.filter(({ event }) => event === 'menu')).toEqual([]);
   });
 
   it('opens by Alt and is steered by the keyboard', async () => {
@@ -223,7 +160,7 @@ describe('the menu', () => {
     await page.keyboard.press('Alt');
     await page.keyboard.press('h');
     await page.keyboard.press('Enter');
-    await hostSays('menu', 'logs');
+    await sample.says('menu', 'logs');
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
   });
 
@@ -239,30 +176,30 @@ describe('the menu', () => {
 describe('the application', () => {
   it('opens further windows, and tells which one calls', async () => {
     const id = await page.evaluate(() => window.sample.request('open', 640, 480));
-    await hostSays('loaded', id);
-    const second = browser.contexts()[0]?.pages().at(-1) as Page;
+    await sample.says('loaded', id);
+    const second = sample.browser.contexts()[0]?.pages().at(-1) as Page;
     expect(await second.evaluate(() => window.sample.request('who'))).toBe(id);
     await second.close();
-    await hostSays('closed', id);
+    await sample.says('closed', id);
   });
 
   it('hands the arguments of a second start to the first', async () => {
-    const second = start('sample://link?token=1');
+    const second = sample.startAgain('sample://link?token=1');
     const ended = new Promise((resolve) => second.on('exit', resolve));
-    expect(await hostSays('second-instance')).toEqual(['sample://link?token=1']);
+    expect(await sample.says('second-instance')).toEqual(['sample://link?token=1']);
     expect(await ended).toBe(0);
   });
 
   it('brings its windows back when the browser crashes, and ends when the last one closes', async () => {
     await page.evaluate(() => window.sample.request('who'));
-    const session = await browser.newBrowserCDPSession();
+    const session = await sample.browser.newBrowserCDPSession();
     session.send('Browser.crash').catch(() => {});
-    await hostSays('log-error');
-    await hostSays('loaded', 1);
-    const ended = new Promise((resolve) => host.on('exit', resolve));
-    host.kill('SIGTERM');
-    await hostSays('closed', 1);
-    await hostSays('quit');
+    await sample.says('log-error');
+    await sample.says('loaded', 1);
+    const ended = new Promise((resolve) => sample.host.on('exit', resolve));
+    sample.host.kill('SIGTERM');
+    await sample.says('closed', 1);
+    await sample.says('quit');
     expect(await ended).toBe(0);
   });
 });
