@@ -6,6 +6,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { ensureLibraries } from './tools/run/system-packages.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const programs = join(root, 'node_modules', '.bin');
@@ -17,6 +18,7 @@ function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  ensureLibraries();
   console.log('Installing packages…');
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
   const { status } = spawnSync('npm', [command, '--no-audit', '--no-fund', '--loglevel=error'], {
