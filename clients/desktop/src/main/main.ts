@@ -1,39 +1,7 @@
-// Where the application starts: the desktop shell and the core, put together by the host.
+// Where the application starts. It keeps the code compiled, so that every start but the first is quick.
 
-import { logEvent } from '@corvantile/core/core-log.ts';
-import { createDesktopApp } from '@corvantile/shell/desktop-app.ts';
-import product from '../../../../package.json' with { type: 'json' };
-import { CONTENT_POLICY } from './content-policy.ts';
-import { Host } from './host.ts';
-import { openOutsideAddress } from './outside-addresses.ts';
+import { enableCompileCache } from 'node:module';
+import { fileURLToPath } from 'node:url';
 
-const { CORVANTILE_PAGES_URL } = process.env;
-
-const app = createDesktopApp({
-  name: 'Corvantile',
-  version: product.version,
-  origin: 'https://desktop.corvantile.internal',
-  pages: CORVANTILE_PAGES_URL
-    ? new URL(CORVANTILE_PAGES_URL)
-    : new URL('../../../web/dist/', import.meta.url),
-  bridge: new URL('../bridge/desktop-bridge.ts', import.meta.url),
-  contentPolicy: CONTENT_POLICY,
-  onOutsideAddress: (url, how) => openOutsideAddress(app, url, how),
-  log: (level, message) => logEvent(level, 'shell', message),
-});
-
-// A mistake in one call must not take the person's windows away.
-process.on('unhandledRejection', (failure) => {
-  const text = failure instanceof Error ? (failure.stack ?? failure.message) : String(failure);
-  logEvent('error', 'desktop-main', `unhandled rejection: ${text}`);
-  console.error('[desktop] Unhandled rejection:', failure);
-});
-
-await new Host(app, {
-  loadCore: async () => {
-    const { AppState } = await import('@corvantile/core/app-state.ts');
-    return (apiUrl, storageDir) => new AppState(apiUrl, storageDir);
-  },
-  environment: process.env,
-  platform: process.platform,
-}).start();
+enableCompileCache(fileURLToPath(new URL('../../../../node_modules/.cache/corvantile', import.meta.url)));
+await import('./application.ts');
