@@ -56,8 +56,8 @@ export interface DesktopAppEvents {
   'window-all-closed': () => void;
   /** Quitting begins, the windows still stand. A promise is waited for, for at most 5 seconds. */
   'before-quit': () => void | Promise<void>;
-  /** Every window is closed, the process is about to end. */
-  quit: () => void;
+  /** Every window is closed, the process is about to end. A promise is waited for, for at most 5 seconds. */
+  quit: () => void | Promise<void>;
   /** The machine woke up from sleep. */
   resume: () => void;
   /** Any window gained focus. */

@@ -44,7 +44,8 @@ const PERMISSIONS = [
   'local-network-access',
 ];
 
-const BEFORE_QUIT_MS = 5000;
+/** How long the application's own listeners may take before its windows close, and again after that. */
+const LAST_STEPS_MS = 5000;
 /** How long pages may take to save what they must when the application quits. */
 const CLOSING_MS = 10_000;
 /** A browser that crashes twice within this time will do it again. */
@@ -343,11 +344,15 @@ export class ShellApp implements DesktopApp {
     pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
   }
 
-  async #quit(): Promise<void> {
+  async #tellAndWait(event: 'before-quit' | 'quit'): Promise<void> {
     await Promise.race([
-      Promise.allSettled(this.#events.tell('before-quit')),
-      delay(BEFORE_QUIT_MS, undefined, { ref: false }),
+      Promise.allSettled(this.#events.tell(event)),
+      delay(LAST_STEPS_MS, undefined, { ref: false }),
     ]);
+  }
+
+  async #quit(): Promise<void> {
+    await this.#tellAndWait('before-quit');
     const closed = [...this.#windows].map(
       (window) =>
         new Promise<void>((resolve) => {
@@ -357,7 +362,7 @@ export class ShellApp implements DesktopApp {
     );
     await Promise.race([Promise.all(closed), delay(CLOSING_MS, undefined, { ref: false })]);
     await this.#browser?.end();
-    this.#events.tell('quit');
+    await this.#tellAndWait('quit');
     this.#stopWakeWatch();
     await this.updates.installOnQuit();
     this.#lock?.release();
