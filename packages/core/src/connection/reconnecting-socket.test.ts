@@ -35,7 +35,7 @@ it('survives a service that closes at any byte of its greeting, and connects onc
     closed: () => 'later',
   });
   socket.start();
-  await expect.poll(() => received, { timeout: 4500 }).toEqual(['hi']);
+  await expect.poll(() => received).toEqual(['hi']);
   expect([length, socket.state]).toEqual([whole, 'connected']);
   socket.stop();
   server.close();

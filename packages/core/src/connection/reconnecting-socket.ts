@@ -1,5 +1,6 @@
 // A WebSocket that comes back by itself: after 1 s, doubling to 30 s, at once when nudged, until it is stopped.
 
+import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { WebSocket } from 'ws';
 import { logEvent } from '../core-log.ts';
 
@@ -110,7 +111,7 @@ export class ReconnectingSocket {
         maxPayload: MAX_MESSAGE_BYTES,
       });
     } catch (error) {
-      logEvent('error', this.#owner.logTarget, `cannot connect: ${messageOf(error)}`);
+      logEvent('error', this.#owner.logTarget, `cannot connect: ${extractMessage(error)}`);
       this.#enter('stopped');
       return;
     }
@@ -131,7 +132,7 @@ export class ReconnectingSocket {
       try {
         this.#owner.received(data as Buffer, isBinary);
       } catch (error) {
-        logEvent('error', this.#owner.logTarget, `a message could not be taken in: ${messageOf(error)}`);
+        logEvent('error', this.#owner.logTarget, `a message could not be taken in: ${extractMessage(error)}`);
       }
     });
     socket.on('pong', () => {
@@ -148,7 +149,7 @@ export class ReconnectingSocket {
     });
     socket.on('error', (error) => {
       if (isCurrent() && refusedWith === undefined) {
-        logEvent('debug', this.#owner.logTarget, `connection failed: ${messageOf(error)}`);
+        logEvent('debug', this.#owner.logTarget, `connection failed: ${extractMessage(error)}`);
       }
     });
     socket.on('close', (code) => {
@@ -168,7 +169,7 @@ export class ReconnectingSocket {
     try {
       next = await ask();
     } catch (error) {
-      logEvent('warn', this.#owner.logTarget, messageOf(error));
+      logEvent('warn', this.#owner.logTarget, extractMessage(error));
     }
     // Somebody stopped or restarted the connection while its owner was thinking.
     if (this.#socket !== socket) return;
@@ -228,10 +229,6 @@ export class ReconnectingSocket {
     this.#state = state;
     this.#owner.stateChanged(state);
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** A service's http address as the address of a WebSocket at that path, whatever slashes end it. */

@@ -112,7 +112,7 @@ describe('output', () => {
       await new Promise(setImmediate);
       relays.nudge();
     }
-    await expect.poll(() => terminal.text(), { timeout: 5000 }).toBe(relay.text());
+    await expect.poll(() => terminal.text()).toBe(relay.text());
     expect(relay.connections()).toBe(4);
   });
 
@@ -122,7 +122,7 @@ describe('output', () => {
     const terminal = subscriber();
     await expect.poll(() => terminal.text()).toBe('one');
     service.cutAll();
-    await expect.poll(() => terminal.text(), { timeout: 3000 }).toBe('one\x1bcone');
+    await expect.poll(() => terminal.text()).toBe('one\x1bcone');
   });
 
   it('waits for a subscriber that is behind, while other pods go on', async () => {
@@ -144,9 +144,7 @@ describe('output', () => {
     await expect.poll(() => relay.clients.size).toBe(2);
     const total = 8 * 1024 * 1024;
     for (let sent = 0; sent < total; sent += 65536) relay.print(Buffer.alloc(65536));
-    await expect
-      .poll(() => other.chunks.reduce((sum, chunk) => sum + chunk.length, 0), { timeout: 10000 })
-      .toBe(total);
+    await expect.poll(() => other.chunks.reduce((sum, chunk) => sum + chunk.length, 0)).toBe(total);
     expect(taken).toBeLessThan(2_500_000);
     caughtUp();
   });

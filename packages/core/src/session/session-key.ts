@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import * as fs from 'node:fs/promises';
 import * as path from 'node:path';
+import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { logEvent } from '../core-log.ts';
 import { readFileIfThere, writePrivateFile } from '../durable-file.ts';
 import type { KeyStore } from './system-key-store.ts';
@@ -22,11 +23,10 @@ export async function sessionKey(storageDir: string, store: KeyStore): Promise<B
     await fs.rm(keyFile, { force: true });
     return key;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
     logEvent(
       'warn',
       'session',
-      `the system's ${store.name} is not available (${reason}); the session's key is kept in ${keyFile}, readable for you alone`,
+      `the system's ${store.name} is not available (${extractMessage(error)}); the session's key is kept in ${keyFile}, readable for you alone`,
     );
   }
   if (fromFile) return fromFile;

@@ -150,7 +150,7 @@ it('renews once for callers that overlap', async () => {
 it('renews by itself before the token ends', async () => {
   lifetime = 2;
   const session = await signedIn();
-  await expect.poll(() => session.token, { timeout: 4000 }).toBe('access-2');
+  await expect.poll(() => session.token).toBe('access-2');
 });
 
 describe('signing out', () => {
@@ -174,6 +174,21 @@ describe('signing out', () => {
     expect(session.token).toBe('');
     expect(await started().restore()).toEqual({ kind: 'anonymous' });
   });
+});
+
+it('is not made up from what windows write after a sign-out, nor ended by one that comes late', async () => {
+  const session = await signedIn();
+  let answer = (_: Uint8Array) => {};
+  service.methods.set('Logout', () => new Promise((resolve) => (answer = resolve)));
+  const late = session.signOut();
+  await expect.poll(() => service.callsOf('Logout').length).toBe(1);
+  await session.clear();
+  await session.setOrganizations([{ id: 1, name: 'Acme', slug: 'acme' }]);
+  expect(await session.restore()).toEqual({ kind: 'anonymous' });
+  await session.signIn('grace@acme.example', 'pw');
+  answer(new Uint8Array());
+  await late;
+  expect(session.token).toBe('access-2');
 });
 
 it('goes on without a place to store the session, and loses nothing that was stored', async () => {

@@ -13,6 +13,7 @@ import {
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema, OrgService } from '@corvantile/schema/org';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { extractMessage, parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { REFRESH_FALLBACK_TTL_SECS } from '@corvantile/state/session/session-cache.ts';
 import {
   type CachedOrganization,
   type CachedUser,
@@ -37,13 +38,13 @@ export interface TokenGrant {
   readonly expiresIn?: number;
 }
 
-/** The lifetime of a token that came without one. */
-const FALLBACK_LIFETIME_SECS = 3600;
 /** A token is renewed when a quarter of its life is left, a quarter of an hour at most. */
 const RENEW_AT_SHARE = 0.25;
 const RENEW_AHEAD_SECS = 900;
 /** Also how late a renewal can be after the machine slept, since timers sleep too. */
 const LONGEST_WAIT_MS = 30_000;
+/** After a renewal that failed. */
+const RETRY_MS = 10_000;
 /** How long a start and a sign-out wait for a service that does not answer. */
 const RESTORE_LIMIT_MS = 3000;
 const SIGN_OUT_LIMIT_MS = 3000;
@@ -57,6 +58,8 @@ export class Session {
   readonly #vault: SessionVault;
   readonly #changed: () => void;
   #held: StoredSession | undefined;
+  /** Counts sign-ins and sign-outs: what began in one session must not touch the next. */
+  #sessionNumber = 0;
   #restored: Promise<Restored> | undefined;
   #renewal: Promise<TokenGrant> | undefined;
   #renewedAt = 0;
@@ -129,7 +132,7 @@ export class Session {
     }
     if (content.kind === 'damaged') {
       logEvent('warn', 'session', 'the stored session is damaged and was removed');
-      await this.#forget();
+      await this.#forget().catch(() => {});
       return { kind: 'anonymous_after_cleanup', reason: 'damaged' };
     }
     this.#held = content.session;
@@ -143,6 +146,7 @@ export class Session {
     const request = encodeMessage(LoginRequestSchema, { email, password });
     const reply = fromBinary(LoginResponseSchema, await this.#call(AuthService.method.login.name, request));
     if (!reply.token) throw new Error('The service accepted the sign-in but gave no session.');
+    this.#sessionNumber++;
     await this.#take(
       { token: reply.token, refreshToken: reply.refreshToken, expiresIn: lifetimeOf(reply) },
       reply.user && userFromProto(reply.user),
@@ -153,6 +157,7 @@ export class Session {
   /** Takes over a session that a window obtained. An empty refresh token and an absent user keep what was there. */
   async apply(token: string, refreshToken: string, user: CachedUser | undefined): Promise<void> {
     if (!token) return this.clear();
+    this.#sessionNumber++;
     await this.#take({ token, refreshToken }, user);
   }
 
@@ -170,6 +175,7 @@ export class Session {
 
   async #renew(): Promise<TokenGrant> {
     const before = this.#held;
+    const session = this.#sessionNumber;
     if (!before?.refreshToken) throw new Error(JSON.stringify({ kind: 'auth_expired' }));
     const request = encodeMessage(RefreshTokenRequestSchema, { refreshToken: before.refreshToken });
     let reply: Uint8Array;
@@ -177,17 +183,17 @@ export class Session {
       // The old token may have ended: the refresh token alone speaks for the session here.
       reply = await this.#call(AuthService.method.refreshToken.name, request, '');
     } catch (error) {
-      if (isRefusal(error) && this.#held?.refreshToken === before.refreshToken) {
+      if (isRefusal(error) && this.#sessionNumber === session) {
         logEvent('warn', 'session', 'the service has ended the session');
-        await this.clear();
+        await this.clear().catch(() => {});
       }
+      this.#renewAt = Date.now() + RETRY_MS;
       throw error;
     }
     const fresh = fromBinary(RefreshTokenResponseSchema, reply);
     if (!fresh.token) throw new Error('The service gave no new session.');
     // Signed out, or signed in anew, while the service was answering.
-    if (this.#held?.refreshToken !== before.refreshToken)
-      throw new Error(JSON.stringify({ kind: 'auth_expired' }));
+    if (this.#sessionNumber !== session) throw new Error(JSON.stringify({ kind: 'auth_expired' }));
     const grant = {
       token: fresh.token,
       refreshToken: fresh.refreshToken || before.refreshToken,
@@ -209,7 +215,7 @@ export class Session {
   async fetchOrganizations(): Promise<readonly CachedOrganization[]> {
     const request = encodeMessage(ListMyOrgsRequestSchema, {});
     const { typeName } = OrgService;
-    const asked = this.#held;
+    const session = this.#sessionNumber;
     const reply = await callConnect(
       { apiUrl: this.#apiUrl, token: this.token },
       typeName,
@@ -219,23 +225,25 @@ export class Session {
     const organizations = fromBinary(ListMyOrgsResponseSchema, reply).items.map((org) =>
       fromProtoOrganization(org),
     );
-    if (asked?.user?.id !== this.#held?.user?.id) return this.organizations;
+    if (this.#sessionNumber !== session) return this.organizations;
     await this.setOrganizations(organizations);
     return organizations;
   }
 
   /** The current organisation stays current while it is in the list; otherwise the first one is. */
   async setOrganizations(organizations: readonly CachedOrganization[]): Promise<void> {
+    if (!this.#held) return;
     const current = organizations.find((org) => org.id === this.currentOrg?.id) ?? organizations[0] ?? null;
     await this.#change({ organizations, currentOrg: current });
   }
 
   async setCurrentOrg(org: CachedOrganization | null): Promise<void> {
-    await this.#change({ currentOrg: org });
+    if (this.#held) await this.#change({ currentOrg: org });
   }
 
   /** Ends the session at the service, as far as it answers soon, and in any case here. */
   async signOut(): Promise<void> {
+    const session = this.#sessionNumber;
     // A renewal under way would leave behind tokens that nobody revokes.
     if (this.#renewal) await within(SIGN_OUT_LIMIT_MS, this.#renewal);
     const held = this.#held;
@@ -245,13 +253,14 @@ export class Session {
       if (!revoked)
         logEvent('warn', 'session', 'the service did not confirm the sign-out; the session is cleared here');
     }
-    await this.clear();
+    if (this.#sessionNumber === session) await this.clear();
   }
 
   /** Forgets the session here. Rejects when the stored one could not be removed. */
   async clear(): Promise<void> {
     const was = this.#held;
     this.#held = undefined;
+    this.#sessionNumber++;
     clearTimeout(this.#timer);
     if (was) this.#changed();
     await this.#forget();
@@ -270,7 +279,7 @@ export class Session {
   }
 
   async #take(grant: TokenGrant, user: CachedUser | undefined): Promise<void> {
-    const lifetime = grant.expiresIn ?? FALLBACK_LIFETIME_SECS;
+    const lifetime = grant.expiresIn ?? REFRESH_FALLBACK_TTL_SECS;
     const sameUser = !user || user.id === this.#held?.user?.id;
     this.#planRenewal(lifetime);
     await this.#change({
