@@ -1,8 +1,15 @@
 // One pane of the grid: the agent panel for a pod that talks by messages, a terminal for every other.
-import { memo, useCallback } from 'react';
+import { lazy, memo, Suspense, useCallback } from 'react';
+import { POD_MODE_ACP } from '@/components/pod-creation/interaction-modes.ts';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { TerminalPane } from './TerminalPane.tsx';
+
+const AgentPanel = lazy(async () => {
+  const { AgentPanel } = await import('@/components/agent/AgentPanel.tsx');
+  return { default: AgentPanel };
+});
 
 export interface LeafPaneProps {
   paneId: string;
@@ -14,17 +21,15 @@ export interface LeafPaneProps {
 /** Drawn again only when something about this pane has changed, not while panes are moved or resized. */
 export const LeafPane = memo(function LeafPane({ paneId, isActive, onClose, onPopout }: LeafPaneProps) {
   const podKey = useWorkspaceStore((state) => state.panes.find((pane) => pane.id === paneId)?.podKey);
-  const pod = usePod(podKey);
+  const isAgent = usePod(podKey)?.interaction_mode === POD_MODE_ACP;
   const close = useCallback(() => onClose(paneId), [onClose, paneId]);
-  const popout = useCallback(() => onPopout?.(paneId), [onPopout, paneId]);
+  const popOut = useCallback(() => onPopout?.(paneId), [onPopout, paneId]);
   if (!podKey) return null;
-  const pane = {
-    paneId,
-    podKey,
-    isActive,
-    onClose: close,
-    onPopout: onPopout && popout,
-    showHeader: true,
-  };
-  return <TerminalPane {...pane} />;
+  const pane = { paneId, podKey, isActive, onClose: close, onPopout: onPopout && popOut };
+  if (!isAgent) return <TerminalPane {...pane} showHeader />;
+  return (
+    <Suspense fallback={<CenteredSpinner />}>
+      <AgentPanel {...pane} />
+    </Suspense>
+  );
 });

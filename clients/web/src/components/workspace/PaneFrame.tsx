@@ -18,8 +18,10 @@ export function PaneFrame({ paneId, isActive, isMaximized = false, className, ch
     // biome-ignore lint/a11y/noStaticElementInteractions: for the same reason
     <section
       data-pane={paneId}
-      onClick={() => {
-        if (!isActive) useWorkspaceStore.getState().setActivePane(paneId);
+      onClick={({ currentTarget, target }) => {
+        // Clicks in the pane's dialogs arrive here too, though they happen in front of it.
+        const isInside = target instanceof Node && currentTarget.contains(target);
+        if (isInside && !isActive) useWorkspaceStore.getState().setActivePane(paneId);
       }}
       className={cn(
         'flex h-full min-h-0 min-w-0 flex-col overflow-hidden rounded-md border bg-background',

@@ -1,11 +1,13 @@
 // A pane with one pod's terminal: header, autopilot banners, the terminal or why there is none, relay badge.
 import { useState } from 'react';
+import { CreateAutopilotControllerModal } from '@/components/autopilot/CreateAutopilotControllerModal.tsx';
 import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
 import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
 import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
@@ -13,6 +15,7 @@ import { SplitPodSelector } from './SplitPodSelector.tsx';
 import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
 import { isSearchKey, TerminalSearch } from './TerminalSearch.tsx';
 import { usePodStatus } from './use-pod-status.ts';
+import { usePodTitle } from './use-pod-title.ts';
 
 export interface TerminalPaneProps {
   paneId: string;
@@ -43,8 +46,10 @@ export function TerminalPane({
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
 
+  const podTitle = usePodTitle(podKey);
   const [isMaximized, setMaximized] = useState(false);
   const [isSearching, setSearching] = useState(false);
+  const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
   return (
@@ -58,7 +63,7 @@ export function TerminalPane({
           isMaximized={isMaximized}
           hasAutopilot={hasAutopilot}
           onSyncSize={live.syncSize}
-          onStartAutopilot={() => {}}
+          onStartAutopilot={() => setStartingAutopilot(true)}
           onSplitRight={allowSplit ? () => setSplitDirection('horizontal') : undefined}
           onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
           onPopout={onPopout}
@@ -66,6 +71,7 @@ export function TerminalPane({
           onClose={onClose}
         />
       )}
+      <AutopilotOverlay podKey={podKey} />
       <div className="relative min-h-0 flex-1">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <div
@@ -89,6 +95,12 @@ export function TerminalPane({
         </PodPaneBody>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
+      <CreateAutopilotControllerModal
+        open={isStartingAutopilot}
+        onClose={() => setStartingAutopilot(false)}
+        podKey={podKey}
+        podTitle={podTitle}
+      />
     </PaneFrame>
   );
 }
