@@ -27,7 +27,10 @@ export function PaneHeader({
 }: PaneHeaderProps) {
   const title = usePodTitle(podKey);
   return (
-    <div {...rest} className={cn('flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1', className)}>
+    <div
+      {...rest}
+      className={cn('@container flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1', className)}
+    >
       <div {...dragProps} className="flex h-full min-w-0 flex-1 items-center gap-2 pl-2.5">
         <span
           role="img"
@@ -38,8 +41,13 @@ export function PaneHeader({
         <span className="truncate font-medium text-xs" title={title}>
           {title}
         </span>
-        <span className="shrink-0 font-mono text-muted-foreground text-xs">{getShortPodKey(podKey)}</span>
-        <TerminalAgentStatus podKey={podKey} />
+        {/* A narrow pane has room for its title only. */}
+        <span className="@max-[400px]:hidden shrink-0 font-mono text-muted-foreground text-xs">
+          {getShortPodKey(podKey)}
+        </span>
+        <span className="@max-[480px]:hidden flex shrink-0">
+          <TerminalAgentStatus podKey={podKey} />
+        </span>
       </div>
       <div className="flex shrink-0 items-center">{children}</div>
     </div>

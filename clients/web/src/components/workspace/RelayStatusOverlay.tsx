@@ -63,7 +63,8 @@ export function RelayStatusOverlay({
   return (
     <div
       className={cn(
-        'pointer-events-none absolute top-0 left-1/2 z-10 flex -translate-x-1/2 items-center gap-1.5 rounded-b-md border border-t-0 bg-background/90 px-2 text-[11px]/4 transition-colors',
+        // On the edge, where neither the header nor the content has its text.
+        'pointer-events-none absolute top-0 left-1/2 z-10 flex -translate-x-1/2 -translate-y-1/2 items-center gap-1 rounded-full border bg-background px-1.5 text-[10px]/3 transition-colors',
         badgeBg[worstStatus(webRelay, relayRunner)],
         className,
       )}

@@ -75,7 +75,7 @@ export function TerminalPane({
       <div className="relative min-h-0 flex-1">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <div
-            className="h-full bg-[#1e1e1e] py-1 pl-2"
+            className="h-full bg-[#1e1e1e] pt-1.5 pb-1 pl-2"
             onKeyDownCapture={(event) => {
               if (!isSearchKey(event)) return;
               event.preventDefault();

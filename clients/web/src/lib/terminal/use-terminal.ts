@@ -62,10 +62,13 @@ export function useTerminal(
   const wasActive = useRef(isActive);
   useEffect(() => {
     const isChosen = isActive && !wasActive.current;
+    const isLeft = !isActive && wasActive.current;
     wasActive.current = isActive;
     if (!terminal) return;
     terminal.scheduler.isFocused = isActive;
-    if (isChosen || (isActive && !isTypingElsewhere())) terminal.emulator.focus();
+    // The next pane's terminal may not be ready yet; what is typed for it must not end up here.
+    if (isLeft) terminal.emulator.blur();
+    else if (isChosen || (isActive && !isTypingElsewhere())) terminal.emulator.focus();
   }, [terminal, isActive]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
