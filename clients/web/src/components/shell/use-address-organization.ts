@@ -1,6 +1,8 @@
-// The address decides the current organisation: opening another one of the user's organisations makes it current.
-import { useEffect, useState } from 'react';
-import { useParams } from '@/lib/navigation/navigation.ts';
+// The address decides the current organisation: opening another one of the user's organisations makes it current. When
+// another window has switched, the address follows instead, or two windows would take turns switching for ever.
+import { useEffect, useRef, useState } from 'react';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import {
   readCurrentOrg,
   useAuthOrganizations,
@@ -20,10 +22,22 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
   const wanted = useAuthOrganizations().find((organization) => organization.slug === slug);
   const setCurrentOrg = useAuthStore((state) => state.setCurrentOrg);
   const [failedSlug, setFailedSlug] = useState<string>();
+  const router = useRouter();
+  /** The address whose organisation was current last. */
+  const settledSlug = useRef<string>(undefined);
   const switching = signedIn && wanted !== undefined && current?.slug !== wanted.slug;
 
   useEffect(() => {
-    if (!switching || !wanted) return;
+    if (!switching) {
+      settledSlug.current = slug;
+      return;
+    }
+    if (!wanted) return;
+    const present = readCurrentOrg();
+    if (present && settledSlug.current === slug) {
+      router.replace(`/${present.slug}/${useIDEStore.getState().activeActivity || 'workspace'}`);
+      return;
+    }
     let asked = true;
     void setCurrentOrg(wanted).then(() => {
       if (asked) setFailedSlug(readCurrentOrg()?.slug === wanted.slug ? undefined : wanted.slug);
@@ -31,7 +45,7 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
     return () => {
       asked = false;
     };
-  }, [switching, wanted, setCurrentOrg]);
+  }, [switching, wanted, setCurrentOrg, slug, router]);
 
   if (!switching) return 'settled';
   return failedSlug === wanted.slug ? 'failed' : 'switching';
