@@ -2,6 +2,7 @@
 
 import * as http from 'node:http';
 import * as https from 'node:https';
+import { trustSystemAuthorities } from './connection/system-authorities.ts';
 import { logEvent } from './core-log.ts';
 
 /** How long an attempt may take until the response's head has arrived. Reading the body has no limit. */
@@ -57,7 +58,10 @@ export async function connectFetch(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<ConnectResponse> {
   try {
-    return await attempt(url, request, timeoutMs);
+    return await attempt(url, request, timeoutMs).catch((failure) => {
+      if (trustSystemAuthorities(failure)) return attempt(url, request, timeoutMs);
+      throw failure;
+    });
   } catch (failure) {
     if (!isTransientNetworkError(failure) && !(onlyReads(url) && mayHaveBeenServed(failure))) {
       logEvent('warn', 'net', `${rpcPath(url)}: ${failureName(failure)} — give up`);

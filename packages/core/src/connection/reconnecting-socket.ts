@@ -3,6 +3,7 @@
 import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { WebSocket } from 'ws';
 import { logEvent } from '../core-log.ts';
+import { trustSystemAuthorities } from './system-authorities.ts';
 
 export type SocketState = 'connecting' | 'connected' | 'waiting' | 'stopped';
 
@@ -148,6 +149,7 @@ export class ReconnectingSocket {
         );
     });
     socket.on('error', (error) => {
+      trustSystemAuthorities(error);
       if (isCurrent() && refusedWith === undefined) {
         logEvent('debug', this.#owner.logTarget, `connection failed: ${extractMessage(error)}`);
       }
