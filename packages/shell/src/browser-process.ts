@@ -116,7 +116,13 @@ export class BrowserProcess {
 
   /** The address at which tools on this machine find the browser. */
   async developerAddress(): Promise<string> {
-    const file = join(this.#options.profile, 'DevToolsActivePort');
+    const { developerPort, profile } = this.#options;
+    if (developerPort) {
+      await this.ready;
+      return `http://127.0.0.1:${developerPort}`;
+    }
+    // Only a port of the browser's own choice is written there.
+    const file = join(profile, 'DevToolsActivePort');
     for (let tries = 0; tries < 100; tries++) {
       const port = existsSync(file) && readFileSync(file, 'utf8').split('\n')[0];
       if (port) return `http://127.0.0.1:${port}`;
