@@ -26,19 +26,16 @@ QqFdioVOkM1v64PXUphPIcsEWCWV/QUgHYd1PohqZtVdM7V+0S1DAj+3
 -----END PRIVATE KEY-----
 `;
 
-it.runIf(process.platform === 'linux')(
-  'takes a certificate that only this machine trusts',
-  async () => {
-    const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'core-authorities-'));
-    const server = https.createServer({ cert, key }, (request, response) =>
-      request.resume().on('end', () => response.end('hello')),
-    );
-    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-    const url = `https://localhost:${(server.address() as AddressInfo).port}/s/Send`;
-    process.env.SSL_CERT_FILE = path.join(folder, 'authorities.pem');
-    fs.writeFileSync(process.env.SSL_CERT_FILE, cert);
-    expect(await (await connectFetch(url, { headers: {}, body: '' })).text()).toBe('hello');
-    server.close();
-    fs.rmSync(folder, { recursive: true });
-  },
-);
+it.runIf(process.platform === 'linux')('takes a certificate that only this machine trusts', async () => {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'core-authorities-'));
+  const server = https.createServer({ cert, key }, (request, response) =>
+    request.resume().on('end', () => response.end('hello')),
+  );
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `https://localhost:${(server.address() as AddressInfo).port}/s/Send`;
+  process.env.SSL_CERT_FILE = path.join(folder, 'authorities.pem');
+  fs.writeFileSync(process.env.SSL_CERT_FILE, cert);
+  expect(await (await connectFetch(url, { headers: {}, body: '' })).text()).toBe('hello');
+  server.close();
+  fs.rmSync(folder, { recursive: true });
+});
