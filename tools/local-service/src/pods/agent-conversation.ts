@@ -38,6 +38,14 @@ export type AgentEvent =
   | { type: 'configChanged'; permissionMode: string; model: string }
   | { type: 'configChangeFailed'; field: string; value: string; message: string };
 
+const BESIDE_THE_TEXT = new Set<AgentEvent['type']>([
+  'planUpdate',
+  'toolCallResult',
+  'log',
+  'configChanged',
+  'configChangeFailed',
+]);
+
 export class AgentConversation {
   state: SessionState = 'idle';
   permissionMode = 'default';
@@ -55,7 +63,8 @@ export class AgentConversation {
   apply(event: AgentEvent): void {
     const timestamp = Date.now();
     const continued = this.#open;
-    this.#open = undefined;
+    // The agent goes on in the middle of a sentence after these.
+    if (!BESIDE_THE_TEXT.has(event.type)) this.#open = undefined;
     switch (event.type) {
       case 'contentChunk': {
         const last = this.#messages.at(-1);
