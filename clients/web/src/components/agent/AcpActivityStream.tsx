@@ -15,6 +15,7 @@ import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
 
 /** Pixels; the real height counts as soon as a row was drawn. */
 const ROW_ESTIMATE = 40;
+const GAP = 8;
 const MARGIN = 16;
 
 export function AcpActivityStream({ podKey }: { podKey: string }) {
@@ -48,9 +49,10 @@ function Timeline({ session }: { session: AcpSession }) {
     estimateSize: () => ROW_ESTIMATE,
     paddingStart: MARGIN,
     paddingEnd: MARGIN,
-    gap: 8,
-    overscan: 8,
-    initialOffset: () => entries.length * ROW_ESTIMATE,
+    gap: GAP,
+    overscan: 4,
+    initialOffset: () => entries.length * (ROW_ESTIMATE + GAP),
+    directDomUpdates: true,
   });
 
   // Follows what is new, not what grows: whoever reads a long answer keeps the line.
@@ -61,14 +63,30 @@ function Timeline({ session }: { session: AcpSession }) {
   const shownKey = useRef<string>(undefined);
   useLayoutEffect(() => {
     if (shownKey.current === scrollKey) return;
-    rows.scrollToEnd({ behavior: shownKey.current === undefined ? 'auto' : 'smooth' });
+    // A long way is a jump: nobody wants to see thousands of entries fly by.
+    const isNear = shownKey.current !== undefined && rows.getDistanceFromEnd() < window.innerHeight;
+    rows.scrollToEnd({ behavior: isNear ? 'smooth' : 'auto' });
     shownKey.current = scrollKey;
   }, [rows, scrollKey]);
 
+  // What takes room from the conversation, such as a question, doesn't cover its end.
+  useLayoutEffect(() => {
+    const area = scrollRef.current;
+    if (!area) return;
+    let height = area.clientHeight;
+    const observer = new ResizeObserver(() => {
+      const wasAtEnd = area.scrollHeight - area.scrollTop - height <= 1;
+      height = area.clientHeight;
+      if (wasAtEnd) area.scrollTop = area.scrollHeight;
+    });
+    observer.observe(area);
+    return () => observer.disconnect();
+  }, []);
+
   return (
     <section ref={scrollRef} aria-label="Conversation" className="min-h-0 flex-1 overflow-y-auto">
-      <div className="relative" style={{ height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ index, start }) => {
+      <div ref={rows.containerRef} className="relative">
+        {rows.getVirtualItems().map(({ index }) => {
           const entry = entries[index];
           return (
             <div
@@ -76,7 +94,6 @@ function Timeline({ session }: { session: AcpSession }) {
               ref={rows.measureElement}
               data-index={index}
               className="absolute inset-x-4 top-0"
-              style={{ transform: `translateY(${start}px)` }}
             >
               {entry ? (
                 <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />

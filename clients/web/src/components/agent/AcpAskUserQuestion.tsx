@@ -62,7 +62,7 @@ function QuestionForm({ questions, requestId, onRespond }: QuestionFormProps) {
         event.preventDefault();
         void submit();
       }}
-      className="flex flex-col gap-3 rounded-md border border-info/40 bg-info/5 p-3"
+      className="flex flex-col gap-3 rounded-md border border-info/40 bg-background bg-linear-to-r from-info/5 to-info/5 p-3"
     >
       {questions.map((question) => (
         <QuestionBlock

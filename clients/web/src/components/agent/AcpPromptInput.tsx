@@ -64,7 +64,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
           onKeyDown={sendOnEnter}
           placeholder={t('placeholder')}
           aria-label={t('placeholder')}
-          className={cn(fieldLook, 'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] leading-5')}
+          className={cn(fieldLook, 'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm')}
         />
         {isBusy ? (
           <IconButton

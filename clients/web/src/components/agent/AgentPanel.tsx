@@ -71,11 +71,16 @@ function Conversation({ podKey }: { podKey: string }) {
   const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
   return (
     <>
-      {relay.status !== 'none' && (
-        <RelayStatusOverlay connectionStatus={relay.status} isRunnerDisconnected={relay.runnerDisconnected} />
-      )}
       <AcpPlanTracker podKey={podKey} />
-      <AcpActivityStream podKey={podKey} />
+      <div className="relative flex min-h-0 flex-1 flex-col">
+        {relay.status !== 'none' && (
+          <RelayStatusOverlay
+            connectionStatus={relay.status}
+            isRunnerDisconnected={relay.runnerDisconnected}
+          />
+        )}
+        <AcpActivityStream podKey={podKey} />
+      </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
       <AcpPromptInput podKey={podKey} />
     </>

@@ -11,7 +11,7 @@ export interface FallbackViewProps {
 
 export function FallbackView({ request: { requestId, description }, onRespond }: FallbackViewProps) {
   return (
-    <section className="flex flex-col gap-2 rounded-md border border-info/40 bg-info/5 p-3">
+    <section className="flex flex-col gap-2 rounded-md border border-info/40 bg-background bg-linear-to-r from-info/5 to-info/5 p-3">
       <h3 className="flex items-center gap-2 font-medium">
         <CircleHelp className="size-4 text-info" />
         Question

@@ -1,6 +1,8 @@
 // Cuts Markdown where its parts mean the same apart as together. A long answer that is still being written is then
 // drawn again only from its last part on.
 
+/** Characters. Shorter parts cost more than they save. */
+const SHORTEST = 2000;
 /** A link or footnote that is explained elsewhere in the text needs the whole of it. */
 const REFERENCE = /^ {0,3}\[[^\]]+\]:/m;
 const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/;
@@ -17,7 +19,8 @@ export function markdownBlocks(text: string): string[] {
   while (lineStart < text.length) {
     const next = text.indexOf('\n', lineStart) + 1 || text.length;
     const line = text.slice(lineStart, next).trimEnd();
-    if (fence === undefined && isAfterBlank && line && !CONTINUES.test(line)) {
+    const isLongEnough = lineStart - blockStart >= SHORTEST;
+    if (isLongEnough && fence === undefined && isAfterBlank && line && !CONTINUES.test(line)) {
       blocks.push(text.slice(blockStart, lineStart));
       blockStart = lineStart;
     }
