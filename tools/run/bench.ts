@@ -1,5 +1,5 @@
 // `npm run bench -- [name…] [--json]`: measures what has to be fast, each figure beside its limit from the same run.
-// A measurement is a file in bench/ that exports `measure`; names are those of the files. With `--json` the last line is
+// A measurement is a file in bench/ that exports `measure`; names are those of the files. With `--json` it prints
 // one object, from a figure's name to its value, limit, ratio and whether it holds.
 
 import { globSync } from 'node:fs';
@@ -20,7 +20,7 @@ for (const file of globSync('bench/*.ts', { cwd: ROOT }).toSorted()) {
   if (wanted.length > 0 && !wanted.includes(basename(file, '.ts'))) continue;
   const module: { measure?: () => Promise<Figure[]> } = await import(join(ROOT, file));
   if (!module.measure) continue;
-  console.log(`Measuring ${basename(file, '.ts')}…`);
+  console.error(`Measuring ${basename(file, '.ts')}…`);
   try {
     figures.push(...(await module.measure()));
   } catch (failure) {

@@ -48,6 +48,7 @@ export async function makeWhatChanged(): Promise<void> {
       'packages/schema/*.yaml',
     ])
   ) {
+    console.error('Generating the messages…');
     await must('npm', ['run', '--silent', 'generate']);
   }
   const pageSources = [
@@ -55,5 +56,8 @@ export async function makeWhatChanged(): Promise<void> {
     'clients/web/src/**/*',
     'packages/{desktop-adapter,state,schema,host-contract}/{src,gen}/**/*.{ts,js}',
   ];
-  if (isOlder('clients/web/dist/index.html', pageSources)) await must('npm', ['run', '--silent', 'build']);
+  if (isOlder('clients/web/dist/index.html', pageSources)) {
+    console.error('Building the pages…');
+    await must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']);
+  }
 }

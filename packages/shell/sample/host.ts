@@ -11,6 +11,7 @@ const app = createDesktopApp({
   origin: 'https://sample.example.internal',
   pages: new URL('./', import.meta.url),
   bridge: new URL('./bridge.ts', import.meta.url),
+  contentPolicy: "default-src 'self'; style-src 'unsafe-inline'; frame-src *; connect-src *",
   onOutsideAddress: (url, how) => say('outside', [how, url]),
   log: (level, message) => say(`log-${level}`, message),
 });

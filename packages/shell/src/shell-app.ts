@@ -335,11 +335,16 @@ export class ShellApp implements DesktopApp {
     };
     const timer = setTimeout(close, 3000);
     pipe.listen(sessionId, (event) => {
-      if (event.method !== 'Fetch.requestPaused') return;
+      const isOwnPageOfBrowser =
+        event.method === 'Page.frameStartedNavigating' && event.params.url.startsWith('chrome');
+      if (event.method !== 'Fetch.requestPaused' && !isOwnPageOfBrowser) return;
       clearTimeout(timer);
       close();
-      this.#around.onOutsideAddress(event.params.request.url, 'new-window');
+      if (event.method === 'Fetch.requestPaused') {
+        this.#around.onOutsideAddress(event.params.request.url, 'new-window');
+      }
     });
+    pipe.call('Page.enable', {}, sessionId).catch(() => {});
     pipe.call('Fetch.enable', { patterns: [{ urlPattern: '*' }] }, sessionId).catch(() => {});
     pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
   }

@@ -1,5 +1,7 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { RunningSample } from '../sample/run-sample.ts';
@@ -140,6 +142,45 @@ describe('a window never leaves its page', () => {
       return Object.keys(frame.contentWindow as Window).filter((key) => /sample|shell|host/i.test(key));
     });
     expect(found).toEqual([]);
+  });
+});
+
+describe('a foreign page in a frame', () => {
+  let server: Server;
+  let origin: string;
+
+  beforeAll(async () => {
+    server = createServer((_request, response) => {
+      response.setHeader('content-type', 'text/html');
+      response.end('<button onclick="window.open(\'/watch\')">Watch</button>');
+    });
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+    await page.evaluate((address) => {
+      const frame = document.createElement('iframe');
+      frame.src = address;
+      document.body.append(frame);
+      return new Promise((resolve) => frame.addEventListener('load', resolve));
+    }, `${origin}/player`);
+  });
+  afterAll(async () => {
+    server.close();
+    await page.evaluate(() => document.querySelector('iframe[src]')?.remove());
+  });
+
+  it('shows, and has nothing of the host', async () => {
+    const frame = page.frames().at(-1);
+    expect(await frame?.evaluate(() => [typeof window.sample, document.body.textContent])).toEqual([
+      'undefined',
+      'Watch',
+    ]);
+  });
+
+  it('opens its windows in the browser of the system, never here', async () => {
+    const before = sample.browser.contexts()[0]?.pages().length;
+    await page.frames().at(-1)?.click('button');
+    await sample.says('outside', ['new-window', `${origin}/watch`]);
+    await expect.poll(() => sample.browser.contexts()[0]?.pages().length).toBe(before);
   });
 });
 
