@@ -19,12 +19,15 @@ const broken: string[] = [];
 async function step(name: string, work: () => Promise<unknown>): Promise<void> {
   console.log(`\n── ${name}`);
   const start = performance.now();
+  const failedBefore = total.failed;
   try {
     await work();
     console.log(`   ${((performance.now() - start) / 1000).toFixed(1)} s`);
   } catch (failure) {
     broken.push(name);
     console.error((failure as Error).message);
+    // A step that fails without a failing test counts as one: the last line must not look better than it is.
+    if (total.failed === failedBefore) total.failed++;
   }
 }
 
@@ -51,7 +54,7 @@ await step('Generated messages', () => must('npm', ['run', '--silent', 'generate
 await step('Types', () => must('npm', ['run', '--silent', 'types']));
 await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
 await step('Unit tests', () => vitest('unit', []));
-await step('Page', () => must('npm', ['run', '--silent', 'build']));
+await step('Page', () => must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']));
 await step('The application, driven as a person would', () =>
   vitest('application', ['--config', 'e2e/vitest.config.ts']),
 );
