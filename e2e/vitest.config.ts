@@ -7,6 +7,8 @@ export default defineConfig({
     include: ['*.test.ts'],
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    // A busy machine shows what is awaited later, not less surely.
+    expect: { poll: { timeout: 30_000 } },
     // Each road starts a browser.
     maxWorkers: 4,
   },
