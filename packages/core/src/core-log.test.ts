@@ -1,10 +1,11 @@
 import * as fs from 'node:fs';
 import * as os from 'node:os';
 import * as path from 'node:path';
-import { expect, it } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { initLogger, logEvent } from './core-log.ts';
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'core-log-'));
+afterAll(() => fs.rmSync(folder, { recursive: true }));
 const current = () => fs.readFileSync(path.join(folder, 'corvantile.log'), 'utf8');
 
 it('writes one line an entry, from its level on', () => {
