@@ -31,7 +31,11 @@ it('shows what the service accepted, and nothing of what it refused', async () =
 });
 
 it('goes on with more iterations, or ends, as the user answers the circuit breaker', async () => {
-  host.answer(methods.approveAutopilotController, {});
+  host.answer(methods.approveAutopilotController, () => {
+    // The service tells everybody before it answers.
+    store().updateAutopilotControllerStatus('c', 'running', 3, 15, 'closed');
+    return {};
+  });
   await store().approveAutopilotController('c', { continue_execution: true, additional_iterations: 5 });
   expect(active()).toMatchObject({ phase: 'running', max_iterations: 15 });
   await store().approveAutopilotController('c', { continue_execution: false });

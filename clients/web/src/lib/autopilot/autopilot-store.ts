@@ -123,19 +123,16 @@ export function dispatchRemoveController(key: string): void {
   getAutopilotState().remove_controller_proto(encodeMessage(RemoveControllerRequestSchema, fields));
 }
 
-type ControllerPatch = Partial<CachedAutopilotController>;
-
-/** Changes a controller that is known here; another one is left to the next fetch. */
-function patchController(
-  key: string,
-  patch: ControllerPatch | ((controller: CachedAutopilotController) => ControllerPatch),
-): void {
-  const controller = getAutopilotState().cache.controllers.find(
+function readController(key: string): CachedAutopilotController | undefined {
+  return getAutopilotState().cache.controllers.find(
     ({ autopilot_controller_key }) => autopilot_controller_key === key,
   );
-  if (!controller) return;
-  const changes = typeof patch === 'function' ? patch(controller) : patch;
-  dispatchPatchController(key, { ...controller, ...changes });
+}
+
+/** Changes a controller that is known here; another one is left to the next fetch. */
+function patchController(key: string, changes: Partial<CachedAutopilotController>): void {
+  const controller = readController(key);
+  if (controller) dispatchPatchController(key, { ...controller, ...changes });
 }
 
 function readActiveController(podKey: string): CachedAutopilotController | undefined {
@@ -243,16 +240,19 @@ export const useAutopilotStore = create<AutopilotState>()((set) => {
     handbackAutopilotController: (key) =>
       act(key, handbackAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to handback'),
 
-    approveAutopilotController: (key, { continue_execution, additional_iterations }) =>
-      act(
+    approveAutopilotController(key, { continue_execution, additional_iterations = 0 }) {
+      // Counted from now: the event that tells of the new limit often comes before the reply.
+      const limit = readController(key)?.max_iterations ?? 0;
+      return act(
         key,
         approveAutopilot(currentOrgSlug(), key, continue_execution, additional_iterations),
-        (controller) => ({
+        {
           phase: continue_execution ? 'running' : 'stopped',
-          max_iterations: controller.max_iterations + (additional_iterations ?? 0),
-        }),
+          max_iterations: limit + additional_iterations,
+        },
         'Failed to approve',
-      ),
+      );
+    },
 
     fetchIterations: (key) =>
       fetchInto(
