@@ -24,9 +24,14 @@ export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <Button variant="outline" title={current.description} className="h-9 gap-1.5 px-2 text-xs">
+        <Button
+          variant="outline"
+          title={current.description}
+          aria-label={`Permission mode: ${current.label}`}
+          className="h-9 gap-1.5 px-2 text-xs"
+        >
           <Shield className="size-3.5 text-muted-foreground" />
-          <span className="max-w-28 truncate">{current.label}</span>
+          <span className="max-w-28 truncate @max-xs:hidden">{current.label}</span>
           <ChevronDown className="size-3.5 text-muted-foreground" />
         </Button>
       </DropdownMenuTrigger>

@@ -46,7 +46,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
   };
 
   return (
-    <div className="shrink-0 border-t p-2">
+    <div className="@container shrink-0 border-t p-2">
       {isNotConnected && (
         <p role="alert" className="mb-1.5 px-1 text-destructive text-xs">
           {t('notConnected')}
@@ -64,7 +64,10 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
           onKeyDown={sendOnEnter}
           placeholder={t('placeholder')}
           aria-label={t('placeholder')}
-          className={cn(fieldLook, 'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm')}
+          className={cn(
+            fieldLook,
+            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none]',
+          )}
         />
         {isBusy ? (
           <IconButton

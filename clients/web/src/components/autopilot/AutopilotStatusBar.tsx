@@ -52,22 +52,25 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
     <section
       aria-label="Autopilot"
       className={cn(
-        'flex h-8 shrink-0 items-center gap-3 border-b pr-1 pl-2.5',
+        '@container flex h-8 shrink-0 items-center gap-2 border-b pr-1 pl-2.5',
         look.tint,
         needsHelp && 'border-attention/60',
         className,
       )}
     >
-      <span className={cn('flex shrink-0 items-center gap-2 font-medium text-xs', look.color)}>
+      <span className={cn('flex min-w-0 items-center gap-2 font-medium text-xs', look.color)}>
         <PhaseMark look={look} />
-        {look.label}
+        <span className="truncate">{look.label}</span>
       </span>
       <span className="flex shrink-0 items-center gap-2">
         <Progress
           aria-label="Iterations"
           value={current_iteration}
           max={max_iterations}
-          className={cn('h-1.5 w-12 md:w-20', needsHelp && 'bg-attention/20 [&>div]:bg-attention')}
+          className={cn(
+            'h-1.5 w-12 md:w-20 @max-xs:hidden',
+            needsHelp && 'bg-attention/20 [&>div]:bg-attention',
+          )}
         />
         <span className="text-muted-foreground text-xs tabular-nums">
           {current_iteration}/{max_iterations}
@@ -75,7 +78,7 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
       </span>
       <span
         title={thinking?.reasoning || NO_REASONING}
-        className="hidden min-w-0 flex-1 items-center gap-1.5 text-muted-foreground text-xs md:flex"
+        className="hidden min-w-0 flex-1 items-center gap-1.5 text-muted-foreground text-xs md:flex @max-md:hidden"
       >
         <Brain className="size-3.5 shrink-0" />
         <span className="truncate">{truncateReasoning(thinking?.reasoning)}</span>

@@ -82,7 +82,7 @@ export function CircuitBreakerAlert({
           <Plus className="size-3.5" />
         </IconButton>
       </div>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Button
           size="sm"
           className="flex-1 bg-success text-background hover:bg-success/90"

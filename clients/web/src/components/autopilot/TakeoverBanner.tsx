@@ -15,12 +15,14 @@ export function TakeoverBanner({ controller, className }: TakeoverBannerProps) {
   return (
     <div
       className={cn(
-        'flex items-center gap-2 border border-takeover/30 bg-takeover/10 px-3 py-1.5 text-takeover',
+        'flex flex-wrap items-center gap-2 border border-takeover/30 bg-takeover/10 px-3 py-1.5 text-takeover',
         className,
       )}
     >
-      <Gamepad2 className="size-4 shrink-0" />
-      <span className="min-w-0 flex-1 truncate font-medium">You have taken control</span>
+      <span className="flex flex-1 items-center gap-2 whitespace-nowrap font-medium">
+        <Gamepad2 className="size-4 shrink-0" />
+        You have taken control
+      </span>
       <Button
         size="sm"
         variant="secondary"
