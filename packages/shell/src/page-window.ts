@@ -51,12 +51,14 @@ export class PageWindow implements AppWindow {
   isMinimized = false;
   readonly #around: WindowSurroundings;
   readonly #events = new Events<AppWindowEvents>();
-  readonly #readPath = `/.read/${crypto.randomUUID()}/`;
+  readonly #hiddenPaths = { read: `/.read/${crypto.randomUUID()}/`, bridge: '' };
+  readonly #start: PageStart;
   #route: string;
   #browser: BrowserProcess | undefined;
   #place: BlankWindow | undefined;
   /** The shell's layer of the document that shows now; requests of former documents get no answer. */
   #document: { readonly contextId: number; readonly outbox: Outbox } | undefined;
+  #hasStoppedLoading = false;
   #layerContext: number | undefined;
   #sizeCheck: NodeJS.Timeout | undefined;
   #crashes = 0;
@@ -65,6 +67,16 @@ export class PageWindow implements AppWindow {
     this.options = options;
     this.#around = around;
     this.#route = options.route ?? '';
+    const name = crypto.randomUUID();
+    this.#start = {
+      origin: around.origin,
+      platform: process.platform,
+      startArguments: options.startArguments ?? [],
+      binding: BINDING,
+      toLayer: `${name}-layer`,
+      toBridge: `${name}-bridge`,
+      syncAddress: around.origin + this.#hiddenPaths.read,
+    };
   }
 
   on<Event extends keyof AppWindowEvents>(event: Event, listener: AppWindowEvents[Event]): EndSubscription {
@@ -81,8 +93,7 @@ export class PageWindow implements AppWindow {
       return void browser.pipe.call('Target.closeTarget', { targetId: place.targetId }).catch(() => {});
     this.#place = place;
     browser.pipe.listen(place.sessionId, (event) => this.#onEvent(event));
-    const { layer, bridge } = await this.#around.scripts;
-    const start = this.#pageStart();
+    const { layer } = await this.#around.scripts;
     // One after the other without waiting: the pipe keeps their order, and a window should show at once.
     this.#tell('Runtime.runIfWaitingForDebugger');
     this.#tell('Page.enable');
@@ -92,15 +103,11 @@ export class PageWindow implements AppWindow {
     });
     this.#tell('Runtime.addBinding', { name: BINDING, executionContextName: LAYER_WORLD });
     this.#tell('Page.addScriptToEvaluateOnNewDocument', {
-      source: withStart(layer, start),
+      source: withStart(layer, this.#start),
       worldName: LAYER_WORLD,
+      // The first page may be there before this arrives: it runs in another process than the blank one before it.
+      runImmediately: true,
     });
-    // The real page runs in another process, which takes over only what the present one has confirmed.
-    await browser.pipe.call(
-      'Page.addScriptToEvaluateOnNewDocument',
-      { source: withStart(bridge, start) },
-      place.sessionId,
-    );
     this.#tell('Page.navigate', { url: this.#address() });
     this.#fitSize(true);
     if (this.options.developerTools) this.#openDeveloperTools();
@@ -200,19 +207,6 @@ export class PageWindow implements AppWindow {
     }
   }
 
-  #pageStart(): PageStart {
-    const name = crypto.randomUUID();
-    return {
-      origin: this.#around.origin,
-      platform: process.platform,
-      startArguments: this.options.startArguments ?? [],
-      binding: BINDING,
-      toLayer: `${name}-layer`,
-      toBridge: `${name}-bridge`,
-      syncAddress: this.#around.origin + this.#readPath,
-    };
-  }
-
   #address(): string {
     return `${this.#around.origin}/${this.#route && `#${this.#route}`}`;
   }
@@ -248,11 +242,13 @@ export class PageWindow implements AppWindow {
           /^(reload|differentDocument)/.test(event.params.navigationType)
         ) {
           this.isLoading = true;
+          this.#hasStoppedLoading = false;
         }
         return;
       case 'Page.frameStoppedLoading':
-        // A navigation that was refused leaves the page as it was.
-        if (event.params.frameId === this.#place?.targetId && this.#document) this.#finishLoading();
+        if (event.params.frameId !== this.#place?.targetId) return;
+        this.#hasStoppedLoading = true;
+        this.#finishLoading();
         return;
       case 'Page.frameNavigated': {
         const { frame } = event.params;
@@ -277,8 +273,9 @@ export class PageWindow implements AppWindow {
     }
   }
 
+  /** A page has loaded when its files and the shell's layer are there. */
   #finishLoading(): void {
-    if (!this.isLoading) return;
+    if (!this.isLoading || !this.#hasStoppedLoading || !this.#document) return;
     this.isLoading = false;
     this.#events.tell('finished-loading');
   }
@@ -314,6 +311,7 @@ export class PageWindow implements AppWindow {
         );
         this.#document = { contextId, outbox };
         this.showMenus();
+        this.#finishLoading();
         break;
       }
       case LAYER_CALL.menu:
@@ -367,7 +365,7 @@ export class PageWindow implements AppWindow {
         isTopFrame: frameId === this.#place?.targetId,
       },
       this.#around.origin,
-      this.#readPath,
+      this.#hiddenPaths,
     );
     switch (verdict.do) {
       case 'let-pass':
@@ -383,17 +381,21 @@ export class PageWindow implements AppWindow {
       case 'answer-read':
         this.#fulfill(requestId, this.#readNow(verdict.channel));
         break;
+      case 'give-bridge':
+        // Once for each document: nothing else of the page can read it.
+        this.#hiddenPaths.bridge = '';
+        void this.#around.scripts.then(({ bridge }) =>
+          this.#fulfill(requestId, answer(200, 'text/javascript', withStart(bridge, this.#start))),
+        );
+        break;
       case 'serve':
-        void this.#around.files.answer(verdict.path).then((answer) => this.#fulfill(requestId, answer));
+        void this.#around.files.answer(verdict.path).then((file) => {
+          this.#fulfill(requestId, resourceType === 'Document' ? this.#withBridge(file) : file);
+        });
     }
   }
 
   #readNow(channel: string): PageAnswer {
-    const answer = (status: number, type: string, content: string) => ({
-      status,
-      type,
-      body: Buffer.from(content).toString('base64'),
-    });
     try {
       const handler = this.#around.syncHandlers.get(channel);
       if (!handler) throw new Error(`No handler registered for "${channel}".`);
@@ -401,6 +403,18 @@ export class PageWindow implements AppWindow {
     } catch (failure) {
       return answer(500, 'text/plain', failure instanceof Error ? failure.message : String(failure));
     }
+  }
+
+  /** Lets the page begin with the bridge, before any code of its own. */
+  #withBridge(page: PageAnswer): PageAnswer {
+    this.#hiddenPaths.bridge = `/.bridge/${crypto.randomUUID()}`;
+    const html = Buffer.from(page.body, 'base64').toString();
+    const script = `<script src="${this.#hiddenPaths.bridge}"></script>`;
+    return answer(
+      page.status,
+      page.type,
+      html.replace(/<head[^>]*>|^/i, (head) => head + script),
+    );
   }
 
   #fulfill(requestId: string, { status, type, body }: PageAnswer): void {
@@ -482,6 +496,10 @@ export class PageWindow implements AppWindow {
       .callWithText(command, JSON.stringify(params), this.#place.sessionId)
       .catch((failure) => this.#around.log('debug', `window ${this.id}: ${failure.message}`));
   }
+}
+
+function answer(status: number, type: string, content: string): PageAnswer {
+  return { status, type, body: Buffer.from(content).toString('base64') };
 }
 
 function withStart(script: string, start: PageStart): string {

@@ -9,6 +9,7 @@ it.each([
   ['a file of ours as a page', `${OWN}/notes.txt`, 'document', 'top', { do: 'refuse' }],
   ['our page in a frame', `${OWN}/`, 'document', 'frame', { do: 'refuse' }],
   ['a read by the bridge', `${OWN}/.read/key/a%3Ab`, 'file', 'top', { do: 'answer-read', channel: 'a:b' }],
+  ['the bridge', `${OWN}/.bridge/key`, 'file', 'top', { do: 'give-bridge' }],
   ['a read by a frame', `${OWN}/.read/key/a`, 'file', 'frame', { do: 'refuse' }],
   [
     'a foreign page',
@@ -27,5 +28,5 @@ it.each([
   ['a player in a frame', 'https://example.com/embed', 'document', 'frame', { do: 'let-pass' }],
 ])('%s', (_name, url, kind, frame, verdict) => {
   const request = { url, isDocument: kind === 'document', isTopFrame: frame === 'top' };
-  expect(judgeRequest(request, OWN, '/.read/key/')).toEqual(verdict);
+  expect(judgeRequest(request, OWN, { read: '/.read/key/', bridge: '/.bridge/key' })).toEqual(verdict);
 });

@@ -10,14 +10,22 @@ export interface PageRequest {
 export type Verdict =
   | { readonly do: 'serve'; readonly path: string }
   | { readonly do: 'answer-read'; readonly channel: string }
+  | { readonly do: 'give-bridge' }
   /** Not ours, and none of our business: a picture, a player in a frame. */
   | { readonly do: 'let-pass' }
   | { readonly do: 'refuse' }
   /** The page wanted to leave. It stays, and the address goes to the host. */
   | { readonly do: 'keep-page'; readonly outside: string };
 
-/** `readPath` begins the addresses of blocking reads; only the window's own bridge knows it. */
-export function judgeRequest(request: PageRequest, origin: string, readPath: string): Verdict {
+/** Paths of one window that the page's own code doesn't know. */
+export interface HiddenPaths {
+  /** Begins the addresses of blocking reads. */
+  readonly read: string;
+  /** The bridge's script, as the present document asks for it. */
+  readonly bridge: string;
+}
+
+export function judgeRequest(request: PageRequest, origin: string, hidden: HiddenPaths): Verdict {
   const { url, isDocument, isTopFrame } = request;
   const { origin: from, pathname, search } = new URL(url);
   if (from !== origin) {
@@ -27,8 +35,9 @@ export function judgeRequest(request: PageRequest, origin: string, readPath: str
   // Our pages are never part of another page, and nobody but them gets anything of ours.
   if (!isTopFrame) return { do: 'refuse' };
   if (isDocument) return pathname === '/' ? { do: 'serve', path: `/${search}` } : { do: 'refuse' };
-  if (pathname.startsWith(readPath)) {
-    return { do: 'answer-read', channel: decodeURIComponent(pathname.slice(readPath.length)) };
+  if (pathname === hidden.bridge) return { do: 'give-bridge' };
+  if (pathname.startsWith(hidden.read)) {
+    return { do: 'answer-read', channel: decodeURIComponent(pathname.slice(hidden.read.length)) };
   }
   return { do: 'serve', path: pathname + search };
 }

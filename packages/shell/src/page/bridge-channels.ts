@@ -3,7 +3,7 @@
 
 import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
-import { isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
+import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
 interface Waiting {
   resolve(value: unknown): void;
@@ -12,14 +12,31 @@ interface Waiting {
 
 export function runBridge(start: PageStart, bridge: BridgeScript): void {
   if (!isOurPage(start)) return;
-  const sendToLayer = (kind: string, text: string) =>
-    document.dispatchEvent(new CustomEvent(start.toLayer, { detail: kind + text }));
+  document.currentScript?.remove();
+  const sendToLayer = connectToLayer(start);
   // A page of ours opens no windows by itself: the host decides what becomes of the address.
   window.open = (url) => {
     if (url) sendToLayer(LAYER_CALL.newWindow, new URL(url, location.href).href);
     return null;
   };
   bridge(openChannels(start, sendToLayer));
+}
+
+/** At the very first page of a window the layer may come after the bridge: what is sent until then waits. */
+function connectToLayer(start: PageStart): (kind: string, text: string) => void {
+  const dispatch = (detail: string) => document.dispatchEvent(new CustomEvent(start.toLayer, { detail }));
+  let waiting: string[] | undefined = [];
+  document.addEventListener(start.toBridge, (event) => {
+    if ((event as CustomEvent<string>).detail !== HELLO) return;
+    const texts = waiting ?? [];
+    waiting = undefined;
+    for (const text of texts) dispatch(text);
+  });
+  dispatch(HELLO);
+  return (kind, text) => {
+    if (waiting) waiting.push(kind + text);
+    else dispatch(kind + text);
+  };
 }
 
 function openChannels(start: PageStart, sendToLayer: (kind: string, text: string) => void): PageChannels {
@@ -48,6 +65,7 @@ function openChannels(start: PageStart, sendToLayer: (kind: string, text: string
   };
 
   document.addEventListener(start.toBridge, (event) => {
+    if ((event as CustomEvent<string>).detail === HELLO) return;
     for (const message of unpack(Uint8Array.fromBase64((event as CustomEvent<string>).detail)))
       receive(message);
   });

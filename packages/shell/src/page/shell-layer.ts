@@ -3,7 +3,7 @@
 
 import { isUnwantedBrowserKey } from './browser-keys.ts';
 import { MenuBar } from './menu-bar.ts';
-import { isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
+import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
 declare const shellStart: PageStart;
 
@@ -13,16 +13,23 @@ type Layer = {
   shellMenu: MenuBar['setMenus'];
 } & Record<string, (text: string) => void>;
 
-if (isOurPage(shellStart)) startLayer(globalThis as unknown as Layer, shellStart);
+const layer = globalThis as unknown as Layer;
+// At a window's first page it may be sent twice.
+if (isOurPage(shellStart) && !('shellDeliver' in layer)) startLayer(layer, shellStart);
 
 function startLayer(layer: Layer, start: PageStart): void {
   const callHost = layer[start.binding] as (text: string) => void;
   const isMac = start.platform === 'darwin';
 
-  document.addEventListener(start.toLayer, (event) => callHost((event as CustomEvent<string>).detail));
-  layer.shellDeliver = (packets) => {
-    document.dispatchEvent(new CustomEvent(start.toBridge, { detail: packets }));
+  const sendToBridge = (text: string) => {
+    document.dispatchEvent(new CustomEvent(start.toBridge, { detail: text }));
   };
+  document.addEventListener(start.toLayer, (event) => {
+    const text = (event as CustomEvent<string>).detail;
+    if (text === HELLO) sendToBridge(HELLO);
+    else callHost(text);
+  });
+  layer.shellDeliver = sendToBridge;
 
   const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
   layer.shellMenu = (menus) => menuBar.setMenus(menus);
@@ -73,4 +80,5 @@ function startLayer(layer: Layer, start: PageStart): void {
   });
 
   callHost(LAYER_CALL.ready);
+  sendToBridge(HELLO);
 }
