@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import { EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
+import { timelineOf, worksUnseen } from './activity-timeline.ts';
+import { markdownBlocks } from './markdown-blocks.ts';
+
+const message = (text: string, timestamp: number) => ({ role: 'assistant', text, timestamp });
+const toolCall = (toolCallId: string, timestamp: number, status = 'completed') => ({
+  toolCallId,
+  toolName: 'Edit',
+  status,
+  argumentsJson: '',
+  timestamp,
+});
+const thinking = (timestamp: number, complete = true) => ({ text: 'hm', timestamp, complete });
+
+it('orders by time; at the same time messages, tool calls, thoughts and logs', () => {
+  const timeline = timelineOf({
+    ...EMPTY_SESSION,
+    messages: [message('a', 5), message('b', 5), message('early', 1)],
+    toolCalls: [toolCall('t', 5)],
+    thinkings: [thinking(5)],
+    logs: [{ level: 'warn', message: 'w', timestamp: 5 }],
+  });
+  expect(timeline.map((entry) => (entry.kind === 'message' ? entry.message.text : entry.kind))).toEqual([
+    'early',
+    'a',
+    'b',
+    'toolCall',
+    'thinking',
+    'log',
+  ]);
+});
+
+it.each([
+  ['works and shows nothing else', true, {}],
+  ['thinks', false, { thinkings: [thinking(1), thinking(2, false)] }],
+  ['uses a tool', false, { toolCalls: [toolCall('a', 1, 'running'), toolCall('b', 2)] }],
+  ['waits for a prompt', false, { state: 'idle' }],
+])('an agent that %s: placeholder %s', (_what, expected, part) => {
+  const done = { thinkings: [thinking(1)], toolCalls: [toolCall('a', 1)] };
+  expect(worksUnseen({ ...EMPTY_SESSION, state: 'processing', ...done, ...part })).toBe(expected);
+});
+
+const LONG = 'word '.repeat(500);
+
+it.each([
+  ['paragraphs', `${LONG}\n\n${LONG}\n\n# End\n\nshort`, 3],
+  ['a list with room between its items', `- ${LONG}\n\n- ${LONG}\n\n  ${LONG}`, 1],
+  ['code with blank lines', `\`\`\`\`js\n${LONG}\n\n\`\`\`\n\n${LONG}\n\`\`\`\`\n\nend`, 2],
+  ['a link that is explained below', `${LONG}\n\n[here][1] ${LONG}\n\n[1]: https://example.com`, 1],
+  ['short paragraphs', 'a\n\nb\n\nc', 1],
+])('long Markdown is cut between blocks: %s', (_what, text, count) => {
+  const blocks = markdownBlocks(text);
+  expect(blocks.join('')).toBe(text);
+  expect(blocks).toHaveLength(count);
+});

@@ -1,0 +1,168 @@
+// @vitest-environment jsdom
+import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+import { writePromptDraft } from '@/lib/acp/prompt-drafts.ts';
+import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import messages from '@/messages/en/app.json' with { type: 'json' };
+import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';
+import { AcpPromptInput } from './AcpPromptInput.tsx';
+
+/** What reached the agent. */
+let sent: Record<string, unknown>[];
+let takesCommands: boolean;
+
+function Panel() {
+  const requests = useAcpSessionField('p', (session) => session.pendingPermissions);
+  return (
+    <IntlProvider locale="en" messages={messages}>
+      <AcpPermissionDialog podKey="p" requests={requests} />
+      <AcpPromptInput podKey="p" />
+    </IntlProvider>
+  );
+}
+
+const ask = (toolName: string, args: object) =>
+  useAcpSessionStore.getState().addPermissionRequest('p', {
+    requestId: 'r',
+    toolName,
+    argumentsJson: JSON.stringify(args),
+    description: 'May I?',
+  });
+const click = (name: string | RegExp) => act(async () => screen.getByRole('button', { name }).click());
+const box = () => screen.getByPlaceholderText<HTMLTextAreaElement>('Send instruction...');
+const enter = (init: object = {}) =>
+  act(async () => void fireEvent.keyDown(box(), { key: 'Enter', ...init }));
+
+beforeEach(async () => {
+  await openScriptedWindow();
+  useAcpSessionStore.setState(useAcpSessionStore.getInitialState(), true);
+  writePromptDraft('p', '');
+  sent = [];
+  takesCommands = true;
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(relayPool, 'isConnected').mockReturnValue(true);
+  vi.spyOn(getRelayManager(), 'send_acp_command').mockImplementation(async (_podKey, command) => {
+    if (!takesCommands) throw new Error('The agent is not connected.');
+    sent.push(JSON.parse(command));
+  });
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it('denies once when nobody answers for a minute', async () => {
+  vi.useFakeTimers();
+  ask('Shell', {});
+  render(<Panel />);
+  takesCommands = false;
+  await act(() => vi.advanceTimersByTimeAsync(59_000));
+  expect(screen.getByText('1s')).toBeDefined();
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(screen.getByText('0s')).toBeDefined();
+  expect(screen.getByRole('alert').textContent).toContain('Relay not connected');
+  takesCommands = true;
+  await act(() => vi.advanceTimersByTimeAsync(120_000));
+  expect(sent).toEqual([]);
+  await click('Deny');
+  expect(sent).toEqual([{ type: 'permission_response', requestId: 'r', approved: false }]);
+  expect(screen.queryByText('May I?')).toBeNull();
+});
+
+it('allows a tool for the rest of the session', async () => {
+  ask('Shell', {});
+  render(<Panel />);
+  await click('Always Allow');
+  expect(sent).toMatchObject([
+    {
+      approved: true,
+      updatedInput: {
+        updatedPermissions: [
+          { type: 'addRules', destination: 'session', rules: [{ tool: 'Shell', permission: 'allow' }] },
+        ],
+      },
+    },
+  ]);
+});
+
+it('sends the answers as they were given, and keeps them while they cannot be sent', async () => {
+  const options = [{ label: 'A' }, { label: 'B' }, { label: 'C' }];
+  const questions = [
+    { question: 'One?', options, multiSelect: false },
+    { question: 'Many?', options, multiSelect: true },
+    { question: 'Other?', options, multiSelect: false },
+    { question: 'None?', options, multiSelect: false },
+  ];
+  ask('AskUserQuestion', { questions });
+  const { unmount } = render(<Panel />);
+  const choose = (question: number, label: string) =>
+    act(async () => screen.getAllByRole('button', { name: label })[question]?.click());
+  await choose(0, 'A');
+  await choose(0, 'B');
+  await choose(1, 'C');
+  await choose(1, 'B');
+  await choose(1, 'A');
+  await choose(1, 'B');
+  await choose(2, 'A');
+  fireEvent.change(screen.getAllByPlaceholderText('Other...')[2]!, { target: { value: 'my own' } });
+  takesCommands = false;
+  await click('Submit');
+  expect(screen.getByRole('alert')).toBeDefined();
+
+  unmount();
+  takesCommands = true;
+  render(<Panel />);
+  await click('Submit');
+  expect(sent).toMatchObject([
+    {
+      approved: true,
+      updatedInput: { questions, answers: { 'One?': 'B', 'Many?': 'C, A', 'Other?': 'my own', 'None?': '' } },
+    },
+  ]);
+});
+
+it.each([['{}'], ['not JSON at all'], ['{"questions":[]}'], ['{"questions":[{"question":5}]}']])(
+  'asks plainly when the questions are %s',
+  async (argumentsJson) => {
+    const request = { requestId: 'r', toolName: 'AskUserQuestion', argumentsJson, description: 'Go on?' };
+    render(
+      <IntlProvider locale="en" messages={messages}>
+        <AcpPermissionDialog podKey="p" requests={[request]} />
+      </IntlProvider>,
+    );
+    await click('OK');
+    expect(sent).toEqual([{ type: 'permission_response', requestId: 'r', approved: true }]);
+  },
+);
+
+it('sends a prompt as typed, by Enter and not by the input method', async () => {
+  render(<Panel />);
+  fireEvent.change(box(), { target: { value: '  日本語 ' } });
+  await enter({ isComposing: true });
+  await enter({ shiftKey: true });
+  expect(sent).toEqual([]);
+  await enter();
+  await enter();
+  expect(sent).toEqual([{ type: 'prompt', prompt: '  日本語 ' }]);
+  expect(box().value).toBe('');
+});
+
+it('never loses a prompt that did not go out', async () => {
+  render(<Panel />);
+  fireEvent.change(box(), { target: { value: 'first' } });
+  vi.mocked(relayPool.isConnected).mockReturnValue(false);
+  await enter();
+  expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first', 'Not connected']);
+
+  vi.mocked(relayPool.isConnected).mockReturnValue(true);
+  const handOver = Promise.withResolvers<void>();
+  vi.mocked(getRelayManager().send_acp_command).mockReturnValueOnce(handOver.promise);
+  await enter();
+  fireEvent.change(box(), { target: { value: 'second' } });
+  await act(async () => handOver.reject(new Error('The agent is not connected.')));
+  expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first\nsecond', 'Not connected']);
+});
