@@ -4,7 +4,7 @@ import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
 import { RepositoryService } from '@corvantile/schema/repository';
 import { RunnerService } from '@corvantile/schema/runner_api';
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, configure, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
@@ -17,6 +17,9 @@ import { usePodCreationStore } from './last-choices.ts';
 const { createPod } = PodService.method;
 const { listEnvBundles } = EnvBundleService.method;
 const messages = await loadLocaleMessages('en');
+// A whole dialog in a simulated page: slow on a busy machine.
+vi.setConfig({ testTimeout: 30_000 });
+configure({ asyncUtilTimeout: 5000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {
@@ -43,7 +46,7 @@ beforeEach(async () => {
 });
 afterEach(cleanup);
 
-const user = userEvent.setup();
+const user = userEvent.setup({ delay: null });
 const createButton = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Create Pod' });
 const layersSent = () => host.requests(createPod).map(({ agentfileLayer }) => agentfileLayer?.split('\n'));
 

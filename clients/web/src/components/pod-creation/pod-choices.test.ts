@@ -3,6 +3,7 @@ import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { afterEach, expect, test } from 'vitest';
 import type { AgentRecord, ConfigField } from '@/lib/agents/agent-client.ts';
 import { ticketPromptGenerator } from './create-pod-config.ts';
+import { usePodCreationStore } from './last-choices.ts';
 import { modeFor, supportedModesOf, validatePodChoices } from './pod-choices.ts';
 import { estimateWorkspaceTerminalSize } from './terminal-size.ts';
 import { changeConfig, initialConfig } from './use-config-options.ts';
@@ -90,4 +91,25 @@ test('the prompt of a ticket quotes 500 characters of its description', () => {
   expect(prompt(0)).toBe('Work on ticket WEB-7: Map');
   expect(prompt(500)).toBe(`Work on ticket WEB-7: Map\n\nTicket Description:\n${'x'.repeat(500)}`);
   expect(prompt(501)).toBe(`${prompt(500)}...`);
+});
+
+test('choices stored by an older version keep what still has a meaning', async () => {
+  const state = {
+    lastAgentSlug: 'aider',
+    lastRepositoryId: 5,
+    lastBranchName: 'main',
+    lastBundleName: 'old',
+  };
+  localStorage.setItem('corvantile-pod-creation', JSON.stringify({ state, version: 2 }));
+  await usePodCreationStore.persist.rehydrate();
+  expect(JSON.parse(localStorage.getItem('corvantile-pod-creation')!)).toEqual({
+    state: {
+      lastAgentSlug: 'aider',
+      lastRepositoryId: 5,
+      lastCredentialName: '',
+      lastRuntimeBundleNames: [],
+      lastBranchName: 'main',
+    },
+    version: 3,
+  });
 });

@@ -28,7 +28,7 @@ export function PodListItem({ pod, isOpen, onClick, ...menuActions }: PodListIte
         onClick={onClick}
         className={cn(rowLook, 'h-auto min-h-8 w-full items-start py-1.5', isOpen && chosenRowLook)}
       >
-        <span className="mt-0.5">{getStatusIcon(pod.status)}</span>
+        <span className="mt-0.5">{getStatusIcon(pod.status, pod.agent_status)}</span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-2">
             <span className="min-w-0 truncate font-mono text-sm">{getPodDisplayName(pod)}</span>

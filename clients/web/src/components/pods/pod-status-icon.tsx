@@ -22,8 +22,13 @@ const LOOKS: Readonly<Record<string, StatusLook>> = {
   error: { icon: Square, color: 'text-destructive' },
 };
 
-export function getStatusIcon(status: string): ReactNode {
-  const { icon: Icon, color, spins } = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
+/**
+ * A running pod turns while its agent works. It rests while the agent does: a list of pods is on view all day, and
+ * anything that moves in it keeps the whole window drawing.
+ */
+export function getStatusIcon(status: string, agentStatus = 'executing'): ReactNode {
+  const { icon: Icon, color, ...look } = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
+  const spins = look.spins && (status !== 'running' || agentStatus === 'executing');
   return (
     <Icon role="img" aria-label={status} className={cn('size-4 shrink-0', color, spins && 'animate-spin')} />
   );
