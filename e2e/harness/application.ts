@@ -173,7 +173,6 @@ export class Application {
       env: {
         ...process.env,
         CORVANTILE_API_URL: this.service.address,
-        NODE_COMPILE_CACHE: join(ROOT, 'node_modules/.cache/compiled'),
         ...(this.#display && { DISPLAY: this.#display.name }),
         ...this.#options.environment,
       },
