@@ -39,7 +39,7 @@ export function InfoTabContent({ selectedPodKey, pod, orgSlug, t }: InfoTabConte
         <h3 className="min-w-0 truncate font-semibold text-control">{getPodDisplayName(pod, 40)}</h3>
         <PodStatusBadge status={pod.status} />
       </div>
-      <dl className="grid grid-cols-2 gap-x-6">
+      <dl className="grid gap-x-6 @min-[32rem]:grid-cols-2">
         <PodFacts pod={pod} orgSlug={orgSlug} t={t} />
       </dl>
       {relatedPods.length > 0 && <RelatedPodsList relatedPods={relatedPods} t={t} />}
@@ -112,7 +112,7 @@ function PodFacts({ pod, orgSlug, t }: { pod: CachedPod; orgSlug: string; t: Tra
           icon={CircleAlert}
           label={label('error')}
           value={error.filter(Boolean).join(' ')}
-          className="col-span-2 text-destructive [&_*]:text-destructive"
+          className="col-span-full text-destructive [&_*]:text-destructive"
         />
       )}
     </>
