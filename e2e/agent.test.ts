@@ -44,6 +44,18 @@ it('answers the agent’s questions', async () => {
   await conversation().getByText('Speed, Errors').waitFor();
 });
 
+it('takes an answer from any window', async () => {
+  const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await other.getByRole('complementary').getByRole('button', { name: 'Refund bug' }).click();
+  await other.getByLabel('Conversation').getByText('Speed, Errors').waitFor();
+  await tell('ask me again');
+  await button('Submit').waitFor();
+  await other.getByRole('button', { name: 'Skip' }).click();
+  await button('Submit').waitFor({ state: 'detached' });
+  await conversation().getByText('Then I decide by myself').waitFor();
+  await other.close();
+});
+
 it('changes what the agent may do unasked', async () => {
   await button('Permission mode: Default').click();
   await page.getByRole('menuitem', { name: 'Bypass' }).click();

@@ -84,7 +84,11 @@ function Timeline({ session }: { session: AcpSession }) {
   }, []);
 
   return (
-    <section ref={scrollRef} aria-label="Conversation" className="min-h-0 flex-1 overflow-y-auto">
+    <section
+      ref={scrollRef}
+      aria-label="Conversation"
+      className="focus-ring-inset min-h-0 flex-1 overflow-y-auto"
+    >
       <div ref={rows.containerRef} className="relative">
         {rows.getVirtualItems().map(({ index }) => {
           const entry = entries[index];

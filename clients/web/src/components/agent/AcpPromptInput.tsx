@@ -13,6 +13,7 @@ import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 
 export function AcpPromptInput({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.promptInput');
+  const composer = useTranslations('channels.composer');
   const isBusy = useAcpSessionField(
     podKey,
     ({ state }) => state === 'processing' || state === 'waiting_permission',
@@ -81,7 +82,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
           </IconButton>
         ) : (
           <IconButton
-            label="Send"
+            label={composer('send')}
             shortcut="enter"
             side="top"
             variant="default"

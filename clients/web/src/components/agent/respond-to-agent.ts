@@ -1,6 +1,6 @@
 // Answers what an agent asked for.
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
-import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+import { forgetRequestEverywhere } from '@/lib/acp/answered-requests.ts';
 
 /** Gives whether the answer is on its way; if not, the request still waits. */
 export type Respond = (requestId: string, approved: boolean, updatedInput?: object) => Promise<boolean>;
@@ -19,7 +19,7 @@ export async function respondToAgent(podKey: string, ...answer: Parameters<Respo
       approved,
       ...(updatedInput && { updatedInput }),
     });
-    if (isSent) useAcpSessionStore.getState().removePermissionRequest(podKey, requestId);
+    if (isSent) forgetRequestEverywhere(podKey, requestId);
     return isSent;
   } finally {
     beingAnswered.delete(requestId);

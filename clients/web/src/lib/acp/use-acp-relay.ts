@@ -6,6 +6,7 @@ import { useEffect } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { dispatchAcpRelayEvent } from './acp-relay-events.ts';
+import { followAnswersOfOtherWindows } from './answered-requests.ts';
 
 /** Makes the name of every subscription of this window its own. */
 let acpSubscriptionAttempt = 0;
@@ -25,10 +26,12 @@ export function useAcpRelay(podKey: string, paneId: string, active: boolean): vo
     const endListening = relayPool.onAcpMessage(podKey, (messageType, payload) =>
       dispatchAcpRelayEvent(podKey, messageType, payload),
     );
+    const endFollowing = followAnswersOfOtherWindows();
     return () => {
       giveUp.abort();
       relayPool.unsubscribe(podKey, subscriptionId);
       endListening();
+      endFollowing();
     };
   }, [podKey, paneId, active]);
 }

@@ -1,0 +1,26 @@
+// The windows of this application share a pod's connection, so the relay tells none of them what another has answered.
+// They tell each other.
+import { useAcpSessionStore } from './acp-session-store.ts';
+
+const CHANNEL = 'corvantile.answered-agent-requests';
+
+interface Answered {
+  podKey: string;
+  requestId: string;
+}
+
+/** The request is gone, here and in every other window that shows the pod. */
+export function forgetRequestEverywhere(podKey: string, requestId: string): void {
+  useAcpSessionStore.getState().removePermissionRequest(podKey, requestId);
+  const channel = new BroadcastChannel(CHANNEL);
+  channel.postMessage({ podKey, requestId } satisfies Answered);
+  channel.close();
+}
+
+/** Gives what ends it. */
+export function followAnswersOfOtherWindows(): () => void {
+  const channel = new BroadcastChannel(CHANNEL);
+  channel.onmessage = ({ data }: MessageEvent<Answered>) =>
+    useAcpSessionStore.getState().removePermissionRequest(data.podKey, data.requestId);
+  return () => channel.close();
+}
