@@ -29,7 +29,7 @@ const PAINTS = `new Promise((resolve) => {
 export async function measure(): Promise<Figure[]> {
   const display = await openVirtualDisplay();
   const profile = await mkdtemp(join(tmpdir(), 'bench-start-'));
-  const application = await startApplication({ onDisplay: true, connectAfterMs: ALONE_MS });
+  const application = await startApplication({ onDisplay: true, host: 'bundle', connectAfterMs: ALONE_MS });
   const times = { empty: [] as number[], paint: [] as number[], signIn: [] as number[] };
   const shown = process.env.DISPLAY;
   process.env.DISPLAY = display.name;

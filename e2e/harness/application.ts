@@ -26,7 +26,11 @@ import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
 const ROOT = fileURLToPath(new URL('../../', import.meta.url));
 /** The application's own Node, whichever runs the tests. */
 const NODE = join(ROOT, 'node_modules/.bin/node');
-const MAIN = join(ROOT, 'clients/desktop/src/main/main.ts');
+const MAIN = {
+  sources: join(ROOT, 'clients/desktop/src/main/main.ts'),
+  /** In one file, as `npm start` runs it. */
+  bundle: join(ROOT, 'clients/desktop/dist/main/main.js'),
+};
 const PATIENCE_MS = 60_000;
 
 export interface ApplicationOptions {
@@ -37,6 +41,8 @@ export interface ApplicationOptions {
   /** How its service behaves. */
   readonly service?: LocalServiceOptions;
   readonly environment?: Readonly<Record<string, string>>;
+  /** Runs the host's sources unless given. */
+  readonly host?: keyof typeof MAIN;
   /** Leaves the starting application alone for so long, to measure it undisturbed. */
   readonly connectAfterMs?: number;
 }
@@ -168,15 +174,19 @@ export class Application {
 
   #spawn(args: readonly string[]): ChildProcess {
     const display = this.#display ? [] : ['--headless'];
-    const child = spawn(NODE, [MAIN, ...display, '--user-data-dir', this.folder, ...args], {
-      stdio: ['ignore', 'pipe', 'pipe'],
-      env: {
-        ...process.env,
-        CORVANTILE_API_URL: this.service.address,
-        ...(this.#display && { DISPLAY: this.#display.name }),
-        ...this.#options.environment,
+    const child = spawn(
+      NODE,
+      [MAIN[this.#options.host ?? 'sources'], ...display, '--user-data-dir', this.folder, ...args],
+      {
+        stdio: ['ignore', 'pipe', 'pipe'],
+        env: {
+          ...process.env,
+          CORVANTILE_API_URL: this.service.address,
+          ...(this.#display && { DISPLAY: this.#display.name }),
+          ...this.#options.environment,
+        },
       },
-    });
+    );
     for (const output of [child.stdout, child.stderr]) {
       createInterface(output).on('line', (line) => this.#lines.push(line));
     }

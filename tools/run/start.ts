@@ -68,7 +68,7 @@ function explainMissingDisplay(args: readonly string[]): void {
 
 /** Runs the application to its end; gives its exit status. */
 function runApplication(args: readonly string[], apiUrl: string): { ended: Promise<number>; end(): void } {
-  const program = join(ROOT, 'clients/desktop/src/main/main.ts');
+  const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
     stdio: 'inherit',
     env: { ...process.env, CORVANTILE_API_URL: apiUrl },

@@ -1,8 +1,8 @@
 // What the commands have in common: run a program to its end, and make again only what is older than its sources.
 
 import { spawn } from 'node:child_process';
-import { existsSync, globSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, globSync, mkdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const ROOT = fileURLToPath(new URL('../..', import.meta.url));
@@ -31,33 +31,66 @@ export async function must(program: string, args: readonly string[]): Promise<vo
   if (status !== 0) throw new Error(`"${program} ${args.join(' ')}" failed; the lines above say why.`);
 }
 
-function isOlder(result: string, sources: readonly string[]): boolean {
-  const path = join(ROOT, result);
-  if (!existsSync(path)) return true;
-  const made = statSync(path).mtimeMs;
-  return globSync(sources as string[], { cwd: ROOT }).some(
-    (file) => statSync(join(ROOT, file)).mtimeMs > made,
-  );
+/** Something that is made from sources, and made again when they have changed. */
+interface Product {
+  readonly name: string;
+  /** A file that is there when it was made. */
+  readonly result: string;
+  readonly sources: readonly string[];
+  make(): Promise<void>;
 }
 
-/** The message code of the schema and the page of the windows, when their sources have changed. */
+const PRODUCTS: readonly Product[] = [
+  {
+    name: 'messages of the service',
+    result: 'packages/schema/gen/pod/v1/pod_pb.js',
+    sources: ['packages/schema/proto/**/*.proto', 'packages/schema/*.yaml'],
+    make: () => must('npm', ['run', '--silent', 'generate']),
+  },
+  {
+    name: 'pages',
+    result: 'clients/web/dist/index.html',
+    sources: [
+      'clients/web/{index.html,vite.config.ts,package.json}',
+      'clients/web/{src,public}/**/*',
+      'packages/{desktop-adapter,state,schema,host-contract}/{src,gen}/**/*.{ts,js}',
+    ],
+    make: () => must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']),
+  },
+  {
+    name: 'host',
+    result: 'clients/desktop/dist/main/main.js',
+    sources: [
+      'clients/desktop/src/**/*.ts',
+      'packages/{shell,core,state,schema,host-contract}/{src,gen}/**/*.{ts,js}',
+      'package.json',
+    ],
+    make: async () => {
+      const { buildHost } = await import('./build-host.ts');
+      await buildHost(ROOT);
+    },
+  },
+];
+
+/** Makes what is missing or older than its sources. */
 export async function makeWhatChanged(): Promise<void> {
-  if (
-    isOlder('packages/schema/gen/pod/v1/pod_pb.js', [
-      'packages/schema/proto/**/*.proto',
-      'packages/schema/*.yaml',
-    ])
-  ) {
-    console.error('Generating the messages…');
-    await must('npm', ['run', '--silent', 'generate']);
+  for (const { name, result, sources, make } of PRODUCTS) {
+    const stamp = join(ROOT, 'node_modules/.cache/made', name);
+    if (existsSync(join(ROOT, result)) && isNewerThan(stamp, sources)) continue;
+    console.error(`Making the ${name}…`);
+    // What changes meanwhile is newer than this.
+    const start = new Date();
+    await make();
+    mkdirSync(dirname(stamp), { recursive: true });
+    writeFileSync(stamp, '');
+    utimesSync(stamp, start, start);
   }
-  const pageSources = [
-    'clients/web/{index.html,vite.config.ts,package.json}',
-    'clients/web/src/**/*',
-    'packages/{desktop-adapter,state,schema,host-contract}/{src,gen}/**/*.{ts,js}',
-  ];
-  if (isOlder('clients/web/dist/index.html', pageSources)) {
-    console.error('Building the pages…');
-    await must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']);
-  }
+}
+
+function isNewerThan(stamp: string, sources: readonly string[]): boolean {
+  if (!existsSync(stamp)) return false;
+  const made = statSync(stamp).mtimeMs;
+  return globSync(sources as string[], { cwd: ROOT }).every(
+    (file) => statSync(join(ROOT, file)).mtimeMs <= made,
+  );
 }

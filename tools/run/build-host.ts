@@ -1,0 +1,39 @@
+// Bundles the host process and the scripts of its pages: in one file they start sooner than in two hundred.
+
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { bundlePageScripts, layerFileOf } from '@corvantile/shell/page-scripts.ts';
+import { build } from 'esbuild';
+
+/** The result lies beside the sources' folder and in the same order, so that both find their neighbours alike. */
+export async function buildHost(root: string): Promise<void> {
+  const [sources, results] = ['src', 'dist'].map((folder) => join(root, 'clients/desktop', folder)) as [
+    string,
+    string,
+  ];
+  await rm(results, { recursive: true, force: true });
+  const bridge = join(results, 'bridge/desktop-bridge.js');
+  const scripts = await bundlePageScripts(join(sources, 'bridge/desktop-bridge.ts'));
+  await mkdir(dirname(bridge), { recursive: true });
+  await Promise.all([
+    writeFile(bridge, scripts.bridge),
+    writeFile(layerFileOf(bridge), scripts.layer),
+    build({
+      entryPoints: [join(sources, 'main/main.ts')],
+      outdir: join(results, 'main'),
+      bundle: true,
+      splitting: true,
+      format: 'esm',
+      platform: 'node',
+      target: 'node26',
+      // Only sources are bundled while the application runs.
+      external: ['esbuild'],
+      // Some packages still ask for Node's own modules in the old way.
+      banner: {
+        js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+      },
+      sourcemap: 'linked',
+      logLevel: 'warning',
+    }),
+  ]);
+}
