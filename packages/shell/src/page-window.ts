@@ -40,6 +40,7 @@ const BINDING = 'callDesktopHost';
 /** How long a window may still change its size before it is brought back to the smallest one that is allowed. */
 const RESIZE_REST_MS = 200;
 const MAX_CRASHES = 3;
+const SCRIPT_LENGTHS = 1021;
 
 let lastId = 0;
 
@@ -305,10 +306,14 @@ export class PageWindow implements AppWindow {
         const contextId = this.#layerContext as number;
         const { pipe } = this.#browser as BrowserProcess;
         const sessionId = this.#place?.sessionId;
-        const before = `{"contextId":${contextId},"silent":true,"returnByValue":true,"expression":"shellDeliver('`;
-        const outbox = new Outbox((packets) =>
-          pipe.callWithText('Runtime.evaluate', `${before}${packets}')"}`, sessionId),
-        );
+        // The packets stand in a comment. The browser keeps every text in quotation marks and compares each new one with
+        // those of its length, and whole scripts as well: a window that was given much would get slower and slower.
+        const before = `{"contextId":${contextId},"silent":true,"returnByValue":true,"expression":"shellDeliver(()=>{/*`;
+        let deliveries = 0;
+        const outbox = new Outbox((packets) => {
+          const otherLength = ' '.repeat(++deliveries % SCRIPT_LENGTHS);
+          return pipe.callWithText('Runtime.evaluate', `${before}${packets}*/})${otherLength}"}`, sessionId);
+        });
         this.#document = { contextId, outbox };
         this.showMenus();
         this.#finishLoading();

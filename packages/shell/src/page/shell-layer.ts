@@ -8,10 +8,15 @@ import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 declare const shellStart: PageStart;
 
 type Layer = {
-  /** The host's calls, by name. */
-  shellDeliver(packets: string): void;
+  // The host's calls, by name.
+  /** The packets are the comment in the function's text. */
+  shellDeliver(packets: () => void): void;
   shellMenu: MenuBar['setMenus'];
 } & Record<string, (text: string) => void>;
+
+/** What stands around the packets in the function's text. */
+const BEFORE_PACKETS = '()=>{/*'.length;
+const BEHIND_PACKETS = '*/}'.length;
 
 const layer = globalThis as unknown as Layer;
 // At a window's first page it may be sent twice.
@@ -29,7 +34,7 @@ function startLayer(layer: Layer, start: PageStart): void {
     if (text === HELLO) sendToBridge(HELLO);
     else callHost(text);
   });
-  layer.shellDeliver = sendToBridge;
+  layer.shellDeliver = (packets) => sendToBridge(String(packets).slice(BEFORE_PACKETS, -BEHIND_PACKETS));
 
   const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
   layer.shellMenu = (menus) => menuBar.setMenus(menus);
