@@ -2,11 +2,11 @@
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import type { AcpSession } from '@/lib/acp/acp-session.ts';
+import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpToolCallCard } from './AcpToolCallCard.tsx';
 import { AssistantOutput } from './AssistantOutput.tsx';
-import { type TimelineEntry, timelineOf, worksUnseen } from './activity-timeline.ts';
+import { type TimelineEntry, timelineAfter, timelineOf, worksUnseen } from './activity-timeline.ts';
 import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
@@ -32,7 +32,11 @@ export function AcpActivityStream({ podKey }: { podKey: string }) {
 function Timeline({ session }: { session: AcpSession }) {
   const t = useTranslations('acp.activityStream');
   const scrollRef = useRef<HTMLElement>(null);
-  const entries = useMemo(() => timelineOf(session), [session]);
+  const timeline = useRef(timelineOf(EMPTY_SESSION));
+  const { entries } = useMemo(() => {
+    timeline.current = timelineAfter(timeline.current, session);
+    return timeline.current;
+  }, [session]);
   const showsWorking = worksUnseen(session);
   const [openEntries, setOpenEntries] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((id: string) => {
@@ -97,7 +101,7 @@ function Timeline({ session }: { session: AcpSession }) {
               key={index}
               ref={rows.measureElement}
               data-index={index}
-              className="absolute inset-x-4 top-0"
+              className="absolute inset-x-4 top-0 contain-layout"
             >
               {entry ? (
                 <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
@@ -122,7 +126,7 @@ const Row = memo(function Row({ entry, isOpen, onToggle }: RowProps) {
   const folding = { isOpen, onToggle: () => onToggle(entry.id) };
   switch (entry.kind) {
     case 'message': {
-      const { role, text, complete = true } = entry.message;
+      const { role, text, complete = true } = entry.record;
       return role === 'user' ? (
         <UserInstruction text={text} />
       ) : (
@@ -130,10 +134,10 @@ const Row = memo(function Row({ entry, isOpen, onToggle }: RowProps) {
       );
     }
     case 'toolCall':
-      return <AcpToolCallCard toolCall={entry.toolCall} {...folding} />;
+      return <AcpToolCallCard toolCall={entry.record} {...folding} />;
     case 'thinking':
-      return <ThinkingIndicator thinking={entry.thinking} {...folding} />;
+      return <ThinkingIndicator thinking={entry.record} {...folding} />;
     case 'log':
-      return <LogEntry entry={entry.log} />;
+      return <LogEntry entry={entry.record} />;
   }
 });

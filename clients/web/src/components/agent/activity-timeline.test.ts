@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
-import { timelineOf, worksUnseen } from './activity-timeline.ts';
+import { timelineAfter, timelineOf, worksUnseen } from './activity-timeline.ts';
 import { markdownBlocks } from './markdown-blocks.ts';
 
 const message = (text: string, timestamp: number) => ({ role: 'assistant', text, timestamp });
@@ -14,14 +14,14 @@ const toolCall = (toolCallId: string, timestamp: number, status = 'completed') =
 const thinking = (timestamp: number, complete = true) => ({ text: 'hm', timestamp, complete });
 
 it('orders by time; at the same time messages, tool calls, thoughts and logs', () => {
-  const timeline = timelineOf({
+  const { entries } = timelineOf({
     ...EMPTY_SESSION,
     messages: [message('a', 5), message('b', 5), message('early', 1)],
     toolCalls: [toolCall('t', 5)],
     thinkings: [thinking(5)],
     logs: [{ level: 'warn', message: 'w', timestamp: 5 }],
   });
-  expect(timeline.map((entry) => (entry.kind === 'message' ? entry.message.text : entry.kind))).toEqual([
+  expect(entries.map((entry) => (entry.kind === 'message' ? entry.record.text : entry.kind))).toEqual([
     'early',
     'a',
     'b',
@@ -29,6 +29,27 @@ it('orders by time; at the same time messages, tool calls, thoughts and logs', (
     'thinking',
     'log',
   ]);
+});
+
+it('goes on from one state of the session to the next as if it began anew', () => {
+  const first = {
+    ...EMPTY_SESSION,
+    messages: [message('a', 1), message('b', 4)],
+    toolCalls: [toolCall('t', 2, 'running'), toolCall('u', 4)],
+    thinkings: [thinking(3)],
+  };
+  const states = [
+    first,
+    { ...first, messages: first.messages.with(1, message('b grows', 4)) },
+    { ...first, toolCalls: [toolCall('t', 2), first.toolCalls[1]!, toolCall('v', 4)], thinkings: [] },
+    { ...first, messages: [...first.messages, message('c', 5), message('late news', 2)] },
+    { ...first, messages: Array.from({ length: 300 }, (_, time) => message(`new ${time}`, time)) },
+  ];
+  let timeline = timelineOf(EMPTY_SESSION);
+  for (const session of states) {
+    timeline = timelineAfter(timeline, session);
+    expect(timeline.entries).toEqual(timelineOf(session).entries);
+  }
 });
 
 it.each([

@@ -1,54 +1,88 @@
 // Everything that happened between a person and an agent, in the order in which it happened.
 import type { AcpLogEntry, AcpMessage, AcpSession, AcpThinking, AcpToolCall } from '@/lib/acp/acp-session.ts';
 
+interface Records {
+  message: AcpMessage;
+  toolCall: AcpToolCall;
+  thinking: AcpThinking;
+  log: AcpLogEntry;
+}
+type Kind = keyof Records;
+
 export type TimelineEntry = {
-  /** Stays the same while the entry exists, however its text grows. */
-  readonly id: string;
-  readonly timestamp: number;
-} & (
-  | { readonly kind: 'message'; readonly message: AcpMessage }
-  | { readonly kind: 'toolCall'; readonly toolCall: AcpToolCall }
-  | { readonly kind: 'thinking'; readonly thinking: AcpThinking }
-  | { readonly kind: 'log'; readonly log: AcpLogEntry }
-);
+  [OneKind in Kind]: {
+    readonly kind: OneKind;
+    readonly record: Records[OneKind];
+    /** Stays the same while the entry exists, however its text grows. */
+    readonly id: string;
+    readonly timestamp: number;
+    /** Decides between entries of the same time. */
+    readonly rank: number;
+  };
+}[Kind];
 
-/** One entry a record, for as long as the record lives: what didn't change is not drawn again. */
-const entries = new WeakMap<object, TimelineEntry>();
-
-function entriesOf<Kind extends object>(
-  records: readonly Kind[],
-  entryOf: (record: Kind, position: number) => TimelineEntry,
-): TimelineEntry[] {
-  return records.map((record, position) => {
-    let entry = entries.get(record);
-    if (!entry) {
-      entry = entryOf(record, position);
-      entries.set(record, entry);
-    }
-    return entry;
-  });
+export interface Timeline {
+  readonly session: AcpSession;
+  readonly entries: readonly TimelineEntry[];
 }
 
-/** At equal times messages come before tool calls, those before thoughts, and log entries last. */
-export function timelineOf({ messages, toolCalls, thinkings, logs }: AcpSession): TimelineEntry[] {
-  return [
-    ...entriesOf(messages, (message, position) => {
-      const { role, timestamp } = message;
-      return { kind: 'message', id: `message-${role}-${timestamp}-${position}`, timestamp, message };
-    }),
-    ...entriesOf(toolCalls, (toolCall) => {
-      const { toolCallId, timestamp = 0 } = toolCall;
-      return { kind: 'toolCall', id: toolCallId, timestamp, toolCall };
-    }),
-    ...entriesOf(thinkings, (thinking, position) => {
-      const { timestamp } = thinking;
-      return { kind: 'thinking', id: `thinking-${timestamp}-${position}`, timestamp, thinking };
-    }),
-    ...entriesOf(logs, (log, position) => {
-      const { timestamp } = log;
-      return { kind: 'log', id: `log-${timestamp}-${position}`, timestamp, log };
-    }),
-  ].sort((a, b) => a.timestamp - b.timestamp);
+/** At the same time messages come before tool calls, those before thoughts, and log entries last. */
+const KINDS: readonly Kind[] = ['message', 'toolCall', 'thinking', 'log'];
+const listsOf = ({ messages, toolCalls, thinkings, logs }: AcpSession) => [
+  messages,
+  toolCalls,
+  thinkings,
+  logs,
+];
+
+/** One entry a record, for as long as the record lives: what didn't change is not drawn again. */
+const entries = new WeakMap<Records[Kind], TimelineEntry>();
+
+function entryOf(record: Records[Kind], list: number, position: number): TimelineEntry {
+  let entry = entries.get(record);
+  if (!entry) {
+    const kind = KINDS[list];
+    const { timestamp = 0 } = record;
+    const role = 'role' in record ? record.role : '';
+    const id = 'toolCallId' in record ? record.toolCallId : `${kind}${role}-${timestamp}-${position}`;
+    entry = { kind, record, id, timestamp, rank: list * 1e9 + position } as TimelineEntry;
+    entries.set(record, entry);
+  }
+  return entry;
+}
+
+const byTime = (a: TimelineEntry, b: TimelineEntry) => a.timestamp - b.timestamp || a.rank - b.rank;
+
+export function timelineOf(session: AcpSession): Timeline {
+  const all = listsOf(session).flatMap((records, list) =>
+    records.map((record, position) => entryOf(record, list, position)),
+  );
+  return { session, entries: all.sort(byTime) };
+}
+
+/** With more changes than that it is quicker to begin anew. */
+const MOST_CHANGES = 100;
+
+/** The same as `timelineOf`, for the price of what has changed since the timeline before. */
+export function timelineAfter(before: Timeline, session: AcpSession): Timeline {
+  const after = [...before.entries];
+  const listsBefore = listsOf(before.session);
+  let changes = 0;
+  for (const [list, records] of listsOf(session).entries()) {
+    const recordsBefore = listsBefore[list]!;
+    if (records === recordsBefore) continue;
+    if (records.length < recordsBefore.length) return timelineOf(session);
+    for (const [position, record] of records.entries()) {
+      const recordBefore = recordsBefore[position];
+      if (record === recordBefore) continue;
+      if (++changes > MOST_CHANGES) return timelineOf(session);
+      if (recordBefore) after.splice(after.lastIndexOf(entryOf(recordBefore, list, position)), 1);
+      const entry = entryOf(record, list, position);
+      // What changes is nearly always near the end.
+      after.splice(after.findLastIndex((other) => byTime(other, entry) < 0) + 1, 0, entry);
+    }
+  }
+  return { session, entries: after };
 }
 
 /** Whether the agent works without any entry that shows it. */
