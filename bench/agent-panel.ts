@@ -14,9 +14,9 @@ import { type Figure, median } from './figure.ts';
 const ENTRIES = 10_000;
 const OPEN_MS = 200;
 const EVENTS_PER_SECOND = 200;
-const SECONDS = 10;
+const SECONDS = 5;
 const LONGEST_TASK_MS = 50;
-const ROUNDS = 3;
+const ROUNDS = 5;
 
 const SENTENCE = 'The tide table is read once a day, so a **late change** shows in `harbor.log` only. ';
 
@@ -104,20 +104,31 @@ const timeToLastEntry = (page: Page) =>
     `Answer ${ENTRIES - 4}`,
   );
 
-declare global {
-  interface Window {
-    longestTask: number;
-  }
+interface TraceEvent {
+  readonly name: string;
+  readonly pid: number;
+  readonly tid: number;
+  /** Microseconds that the thread worked; waiting for its turn on the processor doesn't count. */
+  readonly tdur?: number;
+  readonly args: { readonly name?: string };
 }
 
-const watchTasks = (page: Page) =>
-  page.evaluate(() => {
-    window.longestTask = 0;
-    new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries())
-        window.longestTask = Math.max(window.longestTask, duration);
-    }).observe({ type: 'longtask' });
-  });
+/** Milliseconds that the longest task kept the window busy while the work was done. */
+async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
+  const browser = page.context().browser()!;
+  await browser.startTracing(page, { categories: ['toplevel'] });
+  await work();
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
+  const thread = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`;
+  const pages = trace.traceEvents.filter(
+    ({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain',
+  );
+  const threads = new Set(pages.map(thread));
+  const tasks = trace.traceEvents.filter(
+    (event) => event.name.endsWith('RunTask') && threads.has(thread(event)),
+  );
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
 
 export async function measure(): Promise<Figure[]> {
   const application = await startApplication();
@@ -146,19 +157,18 @@ export async function measure(): Promise<Figure[]> {
       opened.push(await painted);
 
       await delay(500);
-      await watchTasks(page);
-      const start = Date.now();
-      for (let event = 0; event < SECONDS * EVENTS_PER_SECOND; event++) {
-        speak(eventAt(event));
-        await delay(Math.max(0, start + ((event + 1) * 1000) / EVENTS_PER_SECOND - Date.now()));
-      }
-      longest.push(await page.evaluate(() => window.longestTask));
+      const task = await longestTask(page, async () => {
+        const start = Date.now();
+        for (let event = 0; event < SECONDS * EVENTS_PER_SECOND; event++) {
+          speak(eventAt(event));
+          await delay(Math.max(0, start + ((event + 1) * 1000) / EVENTS_PER_SECOND - Date.now()));
+        }
+      });
+      longest.push(task);
       await page.getByRole('button', { name: 'Close', exact: true }).first().dispatchEvent('click');
-      if (process.env.V) console.log(opened.at(-1), longest.at(-1));
     }
     const open = median(opened);
-    // What takes long because of us takes long in every round; another program's turn on the processor does not.
-    const task = Math.min(...longest);
+    const task = median(longest);
     return [
       {
         name: 'agent panel opens',
