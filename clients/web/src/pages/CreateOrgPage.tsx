@@ -2,12 +2,12 @@
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { enterOrganization } from '@/components/auth/enter-organization.ts';
-import { Notice } from '@/components/auth/Notice.tsx';
 import { proposeSlug, sanitizeSlug, slugWhileTyping } from '@/components/auth/organization-slug.ts';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { errorMessageOr, getErrorSuggestion, isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -1,6 +1,5 @@
 // Leads through connecting the user's own machine as the first runner.
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
-import { Notice } from '@/components/auth/Notice.tsx';
 import { InstallStep } from '@/components/auth/runner-setup/InstallStep.tsx';
 import { SuccessState } from '@/components/auth/runner-setup/SuccessState.tsx';
 import { TokenStep } from '@/components/auth/runner-setup/TokenStep.tsx';
@@ -10,6 +9,7 @@ import { useRunnerWait } from '@/components/auth/runner-setup/use-runner-wait.ts
 import { WaitingStep } from '@/components/auth/runner-setup/WaitingStep.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function LocalRunnerSetupPage() {

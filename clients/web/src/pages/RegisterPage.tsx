@@ -2,7 +2,6 @@
 import { type ChangeEvent, type FormEvent, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
-import { Notice } from '@/components/auth/Notice.tsx';
 import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
 import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
 import { refusalText } from '@/components/auth/service-refusal.ts';
@@ -10,6 +9,7 @@ import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';

@@ -2,13 +2,13 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
-import { Notice } from '@/components/auth/Notice.tsx';
 import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 

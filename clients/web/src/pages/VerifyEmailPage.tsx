@@ -1,13 +1,13 @@
 // Says that a mail is on its way, and sends it again. Opened with the token of that mail, it verifies the address.
 import { useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
-import { Notice } from '@/components/auth/Notice.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { findHome, takeSession } from '@/components/auth/take-session.ts';
 import { useOnceFor } from '@/components/auth/use-once.ts';
 import { verificationFailure } from '@/components/auth/verification-failure.ts';
 import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';

@@ -1,7 +1,7 @@
 // Sign-in with an account that people have elsewhere.
 import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { handleOAuth, type OAuthProvider } from './browser-sign-in.ts';
-import { Notice } from './Notice.tsx';
 import { GitHubIcon, GoogleIcon } from './provider-icons.tsx';
 import { useBrowserSignIn } from './use-browser-sign-in.ts';
 

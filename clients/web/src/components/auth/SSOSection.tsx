@@ -4,10 +4,10 @@ import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { handleSSO } from './browser-sign-in.ts';
-import { Notice } from './Notice.tsx';
 import { useBrowserSignIn } from './use-browser-sign-in.ts';
 
 export interface SSOSectionProps {

@@ -6,6 +6,7 @@ import { Dialog, DialogBody, DialogContent, DialogFooter, DialogTitle } from '@/
 import { FormField } from '@/components/ui/FormField.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 
@@ -187,11 +188,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
             />
           </div>
         )}
-        {error && (
-          <p role="alert" className="rounded-md bg-destructive/10 px-3 py-2 text-destructive text-sm">
-            {error}
-          </p>
-        )}
+        <Notice>{error}</Notice>
       </DialogBody>
       <DialogFooter>
         <Button type="button" variant="outline" onClick={onClose}>

@@ -1,7 +1,7 @@
 import { Label } from '@/components/ui/Label.tsx';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { OptionSelect } from './OptionSelect.tsx';
 
 export interface AgentSelectProps {
   agents: readonly Pick<AgentRecord, 'slug' | 'name'>[];

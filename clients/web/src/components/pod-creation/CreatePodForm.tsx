@@ -3,13 +3,13 @@ import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AdvancedFormSection } from './AdvancedFormSection.tsx';
 import { AgentSelect } from './AgentSelect.tsx';
 import { type CreatePodFormConfig, mergeConfig } from './create-pod-config.ts';
-import { FormError } from './FormError.tsx';
 import { InteractionModeToggle } from './InteractionModeToggle.tsx';
 import { usePodCreationStore } from './last-choices.ts';
 import { PromptInput } from './PromptInput.tsx';
@@ -94,7 +94,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
         </>
       )}
       {/* The branch may be folded away, or hidden while the source is written by hand. */}
-      <FormError text={form.error ?? form.validationErrors.branch} />
+      <Notice>{form.error ?? form.validationErrors.branch}</Notice>
     </>
   );
 

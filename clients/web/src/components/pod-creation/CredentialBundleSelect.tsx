@@ -1,9 +1,9 @@
 // The credentials that a new pod starts with, or none: then the agent signs in by itself.
 import { KeyRound, Star } from 'lucide-react';
 import { Label } from '@/components/ui/Label.tsx';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { OptionSelect } from './OptionSelect.tsx';
 import type { EnvBundleEntry } from './use-env-bundles.ts';
 
 export interface CredentialBundleSelectProps {

@@ -1,6 +1,6 @@
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { OptionSelect } from './OptionSelect.tsx';
 
 export interface PodRepositorySelectProps {
   repositories: readonly Pick<CachedRepository, 'id' | 'slug'>[];

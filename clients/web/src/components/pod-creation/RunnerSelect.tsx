@@ -1,6 +1,6 @@
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { OptionSelect } from './OptionSelect.tsx';
 
 export interface RunnerSelectProps {
   runners: readonly CachedRunner[];

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
-import { OptionSelect } from './OptionSelect.tsx';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 
 export interface ConfigFieldProps<Value> {
   fieldKey: string;

@@ -1,13 +1,13 @@
 // Gives members of the organisation access to one pod or repository, and takes it away again.
 import { X } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
-import { FormError } from '@/components/pod-creation/FormError.tsx';
-import { OptionSelect } from '@/components/pod-creation/OptionSelect.tsx';
 import { LetterAvatar } from '@/components/shell/LetterAvatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import {
@@ -162,7 +162,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
           ))}
         </ul>
       )}
-      <FormError text={error} />
+      <Notice>{error}</Notice>
       <ConfirmDialog {...dialogProps} />
     </DialogBody>
   );

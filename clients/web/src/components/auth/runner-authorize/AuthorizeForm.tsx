@@ -4,12 +4,12 @@ import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { fieldLook, Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import { useAuthOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
-import { Notice } from '../Notice.tsx';
 import { refusalText } from '../service-refusal.ts';
 import { preferredOrganization } from './preferred-organization.ts';
 

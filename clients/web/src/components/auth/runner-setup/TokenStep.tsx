@@ -2,9 +2,9 @@
 import { Check, Copy } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { copyText } from '@/lib/window/copy-text.ts';
-import { Notice } from '../Notice.tsx';
 import { SetupStep } from './SetupStep.tsx';
 import type { RunnerToken } from './use-runner-token.ts';
 

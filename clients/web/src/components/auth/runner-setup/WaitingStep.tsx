@@ -1,8 +1,8 @@
 // Step 3: the wait for the runner.
 import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { Notice } from '../Notice.tsx';
 import { SetupStep } from './SetupStep.tsx';
 import { formatElapsed, type RunnerWait } from './use-runner-wait.ts';
 

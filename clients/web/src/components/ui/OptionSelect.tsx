@@ -1,9 +1,9 @@
 // A labelled drop-down. It shows the chosen option's text; a click on the label focuses it.
 import { type ReactNode, useId, useRef } from 'react';
-import { cn } from '@/components/ui/class-names.ts';
-import { FieldError, fieldErrorLook } from '@/components/ui/Input.tsx';
-import { Label } from '@/components/ui/Label.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger } from '@/components/ui/Select.tsx';
+import { cn } from './class-names.ts';
+import { FieldError, fieldErrorLook } from './Input.tsx';
+import { Label } from './Label.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger } from './Select.tsx';
 
 export interface SelectOption {
   value: string;
