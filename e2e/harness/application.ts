@@ -31,6 +31,7 @@ const MAIN = {
   /** In one file, as `npm start` runs it. */
   bundle: join(ROOT, 'clients/desktop/dist/main/main.js'),
 };
+const END_WITH_PARENT = new URL('./end-with-parent.mjs', import.meta.url).href;
 const PATIENCE_MS = 60_000;
 
 export interface ApplicationOptions {
@@ -176,9 +177,17 @@ export class Application {
     const display = this.#display ? [] : ['--headless'];
     const child = spawn(
       NODE,
-      [MAIN[this.#options.host ?? 'sources'], ...display, '--user-data-dir', this.folder, ...args],
+      [
+        '--import',
+        END_WITH_PARENT,
+        MAIN[this.#options.host ?? 'sources'],
+        ...display,
+        '--user-data-dir',
+        this.folder,
+        ...args,
+      ],
       {
-        stdio: ['ignore', 'pipe', 'pipe'],
+        stdio: ['pipe', 'pipe', 'pipe'],
         env: {
           ...process.env,
           CORVANTILE_API_URL: this.service.address,

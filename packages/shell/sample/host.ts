@@ -22,6 +22,8 @@ app.on('window-all-closed', () => {
   app.quit();
 });
 app.on('quit', () => say('quit'));
+// Whoever started it holds the other end, and is gone when this one ends.
+process.stdin.on('end', () => app.exit(1)).resume();
 
 if (!(await app.acquireSingleInstance())) app.exit(0);
 

@@ -60,7 +60,7 @@ export class RunningSample {
 
   startAgain(...args: string[]): ChildProcess {
     return spawn(NODE, ['--expose-gc', HOST, '--headless', '--user-data-dir', this.#folder, ...args], {
-      stdio: ['ignore', 'pipe', 'inherit'],
+      stdio: ['pipe', 'pipe', 'inherit'],
     });
   }
 
