@@ -2,7 +2,7 @@
 // names. What stands behind `--` goes to the application.
 
 import { spawn } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
@@ -20,13 +20,20 @@ interface Place {
 /** An application with a folder of its own gets a service of its own too, beside the usual ones. */
 async function servicePlace(args: readonly string[]): Promise<Place> {
   const option = args.findIndex((argument) => argument.startsWith('--user-data-dir'));
-  const folder = args[option]?.split('=')[1] ?? args[option + 1];
-  const place =
-    option !== -1 && folder
-      ? { port: await freePort(), folder: resolve(folder) }
-      : { port: SERVICE_PORT, folder: join(ROOT, '.local') };
-  mkdirSync(place.folder, { recursive: true });
-  return { port: place.port, dataFile: join(place.folder, 'service.db') };
+  const own = option === -1 ? undefined : (args[option]?.split('=')[1] ?? args[option + 1]);
+  const folder = own ? resolve(own) : join(ROOT, '.local');
+  mkdirSync(folder, { recursive: true });
+  const port = own ? await rememberedPort(join(folder, 'service-port')) : SERVICE_PORT;
+  return { port, dataFile: join(folder, 'service.db') };
+}
+
+/** The port that this folder's service had before, so that people are still signed in. */
+async function rememberedPort(file: string): Promise<number> {
+  const remembered = existsSync(file) && Number(readFileSync(file, 'utf8'));
+  if (remembered) return remembered;
+  const port = await freePort();
+  writeFileSync(file, `${port}`);
+  return port;
 }
 
 function freePort(): Promise<number> {
