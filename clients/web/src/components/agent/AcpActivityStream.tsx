@@ -1,7 +1,7 @@
 // The conversation with an agent as it happens. Only what is in view is drawn, so that a long one costs no more than a
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpToolCallCard } from './AcpToolCallCard.tsx';
@@ -10,6 +10,7 @@ import { type TimelineEntry, timelineAfter, timelineOf, worksUnseen } from './ac
 import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
+import { useFollowEnd } from './use-follow-end.ts';
 import { useSessionEachFrame } from './use-session-each-frame.ts';
 import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
 
@@ -59,37 +60,16 @@ function Timeline({ session }: { session: AcpSession }) {
     directDomUpdates: true,
   });
 
-  // Follows what is new, not what grows: whoever reads a long answer keeps the line.
   const counts = [session.messages, session.toolCalls, session.thinkings, session.logs].map(
     (list) => list.length,
   );
-  const scrollKey = `${counts.join()},${showsWorking}`;
-  const shownKey = useRef<string>(undefined);
-  useLayoutEffect(() => {
-    if (shownKey.current === scrollKey) return;
-    // A long way is a jump: nobody wants to see thousands of entries fly by.
-    const isNear = shownKey.current !== undefined && rows.getDistanceFromEnd() < window.innerHeight;
-    rows.scrollToEnd({ behavior: isNear ? 'smooth' : 'auto' });
-    shownKey.current = scrollKey;
-  }, [rows, scrollKey]);
-
-  // What takes room from the conversation, such as a question, doesn't cover its end.
-  useLayoutEffect(() => {
-    const area = scrollRef.current;
-    if (!area) return;
-    let height = area.clientHeight;
-    const observer = new ResizeObserver(() => {
-      const wasAtEnd = area.scrollHeight - area.scrollTop - height <= 1;
-      height = area.clientHeight;
-      if (wasAtEnd) area.scrollTop = area.scrollHeight;
-    });
-    observer.observe(area);
-    return () => observer.disconnect();
-  }, []);
+  const added = `${counts.join()},${showsWorking}`;
+  const onScroll = useFollowEnd({ rows, area: scrollRef, content: entries, added });
 
   return (
     <section
       ref={scrollRef}
+      onScroll={onScroll}
       aria-label="Conversation"
       className="focus-ring-inset min-h-0 flex-1 overflow-y-auto"
     >
