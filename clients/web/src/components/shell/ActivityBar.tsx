@@ -20,7 +20,9 @@ import { useOrganizationSlug } from './use-organization-slug.ts';
 const TOOLTIP_DELAY_MS = 300;
 const MOST_SHOWN = 99;
 
-const entryLook = cn(rowLook, 'text-muted-foreground hover:text-foreground');
+const entryLook = cn(rowLook, 'h-auto min-h-8 py-1 text-muted-foreground hover:text-foreground');
+/** A label that is wider than the bar takes a second line. */
+const labelLook = 'line-clamp-2 min-w-0 hyphens-auto break-words leading-4';
 
 const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');
 const settingsActivity = ACTIVITIES.find(({ id }) => id === 'settings')!;
@@ -59,7 +61,7 @@ export function ActivityBar({ className }: { className?: string }) {
           <Tooltip content={help} side="right">
             <a href={`${getServerUrl()}/help`} target="_blank" rel="noreferrer" className={entryLook}>
               <CircleHelp className="text-current" />
-              <span className="truncate">{help}</span>
+              <span className={labelLook}>{help}</span>
             </a>
           </Tooltip>
           <ActivityLink activity={settingsActivity} fallbackIcon={Settings} />
@@ -94,7 +96,7 @@ function ActivityLink({
           <Icon className="size-4" />
           {id === 'channels' && <UnreadBadge />}
         </span>
-        <span className="truncate">{label}</span>
+        <span className={labelLook}>{label}</span>
       </Link>
     </Tooltip>
   );

@@ -1,6 +1,14 @@
 // The panel beside the activity bar: it collapses, and its right edge can be dragged.
 import { PanelLeft, PanelLeftClose } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent as ReactMouseEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -21,8 +29,17 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const open = useIDEStore((state) => state.sidebarOpen);
   const width = useIDEStore((state) => state.sidebarWidth);
   const activity = useIDEStore((state) => state.activeActivity);
-  const toggle = useIDEStore((state) => state.toggleSidebar);
+  const toggleSidebar = useIDEStore((state) => state.toggleSidebar);
   const cardRef = useRef<HTMLElement>(null);
+  // Each of the two buttons goes when it is pressed; whoever pressed it by keyboard is then on the other one.
+  const pressedByKey = useRef(false);
+  useEffect(() => {
+    pressedByKey.current = false;
+  });
+  const toggle = (event: ReactMouseEvent) => {
+    pressedByKey.current = event.detail === 0;
+    toggleSidebar();
+  };
 
   if (!open) {
     return (
@@ -31,6 +48,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
         <IconButton
           label="Expand sidebar"
           side="right"
+          autoFocus={pressedByKey.current}
           onClick={toggle}
           className="absolute top-0.5 right-3 bg-chrome"
         >
@@ -41,6 +59,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   }
 
   const titleKey = `ide.activities.${activity}`;
+  const title = t.has(titleKey) ? t(titleKey) : '';
   return (
     <aside
       ref={cardRef}
@@ -49,22 +68,21 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
     >
       {activity !== 'settings' && (
         <header className="flex h-12 shrink-0 items-center gap-1 border-b px-2">
-          <IconButton label={t('ide.sidebar.collapse')} onClick={toggle}>
+          <IconButton label={t('ide.sidebar.collapse')} autoFocus={pressedByKey.current} onClick={toggle}>
             <PanelLeftClose />
           </IconButton>
-          <h2 className="min-w-0 flex-1 truncate font-semibold text-base">
-            {t.has(titleKey) && t(titleKey)}
-          </h2>
+          <h2 className="min-w-0 flex-1 truncate font-semibold text-base">{title}</h2>
           {headerAction}
         </header>
       )}
       <div className="min-h-0 flex-1 overflow-y-auto">{children}</div>
-      <ResizeGrip cardRef={cardRef} />
+      <ResizeGrip label={title} cardRef={cardRef} />
     </aside>
   );
 }
 
-function ResizeGrip({ cardRef }: { cardRef: React.RefObject<HTMLElement | null> }) {
+/** `label` names what it resizes. */
+function ResizeGrip({ label, cardRef }: { label: string; cardRef: RefObject<HTMLElement | null> }) {
   const width = useIDEStore((state) => state.sidebarWidth);
   const setWidth = useIDEStore((state) => state.setSidebarWidth);
   const [dragging, setDragging] = useState(false);
@@ -95,6 +113,7 @@ function ResizeGrip({ cardRef }: { cardRef: React.RefObject<HTMLElement | null> 
     // biome-ignore lint/a11y/useSemanticElements: a rule cannot be dragged
     <div
       role="separator"
+      aria-label={label}
       aria-orientation="vertical"
       aria-valuenow={width}
       aria-valuemin={MIN_SIDEBAR_WIDTH}

@@ -21,7 +21,10 @@ export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
   useEffect(() => {
     let wanted = true;
     void loadMessages(locale).then((tree) => {
-      if (wanted) setMessages(tree);
+      if (!wanted) return;
+      setMessages(tree);
+      // A saved choice too: it decides hyphens, the shape of Han characters and how the page is read aloud.
+      document.documentElement.lang = locale;
     });
     return () => {
       wanted = false;
