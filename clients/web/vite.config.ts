@@ -4,13 +4,22 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
+/** The texts of a language that screens read, as one file: at every start they come with the first request. */
+const textsOfScreens = {
+  test: /\/messages\/\w+\/(?!content|docs|landing)/,
+  name: (file: string) => `texts-${/\/messages\/(\w+)\//.exec(file)?.[1]}`,
+};
+
+/** Everything that a start needs, in one file as well. */
+const start = { name: 'start', tags: ['$initial' as const] };
+
 /** The first screen waits for the English texts: they load while the code starts, not after it. */
 function preloadTexts(): Plugin {
   return {
     name: 'preload-texts',
     transformIndexHtml: (_html, { bundle }) =>
       Object.values(bundle ?? {})
-        .filter((file) => file.type === 'chunk' && file.facadeModuleId?.includes('/messages/en/'))
+        .filter((file) => file.type === 'chunk' && file.name === 'texts-en')
         .map(({ fileName }) => ({
           tag: 'link',
           attrs: { rel: 'modulepreload', href: `./${fileName}` },
@@ -29,6 +38,7 @@ export default defineConfig({
     outDir: 'dist',
     emptyOutDir: true,
     modulePreload: { polyfill: false },
+    rolldownOptions: { output: { codeSplitting: { groups: [textsOfScreens, start] } } },
     // In kilobytes. What every start loads; screens and their libraries come on demand.
     chunkSizeWarningLimit: 760,
   },

@@ -1,16 +1,10 @@
 // The window's start-up module: everything that a window does before its first screen, in this order.
 
-import { installRealtimeMirror } from '@corvantile/desktop-adapter/realtime-mirror.ts';
-import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';
-import {
-  markServiceReady,
-  registerServiceProvider,
-  setPlatformInit,
-} from '@corvantile/desktop-adapter/service-registry.ts';
+import { createAccountServices } from '@corvantile/desktop-adapter/account-services.ts';
+import { registerAccountServices, setPlatformInit } from '@corvantile/desktop-adapter/service-registry.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
 import { RouterProvider } from 'react-router';
-import { storeTicks } from '@/lib/realtime/store-ticks.ts';
 import { followOtherWindows } from '@/lib/session/follow-other-windows.ts';
 import { signInRoute } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from '@/lib/window/console-capture.ts';
@@ -22,13 +16,14 @@ import { router } from '@/pages/router.tsx';
 installConsoleCapture();
 markDesktopPlatform();
 
-// Runs when the first screen asks for the platform, before it shows anything.
+const accounts = createAccountServices();
+registerAccountServices(accounts);
+// Most of the application's code. The sign-in page does without it; every other screen waits for it.
 setPlatformInit(async () => {
-  registerServiceProvider(createDesktopServiceProvider());
-  markServiceReady();
-  installRealtimeMirror(storeTicks);
-  followOtherWindows();
+  const { startPlatform } = await import('@/lib/window/start-platform.ts');
+  startPlatform(accounts);
 });
+followOtherWindows();
 
 const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: 60_000, retry: 1 } } });
 

@@ -1,9 +1,12 @@
 // One Connect call to the service over HTTP: used by the core's own bridges and by the host's proxy for windows.
 
-import * as http from 'node:http';
-import * as https from 'node:https';
+import type { IncomingMessage } from 'node:http';
 import { trustSystemAuthorities } from './connection/system-authorities.ts';
 import { logEvent } from './core-log.ts';
+
+// Not by `import`: that would load Node's whole web client as well, a tenth of the application's start.
+const http = process.getBuiltinModule('node:http');
+const https = process.getBuiltinModule('node:https');
 
 /** How long an attempt may take until the response's head has arrived. Reading the body has no limit. */
 export const DEFAULT_TIMEOUT_MS = 30_000;
@@ -101,7 +104,7 @@ function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promi
   });
 }
 
-function responseOf(message: http.IncomingMessage): ConnectResponse {
+function responseOf(message: IncomingMessage): ConnectResponse {
   // Read from the start, so that a connection that breaks before the caller asks has somebody to tell.
   const body = new Promise<Buffer>((resolve, reject) => {
     const chunks: Buffer[] = [];

@@ -1,6 +1,8 @@
-// Everything through which a window reaches the service, the core and its own caches, built once a page.
+// Everything through which a window reaches the service, the core and its own caches, built once a page. It holds most
+// of the application's data model, so the first screen does without it: see `account-services.ts`.
+import { type AccountServices, createAccountServices } from './account-services.ts';
 import { DesktopAcpManager } from './acp-manager.ts';
-import { DesktopAuthService } from './auth-service.ts';
+import type { DesktopAuthService } from './auth-service.ts';
 import { DesktopAutopilotService } from './autopilot-service.ts';
 import { DesktopBlockstoreService } from './blockstore-service.ts';
 import { DesktopChannelService } from './channel-service.ts';
@@ -12,14 +14,10 @@ import { DesktopLocalRunnerService } from './local-runner-service.ts';
 import { DesktopLoopService } from './loop-service.ts';
 import { DesktopMeshService } from './mesh-service.ts';
 import {
-  createAuthConnectService,
   createExtensionService,
-  createInvitationService,
   createPromoCodeService,
-  createSSOService,
   createSupportTicketService,
   createTicketRelationsService,
-  createUserService,
 } from './pass-through-services.ts';
 import { DesktopPodService } from './pod-service.ts';
 import { DesktopRelayManager } from './relay-manager.ts';
@@ -131,8 +129,10 @@ export class DesktopApiClientProxy {
 export type ServiceProvider = ReturnType<typeof createDesktopServiceProvider>;
 
 /** The state of a domain and its service are one object: what is written through one is read through the other. */
-export function createDesktopServiceProvider(baseUrl = '') {
-  const authManager = new DesktopAuthService(baseUrl);
+export function createDesktopServiceProvider(
+  baseUrl = '',
+  accounts: AccountServices = createAccountServices(baseUrl),
+) {
   const pods = new DesktopPodService();
   const runners = new DesktopRunnerService();
   const channels = new DesktopChannelService();
@@ -141,8 +141,8 @@ export function createDesktopServiceProvider(baseUrl = '') {
   const mesh = new DesktopMeshService();
   const repositories = new DesktopRepositoryService();
   return {
-    apiClient: new DesktopApiClientProxy(authManager),
-    authManager,
+    ...accounts,
+    apiClient: new DesktopApiClientProxy(accounts.authManager),
 
     podService: withConnectFallback(pods, 'proto.pod.v1.PodService'),
     runnerService: withConnectFallback(runners, 'proto.runner_api.v1.RunnerService'),
@@ -169,15 +169,9 @@ export function createDesktopServiceProvider(baseUrl = '') {
       EXTENSION_NAME_OVERRIDES,
     ),
     repositoryService: withConnectFallback(repositories, 'proto.repository.v1.RepositoryService'),
-    invitationService: withConnectFallback(
-      createInvitationService(),
-      'proto.invitation.v1.InvitationService',
-    ),
     apiKeyService: withConnectFallback({}, 'proto.apikey.v1.ApiKeyService'),
     bindingService: withConnectFallback({}, 'proto.binding.v1.BindingService'),
     notificationService: withConnectFallback({}, 'proto.notification.v1.NotificationService'),
-    orgApiService: withConnectFallback({}, 'proto.org.v1.OrgService'),
-    userApiService: withConnectFallback(createUserService(), 'proto.user.v1.UserService'),
     userCredentialService: withConnectFallback(
       {},
       'proto.user_credential.v1.UserRepositoryProviderService',
@@ -186,7 +180,6 @@ export function createDesktopServiceProvider(baseUrl = '') {
     ),
     envBundleService: withConnectFallback({}, 'proto.env_bundle.v1.EnvBundleService'),
     agentService: withConnectFallback({}, 'proto.agent.v1.AgentService', AGENT_USER_CONFIG_OVERRIDES),
-    ssoService: withConnectFallback(createSSOService(), 'proto.sso.v1.SSOService'),
     fileService: withConnectFallback(new DesktopFileService(), 'proto.file.v1.FileService'),
     grantService: withConnectFallback({}, 'proto.grant.v1.GrantService'),
     supportTicketService: withConnectFallback(
@@ -199,7 +192,6 @@ export function createDesktopServiceProvider(baseUrl = '') {
     ),
     tokenUsageService: withConnectFallback({}, 'proto.token_usage.v1.TokenUsageService'),
     promoCodeService: withConnectFallback(createPromoCodeService(), 'proto.promocode.v1.PromoCodeService'),
-    authConnectService: withConnectFallback(createAuthConnectService(), 'proto.auth.v1.AuthService'),
     blockstoreService: withConnectFallback(
       new DesktopBlockstoreService(),
       'proto.blockstore.v1.BlockstoreService',

@@ -1,6 +1,8 @@
 // The window's one service provider, and the way in which everything else reaches its members.
+import type { AccountServices } from './account-services.ts';
 import type { ServiceProvider } from './service-provider.ts';
 
+let accounts: AccountServices | undefined;
 let provider: ServiceProvider | undefined;
 let platformInit: (() => Promise<void>) | undefined;
 let platformReady: Promise<void> | undefined;
@@ -25,9 +27,19 @@ export function ensurePlatformReady(): Promise<void> {
   return platformReady;
 }
 
+/** Settles once people can sign in. That may be long before everything else is there. */
+export async function ensureAccountsReady(): Promise<void> {
+  if (!accounts) await ensurePlatformReady();
+}
+
 async function startPlatform(): Promise<void> {
   await platformInit?.();
   await services.promise;
+}
+
+/** What the first screen needs, ahead of the whole provider, which has to hold the same objects. */
+export function registerAccountServices(registered: AccountServices): void {
+  accounts = registered;
 }
 
 export function registerServiceProvider(registered: ServiceProvider): void {
@@ -40,8 +52,10 @@ export function markServiceReady(): void {
 
 function member<Name extends keyof ServiceProvider>(name: Name): () => ServiceProvider[Name] {
   return () => {
-    if (!provider) throw new Error(`${name} is not available yet: wait for ensurePlatformReady() first.`);
-    return provider[name];
+    const services: Partial<ServiceProvider> | undefined = provider ?? accounts;
+    const service = services?.[name];
+    if (!service) throw new Error(`${name} is not available yet: wait for ensurePlatformReady() first.`);
+    return service;
   };
 }
 

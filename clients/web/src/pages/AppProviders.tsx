@@ -1,11 +1,13 @@
 // What every screen of a window stands on: theme, texts, updater state, and the gate that waits for the session.
-import type { ReactNode } from 'react';
-import { Toasts } from '@/components/shell/Toasts.tsx';
+import { lazy, type ReactNode, Suspense } from 'react';
 import { UpdateReminder } from '@/components/shell/UpdateReminder.tsx';
 import { DesktopIntlProvider } from '@/lib/i18n/DesktopIntlProvider.tsx';
 import { UpdaterProvider } from '@/lib/reminders/updater.tsx';
 import { ThemeProvider } from '@/theme/theme-provider.tsx';
 import { PlatformGate } from './PlatformGate.tsx';
+
+/** Nobody has anything to say before the first screen is there. */
+const Toasts = lazy(async () => ({ default: (await import('@/components/shell/Toasts.tsx')).Toasts }));
 
 export function AppProviders({ children }: { children?: ReactNode }) {
   return (
@@ -13,7 +15,9 @@ export function AppProviders({ children }: { children?: ReactNode }) {
       <DesktopIntlProvider>
         <UpdaterProvider>
           <PlatformGate>{children}</PlatformGate>
-          <Toasts />
+          <Suspense>
+            <Toasts />
+          </Suspense>
           <UpdateReminder />
         </UpdaterProvider>
       </DesktopIntlProvider>

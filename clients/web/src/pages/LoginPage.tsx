@@ -1,11 +1,12 @@
 // The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
+import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type FormEvent, useEffect, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine } from '@/components/auth/AuthPage.tsx';
 import { AuthShell } from '@/components/auth/AuthShell.tsx';
 import { navigateAfterLogin } from '@/components/auth/after-sign-in.ts';
 import { BrandLogo } from '@/components/auth/BrandLogo.tsx';
-import { Notice } from '@/components/auth/Notice.tsx';
+
 import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
 import { SSOSection } from '@/components/auth/SSOSection.tsx';
 import { signInErrorKey } from '@/components/auth/service-refusal.ts';
@@ -15,6 +16,7 @@ import { useSSODiscovery } from '@/components/auth/use-sso-discovery.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { fromProtoSession } from '@/lib/account/auth-api.ts';
 import { ssoApi } from '@/lib/account/sso-api.ts';
@@ -24,6 +26,12 @@ import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 
 type Way = 'password' | 'ldap';
+
+function preloadWorkspace(): void {
+  Promise.all([ensurePlatformReady(), import('./DashboardShell.tsx')]).catch((error: unknown) => {
+    console.warn('The workspace could not be loaded ahead; it loads when it opens:', error);
+  });
+}
 
 export default function LoginPage() {
   const t = useTranslations();
@@ -44,6 +52,12 @@ export default function LoginPage() {
   useEffect(() => {
     if (signedIn && !running) navigateAfterLogin(router.push, redirect);
   }, [signedIn, running, redirect, router]);
+
+  // What comes after the sign-in loads while people type.
+  useEffect(() => {
+    const idle = requestIdleCallback(preloadWorkspace);
+    return () => cancelIdleCallback(idle);
+  }, []);
 
   const signIn = async (way: Way, work: () => Promise<void>) => {
     setRunning(way);

@@ -1,19 +1,29 @@
 // One table of routes. Every page is loaded when its route is first opened; owners of a page put it here.
+import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { Navigate, Outlet, type RouteObject } from 'react-router';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
+import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
+import LoginPage from './LoginPage.tsx';
 import { NotYetPage } from './NotYetPage.tsx';
 import { RequireAuth } from './RequireAuth.tsx';
 import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
 
-/** Holds most of the application; the sign-in page does without it. */
-const DashboardShell = lazy(() => import('./DashboardShell.tsx'));
+/** Loads a page, and with it the services that every page but the sign-in may use from its first moment. */
+function lazyPage<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
+  return lazy(async () => {
+    const [module] = await Promise.all([load(), ensurePlatformReady()]);
+    return module;
+  });
+}
+
+const DashboardShell = lazyPage(() => import('./DashboardShell.tsx'));
 
 /** The element of a page that is loaded on demand. */
 function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
-  const Page = lazy(load);
+  const Page = lazyPage(load);
   return (
     <Suspense fallback={<CenteredSpinner />}>
       <Page />
@@ -32,16 +42,22 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
   return <Navigate replace to={`/${org}/infra?tab=${tab}${detail}`} />;
 }
 
-const insideShell = (
-  <Suspense fallback={<CenteredSpinner className="bg-background" />}>
-    <DashboardShell>
-      <Outlet />
-    </DashboardShell>
-  </Suspense>
-);
+/** Whoever is signed out is told so before the code of the signed-in screens is there. */
+function InsideShell() {
+  const hydrated = useAuthStore((state) => state._hasHydrated);
+  const user = useCurrentUser();
+  if (hydrated && !user) return <Navigate replace to="/login" />;
+  return (
+    <Suspense fallback={<CenteredSpinner className="bg-background" />}>
+      <DashboardShell>
+        <Outlet />
+      </DashboardShell>
+    </Suspense>
+  );
+}
 
 export const routeTable: RouteObject[] = [
-  { path: '/login', element: page(() => import('./LoginPage.tsx')) },
+  { path: '/login', element: <LoginPage /> },
   { path: '/register', element: page(() => import('./RegisterPage.tsx')) },
   { path: '/forgot-password', element: page(() => import('./ForgotPasswordPage.tsx')) },
   { path: '/reset-password', element: page(() => import('./ResetPasswordPage.tsx')) },
@@ -65,7 +81,7 @@ export const routeTable: RouteObject[] = [
   },
   {
     path: '/:org',
-    element: insideShell,
+    element: <InsideShell />,
     errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
@@ -88,7 +104,7 @@ export const routeTable: RouteObject[] = [
   },
   {
     path: '/settings',
-    element: insideShell,
+    element: <InsideShell />,
     errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: <Navigate replace to="general" /> },
@@ -99,7 +115,7 @@ export const routeTable: RouteObject[] = [
   },
   {
     path: '/support',
-    element: insideShell,
+    element: <InsideShell />,
     errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: notYet('support.title') },

@@ -1,7 +1,7 @@
 // Who is signed in, which organisations they belong to and which one is current: readable at any moment without
 // waiting. The session itself lives in the core, which all windows share; this window keeps a readable copy.
 
-import { ensurePlatformReady, getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { ensureAccountsReady, getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { SessionCache } from '@corvantile/state/session/session-cache.ts';
@@ -117,7 +117,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
   const restore = async (): Promise<BootstrapResult> => {
     try {
-      await ensurePlatformReady();
+      await ensureAccountsReady();
       const result = parseJsonObject(await getAuthManager().bootstrap());
       return (result as BootstrapResult | undefined) ?? { kind: 'anonymous' };
     } catch (error) {
@@ -141,7 +141,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
     async login(email, password) {
       try {
-        await ensurePlatformReady();
+        await ensureAccountsReady();
         await getAuthManager().login(email, password);
         await getAuthManager().fetch_organizations();
       } catch (error) {
@@ -154,7 +154,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
     async fetchOrganizations() {
       try {
-        await ensurePlatformReady();
+        await ensureAccountsReady();
         await getAuthManager().fetch_organizations();
         settleIn();
         tick();
@@ -165,7 +165,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
     async refreshSession() {
       try {
-        await ensurePlatformReady();
+        await ensureAccountsReady();
         await getAuthManager().refresh_token();
       } catch (error) {
         set({ error: errorMessageOr(error, 'Session refresh failed') });
