@@ -70,7 +70,7 @@ it('the side bar keeps within its limits, and whoever collapses it by keyboard i
   for (const [target, reached] of [
     [20, 200],
     [1200, 400],
-    [456, 320],
+    [440, 304],
   ] as const) {
     await grip.hover();
     await page.mouse.down();
@@ -78,6 +78,8 @@ it('the side bar keeps within its limits, and whoever collapses it by keyboard i
     await page.mouse.up();
     expect(await width()).toBe(reached);
   }
+  await grip.press('ArrowRight');
+  await expect.poll(width).toBe(320);
   await page.getByRole('button', { name: 'Collapse sidebar' }).focus();
   await page.keyboard.press('Enter');
   await expect.poll(focused).toBe('Expand sidebar');

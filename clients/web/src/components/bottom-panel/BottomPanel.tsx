@@ -2,6 +2,7 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
@@ -13,19 +14,21 @@ import { ChannelsTabContent } from './ChannelsTabContent.tsx';
 import { DeliveryTabContent } from './DeliveryTabContent.tsx';
 import { InfoTabContent } from './InfoTabContent.tsx';
 import { PanelTabs } from './PanelTabs.tsx';
-import { ResizeHandle } from './ResizeHandle.tsx';
 
 const AutopilotPanelContent = lazy(async () => {
   const panel = await import('@/components/autopilot/AutopilotPanel.tsx');
   return { default: panel.AutopilotPanelContent };
 });
 
+const heightLimits = () => ({ min: 100, max: window.innerHeight * 0.6 });
+
 export function BottomPanel({ className }: { className?: string }) {
   const t = useTranslations();
   const open = useIDEStore((state) => state.bottomPanelOpen);
   const height = useIDEStore((state) => state.bottomPanelHeight);
   const tab = useIDEStore((state) => state.bottomPanelTab);
-  const { setBottomPanelOpen, setBottomPanelTab, toggleBottomPanel } = useIDEStore.getState();
+  const { setBottomPanelHeight, setBottomPanelOpen, setBottomPanelTab, toggleBottomPanel } =
+    useIDEStore.getState();
   const data = useBottomPanelData();
   /** Stays while the panel is folded and while other pods are selected. */
   const [channelId, setChannelId] = useState<number | null>(null);
@@ -47,7 +50,15 @@ export function BottomPanel({ className }: { className?: string }) {
       style={open ? { height } : undefined}
       className={cn('@container relative flex shrink-0 flex-col border-t', className)}
     >
-      {open && <ResizeHandle />}
+      {open && (
+        <EdgeGrip
+          edge="top"
+          label="Bottom panel"
+          size={height}
+          limits={heightLimits}
+          onResize={setBottomPanelHeight}
+        />
+      )}
       <div className="flex h-8 shrink-0 items-center gap-1 px-2">
         <PanelTabs
           selected={tab}

@@ -1,21 +1,13 @@
 // The panel beside the activity bar: it collapses, and its right edge can be dragged.
 import { PanelLeft, PanelLeftClose } from 'lucide-react';
-import {
-  type KeyboardEvent,
-  type MouseEvent as ReactMouseEvent,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
-import { clampSidebarWidth, MAX_SIDEBAR_WIDTH, MIN_SIDEBAR_WIDTH } from './sidebar-width.ts';
 
-const KEY_STEP = 16;
+const WIDTH_LIMITS = { min: 200, max: 400 };
 
 export interface SideBarProps {
   children?: ReactNode;
@@ -28,15 +20,15 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const t = useTranslations();
   const open = useIDEStore((state) => state.sidebarOpen);
   const width = useIDEStore((state) => state.sidebarWidth);
+  const setWidth = useIDEStore((state) => state.setSidebarWidth);
   const activity = useIDEStore((state) => state.activeActivity);
   const toggleSidebar = useIDEStore((state) => state.toggleSidebar);
-  const cardRef = useRef<HTMLElement>(null);
   // Each of the two buttons goes when it is pressed; whoever pressed it by keyboard is then on the other one.
   const pressedByKey = useRef(false);
   useEffect(() => {
     pressedByKey.current = false;
   });
-  const toggle = (event: ReactMouseEvent) => {
+  const toggle = (event: MouseEvent) => {
     pressedByKey.current = event.detail === 0;
     toggleSidebar();
   };
@@ -62,7 +54,6 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const title = t.has(titleKey) ? t(titleKey) : '';
   return (
     <aside
-      ref={cardRef}
       style={{ width }}
       className={cn('relative flex shrink-0 flex-col rounded-md border bg-background', className)}
     >
@@ -76,58 +67,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
         </header>
       )}
       <div className="min-h-0 flex-1 overflow-y-auto">{children}</div>
-      <ResizeGrip label={title} cardRef={cardRef} />
+      <EdgeGrip edge="right" label={title} size={width} limits={() => WIDTH_LIMITS} onResize={setWidth} />
     </aside>
-  );
-}
-
-/** `label` names what it resizes. */
-function ResizeGrip({ label, cardRef }: { label: string; cardRef: RefObject<HTMLElement | null> }) {
-  const width = useIDEStore((state) => state.sidebarWidth);
-  const setWidth = useIDEStore((state) => state.setSidebarWidth);
-  const [dragging, setDragging] = useState(false);
-
-  useEffect(() => {
-    if (!dragging) return;
-    const follow = (event: MouseEvent) => {
-      const left = cardRef.current?.getBoundingClientRect().left ?? 0;
-      setWidth(clampSidebarWidth(event.clientX - left));
-    };
-    const end = () => setDragging(false);
-    document.addEventListener('mousemove', follow);
-    document.addEventListener('mouseup', end);
-    return () => {
-      document.removeEventListener('mousemove', follow);
-      document.removeEventListener('mouseup', end);
-    };
-  }, [dragging, cardRef, setWidth]);
-
-  const followKeys = (event: KeyboardEvent) => {
-    const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[event.key];
-    if (!step) return;
-    event.preventDefault();
-    setWidth(clampSidebarWidth(width + step));
-  };
-
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule cannot be dragged
-    <div
-      role="separator"
-      aria-label={label}
-      aria-orientation="vertical"
-      aria-valuenow={width}
-      aria-valuemin={MIN_SIDEBAR_WIDTH}
-      aria-valuemax={MAX_SIDEBAR_WIDTH}
-      tabIndex={0}
-      onMouseDown={(event) => {
-        event.preventDefault();
-        setDragging(true);
-      }}
-      onKeyDown={followKeys}
-      className={cn(
-        '-right-0.5 focus-ring absolute inset-y-0 z-10 w-1 cursor-col-resize rounded-full hover:bg-ring/60',
-        dragging && 'bg-ring/60',
-      )}
-    />
   );
 }

@@ -4,7 +4,6 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { expect, test } from 'vitest';
 import { notificationRoute } from './notification-route.ts';
 import { matchRecords } from './palette/match-records.ts';
-import { clampSidebarWidth } from './sidebar-width.ts';
 
 test('the search finds the first five of a kind, whatever the case', () => {
   const pods = Array.from({ length: 8 }, (_, index) => ({ pod_key: `Build-${index}` }) as CachedPod);
@@ -23,14 +22,6 @@ test('the search finds the first five of a kind, whatever the case', () => {
   ]);
   expect(found.tickets.map(({ slug }) => slug)).toEqual(['PRJ-1']);
   expect(found.repositories.map(({ slug }) => slug)).toEqual(['acme/builder']);
-});
-
-test.each([
-  [-20, 200],
-  [320, 320],
-  [9000, 400],
-])('a side bar dragged to %i is %i wide', (dragged, width) => {
-  expect(clampSidebarWidth(dragged)).toBe(width);
 });
 
 test.each(['/tickets/PRJ-1', 'tickets/PRJ-1', '/acme/tickets/PRJ-1'])(
