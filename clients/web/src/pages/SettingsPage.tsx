@@ -1,10 +1,10 @@
 // All settings of a user and of an organisation; the address says which tab is on show.
 import { readSettingsLocation } from '@/components/settings/settings-location.ts';
 import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
-import { useSearchParams } from '@/lib/navigation/navigation.ts';
+import { usePathname, useSearchParams } from '@/lib/navigation/navigation.ts';
 
 export default function SettingsPage() {
-  const location = readSettingsLocation(useSearchParams());
+  const location = readSettingsLocation(usePathname(), useSearchParams());
   return (
     <div className="mx-auto w-full max-w-3xl p-6">
       <SettingsTabContent key={`${location.scope}/${location.tab}`} {...location} />

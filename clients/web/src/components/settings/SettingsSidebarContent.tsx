@@ -6,7 +6,7 @@ import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tabs, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
@@ -31,7 +31,7 @@ function useAgents(slug: string | undefined): readonly AgentRecord[] {
 export default function SettingsSidebarContent({ className }: { className?: string }) {
   const t = useTranslations();
   const router = useRouter();
-  const { scope, tab } = readSettingsLocation(useSearchParams());
+  const { scope, tab } = readSettingsLocation(usePathname(), useSearchParams());
   const organization = useCurrentOrg();
   const agents = useAgents(organization?.slug);
   const onAgentTab = tab.startsWith(AGENT_TAB);

@@ -10,9 +10,15 @@ export interface SettingsLocation {
 /** Begins the tab of one agent's configuration; the agent's slug follows. */
 export const AGENT_TAB = 'agents/';
 
-export function readSettingsLocation(query: URLSearchParams): SettingsLocation {
+export function readSettingsLocation(path: string, query: URLSearchParams): SettingsLocation {
+  // "/settings/git" and its like, outside of any organisation, are personal tabs on pages of their own.
+  const [, root, page] = path.split('/');
+  const ownPage = root === 'settings' ? page : undefined;
   const scope = query.get('scope') || 'personal';
-  return { scope: scope === 'personal' ? 'personal' : 'organization', tab: query.get('tab') || 'general' };
+  return {
+    scope: scope === 'personal' ? 'personal' : 'organization',
+    tab: query.get('tab') || ownPage || 'general',
+  };
 }
 
 export function settingsRoute(slug: string, { scope, tab }: SettingsLocation): string {

@@ -3,12 +3,14 @@ import { organizationEntries } from './settings-entries.ts';
 import { readSettingsLocation } from './settings-location.ts';
 
 test.each([
-  ['', 'personal', 'general'],
-  ['scope=organization', 'organization', 'general'],
-  ['scope=&tab=git', 'personal', 'git'],
-  ['scope=team&tab=members', 'organization', 'members'],
-])('"?%s" shows the %s tab %s', (query, scope, tab) => {
-  expect(readSettingsLocation(new URLSearchParams(query))).toEqual({ scope, tab });
+  ['/acme/settings', 'personal', 'general'],
+  ['/acme/settings?scope=organization', 'organization', 'general'],
+  ['/acme/settings?scope=&tab=git', 'personal', 'git'],
+  ['/acme/settings?scope=team&tab=members', 'organization', 'members'],
+  ['/settings/git', 'personal', 'git'],
+])('%s shows the %s tab %s', (address, scope, tab) => {
+  const [path = '', query] = address.split('?');
+  expect(readSettingsLocation(path, new URLSearchParams(query))).toEqual({ scope, tab });
 });
 
 test('only owners and administrators are offered the token usage', () => {
