@@ -4,6 +4,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { startApplication } from '../e2e/harness/application.ts';
 import { openVirtualDisplay } from '../e2e/harness/virtual-display.ts';
 import { type Figure, median } from './figure.ts';
@@ -15,16 +16,22 @@ const ROUNDS = 5;
 const ALONE_MS = 4000;
 
 /** When a page painted, on the clock that all processes share: first anything, then the first text or picture. */
-const PAINTS = `new Promise((resolve) => {
-  const look = () => {
-    // Without anything in it an empty window never tells that it has painted.
-    if (document.body && !document.body.hasChildNodes()) document.body.append('.');
-    const paints = performance.getEntriesByType('paint').map(({ startTime }) => performance.timeOrigin + startTime);
-    if (paints.length > 1) resolve(paints);
-    else setTimeout(look, 10);
-  };
-  look();
-})`;
+const PAINTS = `(() => {
+  // Without anything in it an empty window never tells that it has painted.
+  if (location.protocol === 'data:' && !document.body?.hasChildNodes()) document.body?.append('.');
+  return performance.getEntriesByType('paint').map(({ startTime }) => performance.timeOrigin + startTime);
+})()`;
+
+/** Asks again and again, since a window may still be on its way to its page. */
+async function paints(
+  evaluate: (expression: string) => Promise<unknown>,
+): Promise<[first: number, text: number]> {
+  for (;;) {
+    const found = (await evaluate(PAINTS).catch(() => [])) as number[];
+    if (found.length > 1) return found as [number, number];
+    await delay(20);
+  }
+}
 
 export async function measure(): Promise<Figure[]> {
   const display = await openVirtualDisplay();
@@ -42,7 +49,7 @@ export async function measure(): Promise<Figure[]> {
       const start = Date.now();
       await application.open();
       const page = await application.window();
-      const [paint = Number.NaN, text = Number.NaN] = await page.evaluate<number[]>(PAINTS);
+      const [paint, text] = await paints((expression) => page.evaluate(expression));
       times.paint.push(paint - start);
       // Until the session is known the page has nothing but its background; signed out, the sign-in page comes next.
       times.signIn.push(text - start);
@@ -68,7 +75,7 @@ export async function measure(): Promise<Figure[]> {
 async function emptyWindow(profile: string): Promise<number> {
   const start = Date.now();
   const plain = await startPlainBrowser(false, profile);
-  const [painted = Number.NaN] = (await plain.evaluate(PAINTS)) as number[];
+  const [painted] = await paints(plain.evaluate);
   await plain.end();
   return painted - start;
 }
