@@ -32,6 +32,8 @@ import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
+import { Notice } from './Notice.tsx';
+import { OptionSelect } from './OptionSelect.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { Progress } from './Progress.tsx';
 import {
@@ -43,7 +45,6 @@ import {
   ResponsiveDialogTitle,
 } from './ResponsiveDialog.tsx';
 import { SearchField } from './SearchField.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 import { SkeletonRows } from './Skeleton.tsx';
 import { Spinner } from './Spinner.tsx';
 import { Switch } from './Switch.tsx';
@@ -161,6 +162,7 @@ function Controls() {
 
 function Fields() {
   const [text, setText] = useState('bui');
+  const [mode, setMode] = useState('autopilot');
   return (
     <div className="flex flex-col gap-4">
       <SearchField value={text} onValueChange={setText} placeholder="Find a pod" />
@@ -170,24 +172,25 @@ function Fields() {
       <FormField label="Branch" htmlFor="branch">
         <Input id="branch" defaultValue="mian" error="This branch does not exist." />
       </FormField>
-      <FormField label="Mode">
-        <Select defaultValue="autopilot">
-          <SelectTrigger aria-label="Mode">
-            <SelectValue placeholder="Choose a mode" />
-          </SelectTrigger>
-          <SelectContent>
-            <SelectItem value="autopilot">Autopilot</SelectItem>
-            <SelectItem value="manual">Manual</SelectItem>
-            <SelectItem value="none" disabled>
-              Not available
-            </SelectItem>
-          </SelectContent>
-        </Select>
-      </FormField>
+      <OptionSelect
+        label="Mode"
+        value={mode}
+        onChange={setMode}
+        hint="Can be changed while the pod runs."
+        options={[
+          { value: '', text: 'Choose a mode', isPrompt: true },
+          { value: 'autopilot', text: 'Autopilot', detail: '(asks when in doubt)' },
+          { value: 'manual', text: 'Manual' },
+          { value: 'none', text: 'Not available', disabled: true },
+        ]}
+      />
       <FormField label="Prompt" htmlFor="prompt">
         <Textarea id="prompt" placeholder="What should the agent do?" />
       </FormField>
       <Input disabled value="Disabled" />
+      <Notice>The pod could not be created: no runner is free.</Notice>
+      <Notice tone="success">A new link is on its way.</Notice>
+      <Notice tone="warning">This token shows only once.</Notice>
     </div>
   );
 }
