@@ -171,12 +171,13 @@ export class AppState extends CoreForHost implements NativeCore {
 
   // Pods and runners. -------------------------------------------------------------------------------------------
 
-  appPodApplyFetchedPods(reply: ByteValues): void {
-    this.caches.pods.applyFetchedPods(reply);
+  // `askedAt`: when the window sent the request. What events told since is kept.
+  appPodApplyFetchedPods(reply: ByteValues, askedAt?: number): void {
+    this.caches.pods.applyFetchedPods(reply, askedAt);
   }
 
-  appPodApplyAppendedPods(reply: ByteValues): void {
-    this.caches.pods.applyAppendedPods(reply);
+  appPodApplyAppendedPods(reply: ByteValues, askedAt?: number): void {
+    this.caches.pods.applyAppendedPods(reply, askedAt);
   }
 
   appPodInsertCreated(request: ByteValues): void {
@@ -265,12 +266,12 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.channels.applyFetchedChannel(reply);
   }
 
-  appChannelApplyFetchedMessages(channelId: number, reply: ByteValues): void {
-    this.caches.channels.applyFetchedMessages(channelId, reply);
+  appChannelApplyFetchedMessages(channelId: number, reply: ByteValues, askedAt?: number): void {
+    this.caches.channels.applyFetchedMessages(channelId, reply, askedAt);
   }
 
-  appChannelApplyFetchedMessagesPrepend(channelId: number, reply: ByteValues): void {
-    this.caches.channels.applyFetchedMessagesPrepend(channelId, reply);
+  appChannelApplyFetchedMessagesPrepend(channelId: number, reply: ByteValues, askedAt?: number): void {
+    this.caches.channels.applyFetchedMessagesPrepend(channelId, reply, askedAt);
   }
 
   appChannelApplyFetchedMembers(channelId: number, reply: ByteValues): void {

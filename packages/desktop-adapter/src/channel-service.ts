@@ -1,7 +1,7 @@
 // The window's channels and messages, and the object through which channel calls go. The core hears of every write.
 import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
 import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
-import { forwardToCore } from './invoke.ts';
+import { askedAt, forwardToCore } from './invoke.ts';
 
 const asNumber = (id: AnyId | null | undefined): number | null =>
   id === null || id === undefined ? null : Number(id);
@@ -71,19 +71,19 @@ export class DesktopChannelService {
   }
 
   apply_fetched_messages(channelId: AnyId, reply: EncodedMessage): void {
-    this.cache.applyFetchedMessages(channelId, reply);
-    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply);
+    this.cache.applyFetchedMessages(channelId, reply, askedAt(reply));
+    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply, askedAt(reply));
   }
 
   /** The newest page again, after a break of the connection: what is on screen keeps its place. */
   apply_refetched_messages(channelId: AnyId, reply: EncodedMessage): void {
-    this.cache.mergeNewestMessages(channelId, reply);
-    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply);
+    this.cache.applyRefetchedMessages(channelId, reply, askedAt(reply));
+    forwardToCore('appChannelApplyFetchedMessages', Number(channelId), reply, askedAt(reply));
   }
 
   apply_fetched_messages_prepend(channelId: AnyId, reply: EncodedMessage): void {
-    this.cache.applyFetchedMessagesPrepend(channelId, reply);
-    forwardToCore('appChannelApplyFetchedMessagesPrepend', Number(channelId), reply);
+    this.cache.applyFetchedMessagesPrepend(channelId, reply, askedAt(reply));
+    forwardToCore('appChannelApplyFetchedMessagesPrepend', Number(channelId), reply, askedAt(reply));
   }
 
   apply_fetched_members(channelId: AnyId, reply: EncodedMessage): void {

@@ -1,5 +1,6 @@
 // The window's requests to the host. Every one of them goes through `invoke`.
 import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
+import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { tryParseJson } from '@corvantile/state/service-error/service-error.ts';
 import { logger } from './window-logger.ts';
 
@@ -21,9 +22,22 @@ export async function invoke(channel: string, ...args: unknown[]): Promise<unkno
   }
 }
 
-/** A request whose answer is an encoded message. */
+const askedAtOf = new WeakMap<EncodedMessage, number>();
+
+/** A request whose answer is an encoded message. The message remembers when it was asked for. */
 export async function invokeForBytes(channel: string, ...args: unknown[]): Promise<Uint8Array> {
-  return coerceConnectResponse(await invoke(channel, ...args));
+  const time = Date.now();
+  const reply = coerceConnectResponse(await invoke(channel, ...args));
+  askedAtOf.set(reply, time);
+  return reply;
+}
+
+/**
+ * When the request for a reply was sent, in milliseconds since the epoch. Events that were heard since may be newer than
+ * the reply, so caches want to know. For bytes that are no reply it is now.
+ */
+export function askedAt(reply: EncodedMessage): number {
+  return askedAtOf.get(reply) ?? Date.now();
 }
 
 /**

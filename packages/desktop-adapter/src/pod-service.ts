@@ -1,7 +1,7 @@
 // The window's pods, and the object through which pod calls go. The core hears of every write.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { PodCache } from '@corvantile/state/pod/pod-cache.ts';
-import { forwardToCore } from './invoke.ts';
+import { askedAt, forwardToCore } from './invoke.ts';
 
 export class DesktopPodService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -24,13 +24,13 @@ export class DesktopPodService {
   }
 
   apply_fetched_pods(reply: EncodedMessage): void {
-    this.cache.applyFetchedPods(reply);
-    forwardToCore('appPodApplyFetchedPods', reply);
+    this.cache.applyFetchedPods(reply, askedAt(reply));
+    forwardToCore('appPodApplyFetchedPods', reply, askedAt(reply));
   }
 
   apply_appended_pods(reply: EncodedMessage): void {
-    this.cache.applyAppendedPods(reply);
-    forwardToCore('appPodApplyAppendedPods', reply);
+    this.cache.applyAppendedPods(reply, askedAt(reply));
+    forwardToCore('appPodApplyAppendedPods', reply, askedAt(reply));
   }
 
   insert_created_pod(request: EncodedMessage): void {

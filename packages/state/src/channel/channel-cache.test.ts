@@ -12,7 +12,7 @@ import {
   PatchChannelMemberCountRequestSchema,
   ReplaceChannelUnreadCountsRequestSchema,
 } from '@corvantile/schema/channel_state';
-import { expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { decodeMessage, encodeMessage } from '../messages/encoded.ts';
 import { ChannelCache } from './channel-cache.ts';
 
@@ -156,8 +156,8 @@ it('merges pages in the core: a second window’s first page shortens nobody’s
   cache.applyFetchedMessages(CHANNEL, page([4, 5, 6]));
   cache.applyFetchedMessagesPrepend(CHANNEL, page([1, 2, 3], false));
   arrives(cache, { id: 7 });
-  // The page of another window: taken before 7 arrived, and without 5, which was deleted.
-  cache.applyFetchedMessages(CHANNEL, page([4, 6]));
+  // The page of another window: asked for before 7 arrived, and without 5, which was deleted.
+  cache.applyFetchedMessages(CHANNEL, page([4, 6]), 0);
   expect(ids(cache)).toEqual([1, 2, 3, 4, 6, 7]);
   expect(cache.messages(CHANNEL).hasMore).toBe(false);
 });
@@ -176,4 +176,54 @@ it('assumes that there is history before a message that just arrived', () => {
   expect(cache.messages(CHANNEL).hasMore).toBe(true);
   cache.applyEvent({ type: 'channel:message_deleted', data: { channel_id: '12', message_id: '5' } });
   expect(ids(cache)).toEqual([]);
+});
+
+describe('a page that was written before an event and arrives after it', () => {
+  it.each(['window', 'core'] as const)('doesn’t undo what a %s has heard', (holder) => {
+    const cache = new ChannelCache(holder);
+    const core = new ChannelCache('core');
+    core.applyFetchedMessages(CHANNEL, page([1, 2, 3]));
+    const events = [
+      { type: 'channel:message', data: { channel_id: CHANNEL, message: { id: 4, body: 'm4' } } },
+      { type: 'channel:message_edited', data: { channel_id: CHANNEL, message: { id: 3, body: 'better' } } },
+      { type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 2 } },
+    ];
+    if (holder === 'window') cache.applyFetchedMessages(CHANNEL, page([1, 2, 3]), 0);
+    for (const event of events) {
+      if (holder === 'core') cache.applyEvent(event);
+      core.applyEvent(event);
+      if (holder === 'window') cache.setMessages(CHANNEL, core.messagesJson(CHANNEL), true);
+    }
+    cache.applyFetchedMessages(CHANNEL, page([1, 2, 3]), 0);
+    expect(cache.messages(CHANNEL).messages.map(({ body }) => body)).toEqual(['m1', 'better', 'm4']);
+  });
+
+  it('takes away what was deleted while nobody told', () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
+    const cache = new ChannelCache('core');
+    arrives(cache, { id: 3 });
+    cache.applyFetchedMessages(CHANNEL, page([1, 2]), 2000);
+    expect(ids(cache)).toEqual([1, 2]);
+    vi.useRealTimers();
+  });
+});
+
+it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
+  const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
+  const snapshot = () => {
+    const { has_more } = JSON.parse(core.messagesJson(CHANNEL));
+    window.setMessages(CHANNEL, core.messagesJson(CHANNEL), has_more);
+  };
+  window.applyFetchedMessages(CHANNEL, page([1, 2]));
+  snapshot();
+  arrives(core, { id: 3 });
+  snapshot();
+  expect(ids(window)).toEqual([1, 2, 3]);
+
+  // Later the core knows better: here it has missed messages, and older ones load again.
+  vi.setSystemTime(60_000);
+  snapshot();
+  expect(ids(window)).toEqual([3]);
+  vi.useRealTimers();
 });

@@ -148,9 +148,9 @@ export class ChannelCache {
     return JSON.stringify(this.channels);
   }
 
-  /** `messages` (their content as JSON text) and `has_more`. */
+  /** `messages` (their content as JSON text) and `has_more`, which is true of a channel that was never fetched. */
   messagesJson(channelId: AnyId): string {
-    return this.#messages.get(Number(channelId))?.json ?? '{"messages":[],"has_more":false}';
+    return this.#messages.get(Number(channelId))?.json ?? '{"messages":[],"has_more":true}';
   }
 
   membersJson(channelId: AnyId): string {
@@ -241,28 +241,22 @@ export class ChannelCache {
     this.#channels.upsert(channelToListRecord(decodeMessage(ChannelSchema, reply)), 'first');
   }
 
-  /** The newest page, of a channel that is being opened. */
-  applyFetchedMessages(channelId: AnyId, reply: EncodedMessage): void {
-    if (this.#holder === 'core') {
-      this.mergeNewestMessages(channelId, reply);
-      return;
-    }
-    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    this.#messagesOf(channelId).replaceAll(items.map(messageToCache), hasMore);
+  /**
+   * The newest page, and when it was asked for. A window that opens a channel begins with that page; the core keeps
+   * what other windows loaded before it.
+   */
+  applyFetchedMessages(channelId: AnyId, reply: EncodedMessage, askedAt?: number): void {
+    this.#takeNewestMessages(channelId, reply, this.#holder === 'core', askedAt);
   }
 
-  /** The newest page, of a channel that stays open: what was loaded before it keeps its place. */
-  mergeNewestMessages(channelId: AnyId, reply: EncodedMessage): void {
-    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    this.#messagesOf(channelId).merge(items.map(messageToCache), hasMore, 'newest');
+  /** The newest page again, of a channel that stays open: what was loaded before it keeps its place. */
+  applyRefetchedMessages(channelId: AnyId, reply: EncodedMessage, askedAt?: number): void {
+    this.#takeNewestMessages(channelId, reply, true, askedAt);
   }
 
-  applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage): void {
+  applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage, askedAt?: number): void {
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    const page = items.map(messageToCache);
-    const messages = this.#messagesOf(channelId);
-    if (this.#holder === 'window') messages.prepend(page, hasMore);
-    else messages.merge(page, hasMore, 'older');
+    this.#messagesOf(channelId).takeOlder(items.map(messageToCache), hasMore, askedAt);
   }
 
   applyFetchedMembers(channelId: AnyId, reply: EncodedMessage): void {
@@ -423,7 +417,7 @@ export class ChannelCache {
   setMessages(channelId: AnyId, page: unknown, hasMore: boolean): void {
     const value = typeof page === 'string' ? parseJson(page) : page;
     const list = isJsonObject(value) ? value.messages : value;
-    this.#messagesOf(channelId).replaceAll(
+    this.#messagesOf(channelId).takeSnapshot(
       Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],
       hasMore,
     );
@@ -439,12 +433,11 @@ export class ChannelCache {
     if (isJsonObject(counts)) this.#mentions = keepIfSame(this.#mentions, counts as ChannelCounts);
   }
 
+  /** Messages and cursors stay: they go by channel ids that no other organisation has. */
   clear(): void {
     this.#channels.clear();
-    this.#messages.clear();
     this.#members.clear();
     this.#pods.clear();
-    this.#lastRead.clear();
     this.#unread = {};
     this.#mentions = {};
     this.#markedUnread = new Set();
@@ -461,6 +454,16 @@ export class ChannelCache {
     if (mentions.channel || (this.#currentUserId !== null && users.includes(this.#currentUserId))) {
       this.#mentions = { ...this.#mentions, [channelId]: (this.#mentions[channelId] ?? 0) + 1 };
     }
+  }
+
+  #takeNewestMessages(
+    channelId: AnyId,
+    reply: EncodedMessage,
+    keepsOlder: boolean,
+    askedAt: number | undefined,
+  ): void {
+    const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
+    this.#messagesOf(channelId).takeNewest(items.map(messageToCache), hasMore, keepsOlder, askedAt);
   }
 
   /** `olderExist`: what a list is assumed to lack when it begins with a message that just arrived. */

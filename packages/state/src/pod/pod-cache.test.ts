@@ -82,3 +82,30 @@ it('gives every field of a pod back as a message', () => {
   expect(decodeMessage(ReplaceCachedPodsRequestSchema, cache.podsBytes()).pods).toEqual([pod]);
   expect(cache.getPodBytes('none')).toHaveLength(0);
 });
+
+it.each(['window', 'core'] as const)(
+  'keeps, in the %s, what an event told before an older reply arrived',
+  (holder) => {
+    const cache = new PodCache(holder);
+    const older = (podKey: string) => ({ podKey, status: 'initializing', startedAt: 'then' });
+    const tell = (podKey: string) =>
+      holder === 'core'
+        ? cache.applyEvent({ type: 'pod:status_changed', data: { pod_key: podKey, status: 'running' } })
+        : cache.applySnapshot(encodeMessage(PodSchema, { podKey, status: 'running' }));
+    const askedAt = Date.now();
+    tell('a');
+    tell('b');
+    tell('c');
+    cache.applyFetchedPods(encodeMessage(ListPodsResponseSchema, { items: [older('a')] }), askedAt);
+    cache.applyAppendedPods(encodeMessage(ListPodsResponseSchema, { items: [older('b')] }), askedAt);
+    cache.insertCreated(
+      encodeMessage(InsertCreatedPodRequestSchema, { pod: older('c'), clientTimestampMs: BigInt(askedAt) }),
+    );
+    expect(cache.pods.map(({ status, started_at }) => `${status} ${started_at}`)).toEqual(
+      Array(3).fill('running then'),
+    );
+    // Asked for later, a reply is the newest word.
+    cache.applyFetchedPods(encodeMessage(ListPodsResponseSchema, { items: [older('a')] }), askedAt + 1e6);
+    expect(cache.pod('a')?.status).toBe('initializing');
+  },
+);

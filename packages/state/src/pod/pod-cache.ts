@@ -22,11 +22,19 @@ import {
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
+import { RecentNews } from '../records/recent-news.ts';
 import { RecordList } from '../records/record-list.ts';
 import { type CachedPod, podToCache, podToProtoPod } from './pod-records.ts';
 
+/** What events tell of a pod. Everything else of a record comes with replies alone. */
+function toldByEvents(pod: CachedPod): Partial<CachedPod> {
+  const { status, agent_status, alias, title, perpetual, error_code, error_message } = pod;
+  return { status, agent_status, alias, title, perpetual, error_code, error_message };
+}
+
 export class PodCache {
   readonly #holder: CacheHolder;
+  readonly #news = new RecentNews();
   readonly #pods = new RecordList<CachedPod, string>((pod) => pod.pod_key);
 
   constructor(holder: CacheHolder) {
@@ -60,31 +68,31 @@ export class PodCache {
     return pod ? toBinary(PodSchema, podToProtoPod(pod)) : NO_BYTES;
   }
 
-  /** A first page. The core keeps the pods that the page doesn't name: they are on other windows' pages. */
-  applyFetchedPods(reply: EncodedMessage): void {
+  /**
+   * A first page, and when it was asked for. The core keeps the pods that the page doesn't name: they are on other
+   * windows' pages.
+   */
+  applyFetchedPods(reply: EncodedMessage, askedAt?: number): void {
     const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
-    if (this.#holder === 'window') {
-      this.#pods.replaceAll(pods);
-      return;
-    }
-    for (const pod of pods) this.#pods.upsert(pod, 'last');
+    if (this.#holder === 'window') this.#pods.replaceAll(pods);
+    else for (const pod of pods) this.#pods.upsert(pod, 'last');
+    this.#news.tellAgainSince(askedAt);
   }
 
   /** A further page. What is listed already stays as it is in a window; the core takes the newer record. */
-  applyAppendedPods(reply: EncodedMessage): void {
+  applyAppendedPods(reply: EncodedMessage, askedAt?: number): void {
     const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
-    if (this.#holder === 'window') {
-      this.#pods.append(pods.filter((pod) => !this.#pods.has(pod.pod_key)));
-      return;
-    }
-    for (const pod of pods) this.#pods.upsert(pod, 'last');
+    if (this.#holder === 'window') this.#pods.append(pods.filter((pod) => !this.#pods.has(pod.pod_key)));
+    else for (const pod of pods) this.#pods.upsert(pod, 'last');
+    this.#news.tellAgainSince(askedAt);
   }
 
-  /** False when the request holds no pod. */
+  /** False when the request holds no pod. Its time is when the pod was asked for; 0: before any event about it. */
   insertCreated(request: EncodedMessage): boolean {
-    const { pod } = decodeMessage(InsertCreatedPodRequestSchema, request);
+    const { pod, clientTimestampMs } = decodeMessage(InsertCreatedPodRequestSchema, request);
     if (!pod) return false;
     this.#pods.upsert(podToCache(pod), 'first');
+    this.#news.tellAgainSince(Number(clientTimestampMs));
     return true;
   }
 
@@ -130,6 +138,7 @@ export class PodCache {
       return;
     }
     this.#pods.update(pod.pod_key, () => pod);
+    this.#remember(pod.pod_key, toldByEvents(pod));
   }
 
   /** Takes in a realtime event, in the core. Pods that it doesn't know yet come with a fetch. */
@@ -138,7 +147,10 @@ export class PodCache {
       case 'pod:created':
       case 'pod:restarting': {
         const { pod } = decodeEventData(PodEventDataSchema, data);
-        if (pod) this.#pods.upsert(podToCache(pod), 'first');
+        if (!pod) break;
+        const record = podToCache(pod);
+        this.#pods.upsert(record, 'first');
+        this.#remember(record.pod_key, toldByEvents(record));
         break;
       }
       case 'pod:status_changed':
@@ -199,6 +211,16 @@ export class PodCache {
   }
 
   #patch(podKey: string, patch: Partial<CachedPod>): void {
+    this.#change(podKey, patch);
+    this.#remember(podKey, patch);
+  }
+
+  #change(podKey: string, patch: Partial<CachedPod>): void {
     this.#pods.update(podKey, (pod) => ({ ...pod, ...patch }));
+  }
+
+  /** Also for pods that aren't listed: the reply may list them. */
+  #remember(podKey: string, patch: Partial<CachedPod>): void {
+    this.#news.remember(() => this.#change(podKey, patch));
   }
 }
