@@ -52,11 +52,17 @@ export class DesktopAuthService {
     try {
       const result = parseJsonObject(answer);
       if (result?.kind === 'authenticated') {
-        this.cache.token = (await invokeForText('authGetToken')) ?? undefined;
-        this.cache.setExpiry(((await invoke('authGetExpiresAt')) as number | null | undefined) ?? undefined);
+        const [token, expiresAt, organizations] = await Promise.all([
+          invokeForText('authGetToken'),
+          invoke('authGetExpiresAt') as Promise<number | null | undefined>,
+          invokeForText('authGetOrganizationsJson'),
+        ]);
+        // All at once: nobody reads a session that is half the old and half the new one.
+        this.cache.token = token ?? undefined;
+        this.cache.setExpiry(expiresAt ?? undefined);
         this.cache.setUser((result.user as CachedUser | undefined) ?? null);
         this.cache.setCurrentOrganization((result.current_org as CachedOrganization | undefined) ?? null);
-        this.cache.setOrganizationsJson(await invokeForText('authGetOrganizationsJson'));
+        this.cache.setOrganizationsJson(organizations);
       } else {
         this.cache.clear();
       }

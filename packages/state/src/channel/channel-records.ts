@@ -164,8 +164,9 @@ export function channelToListRecord(channel: StateChannel | WireChannel): Cached
   };
 }
 
-function commonChannelFields(channel: CachedChannel) {
-  return {
+/** For the channel state: every field that its list keeps. */
+export function cacheToStateChannel(channel: CachedChannel): StateChannel {
+  return create(StateChannelSchema, {
     id: BigInt(channel.id ?? 0),
     organizationId: optionalInt64(channel.organization_id),
     name: channel.name,
@@ -181,27 +182,6 @@ function commonChannelFields(channel: CachedChannel) {
     agentCount: optionalInt64(channel.agent_count),
     createdAt: channel.created_at,
     updatedAt: channel.updated_at,
-  };
-}
-
-/** For a record that the channel client returned; it knows neither creator, mute and pin flags nor counts. */
-export function channelToProtoChannel(channel: CachedChannel): StateChannel {
-  return create(StateChannelSchema, commonChannelFields(channel));
-}
-
-/** The same with the creator. */
-export function channelDataToProtoChannel(channel: CachedChannel): StateChannel {
-  return create(StateChannelSchema, {
-    ...commonChannelFields(channel),
-    createdByPod: channel.created_by_pod,
-    createdByUserId: optionalInt64(channel.created_by_user_id),
-  });
-}
-
-/** For a record that the state holds: every field that it keeps. */
-export function cacheToStateChannel(channel: CachedChannel): StateChannel {
-  return create(StateChannelSchema, {
-    ...commonChannelFields(channel),
     createdByPod: channel.created_by_pod,
     createdByUserId: optionalInt64(channel.created_by_user_id),
     isMuted: channel.is_muted ?? false,

@@ -120,4 +120,10 @@ export class LoopCache {
     decodeMessage(ClearLoopRunsRequestSchema, request);
     this.#runs.clear();
   }
+
+  clear(): void {
+    this.#loops.clear();
+    this.#runs.clear();
+    this.#current = null;
+  }
 }

@@ -31,7 +31,8 @@ it('leaves out what a link, a channel or a runner has none of', () => {
   const cache = new MeshCache();
   cache.replaceTopology(encodeMessage(ReplaceTopologyRequestSchema, { topology }));
   const { nodes, edges, channels, runners } = JSON.parse(JSON.stringify(cache.topology));
-  expect(nodes[0]).not.toHaveProperty('runner_id');
+  expect(nodes[0]).toMatchObject({ runner_id: 0 });
+  expect(nodes[0]).not.toHaveProperty('agent_status');
   expect(edges).toEqual([{ id: 1, source: 'a', target: 'b' }]);
   expect(channels).toEqual([{ id: 0, name: 'general', pod_keys: [], message_count: 0, is_archived: false }]);
   expect(runners[0]).toEqual({ id: 0, status: 'online', max_concurrent_pods: 0, current_pods: 0 });

@@ -89,4 +89,9 @@ export class MeshCache {
   clearTopology(): void {
     this.#topology = null;
   }
+
+  clear(): void {
+    this.clearTopology();
+    this.#selectedNode = null;
+  }
 }

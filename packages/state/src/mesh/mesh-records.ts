@@ -14,14 +14,15 @@ export interface CachedMeshNode {
   status: string;
   agent_status?: string;
   agent_slug?: string;
-  runner_id?: number;
+  /** 0 when the pod has no runner. */
+  runner_id: number;
   model?: string;
   title?: string;
   ticket_id?: number;
   ticket_slug?: string;
   ticket_title?: string;
   repository_id?: number;
-  created_by_id?: number;
+  created_by_id: number;
   runner_node_id?: string;
   runner_status?: string;
   started_at?: string;
@@ -74,21 +75,21 @@ function scopes(list: readonly string[]): string[] | undefined {
 export function nodeToCache(node: NodeMessage): CachedMeshNode {
   return {
     pod_key: node.podKey,
-    alias: node.alias,
+    alias: nonEmpty(node.alias),
     status: node.status,
-    agent_status: node.agentStatus,
-    agent_slug: node.agentSlug,
-    runner_id: linkedId(node.runnerId),
-    model: node.model,
-    title: node.title,
+    agent_status: nonEmpty(node.agentStatus),
+    agent_slug: nonEmpty(node.agentSlug),
+    runner_id: Number(node.runnerId),
+    model: nonEmpty(node.model),
+    title: nonEmpty(node.title),
     ticket_id: linkedId(node.ticketId),
-    ticket_slug: node.ticketSlug,
-    ticket_title: node.ticketTitle,
+    ticket_slug: nonEmpty(node.ticketSlug),
+    ticket_title: nonEmpty(node.ticketTitle),
     repository_id: linkedId(node.repositoryId),
-    created_by_id: linkedId(node.createdById),
-    runner_node_id: node.runnerNodeId,
-    runner_status: node.runnerStatus,
-    started_at: node.startedAt,
+    created_by_id: Number(node.createdById),
+    runner_node_id: nonEmpty(node.runnerNodeId),
+    runner_status: nonEmpty(node.runnerStatus),
+    started_at: nonEmpty(node.startedAt),
   };
 }
 

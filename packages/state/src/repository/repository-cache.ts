@@ -28,4 +28,8 @@ export class RepositoryCache {
   removeRepository(id: AnyId): void {
     this.#repositories.remove(String(id));
   }
+
+  clear(): void {
+    this.#repositories.clear();
+  }
 }

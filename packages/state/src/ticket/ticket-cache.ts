@@ -242,6 +242,14 @@ export class TicketCache {
     this.#pods.set(slug, keepIfSame(this.ticketPods(slug), parseJsonList(podsJson) as CachedTicketPod[]));
   }
 
+  clear(): void {
+    this.#tickets.clear();
+    this.#labels.clear();
+    this.#pods.clear();
+    this.#columns = [];
+    this.#current = null;
+  }
+
   /** The list may hold a ticket twice, when it moved from one page onto the next while both were loaded. */
   #changeTicket(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
     if (this.#tickets.has(slug)) {

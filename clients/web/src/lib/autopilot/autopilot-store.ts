@@ -23,6 +23,7 @@ import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   approveAutopilot,
   createAutopilot,
@@ -314,6 +315,8 @@ export function useAutopilotIterations(key: string | null | undefined): readonly
 export function useAutopilotThinking(key: string | null | undefined): CachedAutopilotThinking | null {
   return useAutopilotStore(() => (key ? getAutopilotState().cache.thinking(key) : null));
 }
+
+forgetWithOrganization(useAutopilotStore, () => getAutopilotState().cache.clear());
 
 reconnectRegistry.register({
   name: 'autopilot:controllers',

@@ -11,7 +11,7 @@ import {
   type CachedChannelMember,
   type CachedChannelMessage,
   type CachedChannelPod,
-  channelDataToProtoChannel,
+  cacheToStateChannel,
   channelFromProto,
   memberFromProto,
   messageFromProto,
@@ -368,6 +368,13 @@ export async function leaveChannelPod(orgSlug: string, id: Id, podKey: string): 
   });
 }
 
+/** Takes a channel into the channel state. Its reply doesn't tell whether the user muted or pinned it: that stays. */
+export function dispatchInsertChannel(channel: CachedChannel): void {
+  const known = getChannelState().cache.channel(channel.id);
+  const fields = { channel: cacheToStateChannel({ ...known, ...channel }) };
+  void getChannelState().insert_channel(encodeMessage(InsertChannelRequestSchema, fields));
+}
+
 interface Done {
   message: 'ok';
 }
@@ -381,10 +388,7 @@ async function done(work: Promise<unknown>): Promise<Done> {
 export const channelApi = {
   async update(id: Id, data: ChannelChanges): Promise<{ channel: CachedChannel }> {
     const channel = await updateChannel(currentOrgSlug(), id, data);
-    const request = encodeMessage(InsertChannelRequestSchema, {
-      channel: channelDataToProtoChannel(channel),
-    });
-    getChannelState().insert_channel(request);
+    dispatchInsertChannel(channel);
     return { channel };
   },
   archive: (id: Id) => done(archiveChannel(currentOrgSlug(), id)),

@@ -337,11 +337,12 @@ export function useTotalUnreadCount(): number {
   return useChannelMessageStore(() => getChannelState().cache.totalUnreadCount());
 }
 
-/** The read state belongs to the organisation; its messages and last-read ids may stay. */
+/**
+ * The read state belongs to the organisation; its messages and last-read ids may stay. The core has started anew by
+ * itself, and may hold already what another window fetched.
+ */
 function resetReadState(): void {
-  void getChannelState().replace_channel_unread_counts(
-    encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {}),
-  );
+  getChannelState().cache.replaceUnreadCounts(encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {}));
   useChannelMessageStore.setState((state) => ({
     cache: {},
     _messagesTick: state._messagesTick + 1,

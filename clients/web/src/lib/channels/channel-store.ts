@@ -1,16 +1,11 @@
 // The organisation's channels, the one that is open, and what people do with channels as a whole.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  InsertChannelRequestSchema,
-  MessagePreviewSchema,
-  PatchChannelMemberCountRequestSchema,
-} from '@corvantile/schema/channel_state';
+import { MessagePreviewSchema, PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
 import {
   type CachedChannel,
   type CachedChannelMember,
   type CachedMessagePreview,
-  channelToProtoChannel,
   previewToCache,
 } from '@corvantile/state/channel/channel-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
@@ -20,11 +15,12 @@ import { serviceChange } from '@/lib/errors/service-change.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
-import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   archiveChannel,
   type ChannelChanges,
   createChannel,
+  dispatchInsertChannel,
   getChannel,
   getChannelRaw,
   inviteChannelMembers,
@@ -82,11 +78,6 @@ export interface ChannelState {
   clearError(): void;
 }
 
-export async function dispatchInsertChannel(channel: CachedChannel): Promise<void> {
-  const request = encodeMessage(InsertChannelRequestSchema, { channel: channelToProtoChannel(channel) });
-  await getChannelState().insert_channel(request);
-}
-
 export const useChannelStore = create<ChannelState>()((set, get) => {
   const lists = latestOnly();
   const singles = latestOnly();
@@ -95,9 +86,9 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
   const change = serviceChange(set);
 
   /** Takes over a channel as the service has it now, unless the organisation was left meanwhile. */
-  const insert = async (channel: CachedChannel, wanted: () => boolean) => {
+  const insert = (channel: CachedChannel, wanted: () => boolean) => {
     if (!wanted()) return;
-    await dispatchInsertChannel(channel);
+    dispatchInsertChannel(channel);
     tick();
   };
 
@@ -112,7 +103,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       const wanted = whileOrgStays();
       const orgSlug = currentOrgSlug();
       await work(orgSlug);
-      await insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
+      insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
     });
 
   return {
@@ -182,7 +173,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
           visibility: data.visibility,
           member_ids: data.memberIds,
         });
-        await insert(channel, wanted);
+        insert(channel, wanted);
         return channel;
       });
     },
@@ -191,7 +182,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       change('Failed to update channel', async () => {
         const wanted = whileOrgStays();
         const channel = await updateChannel(currentOrgSlug(), id, data);
-        await insert(channel, wanted);
+        insert(channel, wanted);
         return channel;
       }),
 
@@ -269,9 +260,4 @@ export function getLastMessage(channelId: number): CachedMessagePreview | null {
   return preview.length > 0 ? previewToCache(decodeMessage(MessagePreviewSchema, preview)) : null;
 }
 
-/** A channel of another organisation must not stay open. */
-registerOrgScopedReset(() => {
-  const { setSelectedChannelId, setCurrentChannel } = useChannelStore.getState();
-  setSelectedChannelId(null);
-  setCurrentChannel(null);
-});
+forgetWithOrganization(useChannelStore, () => getChannelState().cache.clear(), ['showArchived']);

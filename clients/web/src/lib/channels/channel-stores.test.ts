@@ -113,10 +113,12 @@ it('keeps the load states of the last 20 channels', () => {
   expect([0 in next, 1 in next, 2 in next]).toEqual([true, false, true]);
 });
 
-it('shows a channel as archived though the service’s copy still says otherwise', async () => {
+it('shows a channel as archived though the service’s copy still says otherwise, and keeps it pinned', async () => {
+  host.answer(listChannels, { items: [{ id: 3n, name: 'general', isPinned: true }] });
   host.answer(archiveChannel, { message: 'ok' });
+  await channels().fetchChannels();
   await channels().archiveChannel(3);
-  expect(getChannelState().cache.channel(3)?.is_archived).toBe(true);
+  expect(getChannelState().cache.channel(3)).toMatchObject({ is_archived: true, is_pinned: true });
 });
 
 it('keeps the list when fetching it failed', async () => {

@@ -1,6 +1,7 @@
 // The organisation's loops, the one whose detail is open, and its runs. The records lie in the loop state.
 
 import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { ListRunsResponseSchema } from '@corvantile/schema/loop';
 import {
   ClearCurrentLoopRequestSchema,
@@ -18,11 +19,12 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   cancelLoopRun,
   createLoop,
@@ -117,7 +119,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
   const details = latestOnly();
   const runPages = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const keepError = (error: unknown) => set({ error: getErrorMessageOr(error, 'An error occurred') });
+  const keepError = (error: unknown) => set({ error: errorMessageOr(error, 'An error occurred') });
 
   /** Brings the runs and the loop's counters up to date after a run was started or cancelled. */
   const refetchRuns = (slug: string) => {
@@ -213,7 +215,8 @@ export const useLoopStore = create<LoopState>()((set, get) => {
         tick();
         refetchRuns(slug);
         return result;
-      } catch {
+      } catch (error) {
+        logger.warn('loops', `triggering ${slug} failed: ${errorMessageOr(error, 'unknown')}`);
         return { skipped: true, reason: 'trigger skipped or failed' };
       }
     },
@@ -272,6 +275,8 @@ export function useLoopRuns(): readonly CachedLoopRun[] {
 export function useCurrentLoop(): CachedLoop | null {
   return useLoopStore(() => getLoopState().cache.currentLoop);
 }
+
+forgetWithOrganization(useLoopStore, () => getLoopState().cache.clear());
 
 reconnectRegistry.register({
   name: 'loop:list',

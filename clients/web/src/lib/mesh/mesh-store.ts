@@ -14,6 +14,7 @@ import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { latestOnly } from '@/lib/session/latest-only.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 
 // Screens look for the status tables beside the store.
 export { getAgentStatusInfo, getBindingStatusInfo, getPodStatusInfo } from './status-info.ts';
@@ -124,6 +125,8 @@ export const useMeshStore = create<MeshState>()((set) => {
 export function useTopology(): CachedMeshTopology | null {
   return useMeshStore(readTopology);
 }
+
+forgetWithOrganization(useMeshStore, () => getMeshState().cache.clear(), ['nodePositions']);
 
 reconnectRegistry.register({
   name: 'mesh:topology',

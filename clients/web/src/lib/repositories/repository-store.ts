@@ -5,6 +5,7 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { latestOnly } from '@/lib/session/latest-only.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { repositoryApi } from './repository-client.ts';
 
 export interface RepositoryState {
@@ -52,6 +53,8 @@ export const useRepositoryStore = create<RepositoryState>()((set) => {
     },
   };
 });
+
+forgetWithOrganization(useRepositoryStore, () => getRepoState().cache.clear());
 
 export function useRepositories(): readonly CachedRepository[] {
   return useRepositoryStore(() => getRepoState().cache.repositories);

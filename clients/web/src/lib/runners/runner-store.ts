@@ -15,6 +15,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,
   createRunnerToken,
@@ -127,6 +128,8 @@ export const useRunnerStore = create<RunnerState>()((set) => {
     clearError: () => set({ error: null }),
   };
 });
+
+forgetWithOrganization(useRunnerStore, () => getRunnerState().cache.clear());
 
 reconnectRegistry.register({
   name: 'runner:list',

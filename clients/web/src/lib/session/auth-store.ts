@@ -14,6 +14,7 @@ import {
 } from '@corvantile/state/session/session-records.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
@@ -76,12 +77,14 @@ export function currentOrgSlug(): string {
 
 const readIsAuthenticated = (): boolean => fromSession((session) => session.isAuthenticated(), false);
 
+/** Whose panes and read state this window keeps, over a restart as well: a user in an organisation. */
+const HOLDER = 'corvantile-workspace-holder';
+
 export const useAuthStore = create<AuthState>()((set) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  /** Whose panes and read state this window holds: a user in an organisation. */
-  let holder: string | undefined;
   const currentHolder = () => `${readCurrentUser()?.id} ${readCurrentOrg()?.slug}`;
+  const remember = (holder: string) => resolvePersistStorage().setItem(HOLDER, holder);
 
   /** Closes the panes and resets what else belonged to the former holder. */
   const startClean = () => {
@@ -97,9 +100,10 @@ export const useAuthStore = create<AuthState>()((set) => {
   /** While signed out everything stays for who comes next: the same person finds it as it was, another one clean. */
   const settleIn = () => {
     if (!readCurrentOrg()) return;
+    const holder = resolvePersistStorage().getItem(HOLDER);
     const next = currentHolder();
-    if (holder !== undefined && holder !== next) startClean();
-    holder = next;
+    if (holder !== null && holder !== next) startClean();
+    remember(next);
   };
 
   /** This machine must not stay signed in, whatever became of the sign-out. */
@@ -199,15 +203,17 @@ export const useAuthStore = create<AuthState>()((set) => {
     async setCurrentOrg(organization) {
       const previousSlug = readCurrentOrg()?.slug;
       try {
-        await getAuthManager().set_current_org(encodeSetCurrentOrg(organization));
+        const stored = getAuthManager().set_current_org(encodeSetCurrentOrg(organization));
+        // At once: what is fetched for the new organisation must not be cleared away with the former one's.
+        if (previousSlug !== readCurrentOrg()?.slug) startClean();
+        remember(currentHolder());
+        await stored;
       } catch (error) {
         logger.warn(
           'session',
           `storing the current organisation failed: ${errorMessageOr(error, 'unknown')}`,
         );
       }
-      if (previousSlug !== readCurrentOrg()?.slug) startClean();
-      holder = currentHolder();
       tick();
     },
 

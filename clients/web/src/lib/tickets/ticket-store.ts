@@ -31,6 +31,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   createLabel,
   createTicket,
@@ -444,6 +445,8 @@ export function useFilteredTickets(): readonly CachedTicket[] {
     });
   }, [tickets, search, selectedStatuses, selectedPriorities, selectedRepositoryIds]);
 }
+
+forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
 reconnectRegistry.register({
   name: 'ticket:list',
