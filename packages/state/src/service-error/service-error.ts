@@ -79,7 +79,7 @@ export function getErrorMessage(value: unknown): string {
     case 'resource_not_found':
       return `${failure.resource} not found`;
     default:
-      return failure.message;
+      return failure.message ?? ''; // What another program wrote may lack it.
   }
 }
 

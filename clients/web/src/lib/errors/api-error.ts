@@ -93,8 +93,8 @@ export function getLocalizedErrorMessage(
     }
   }
   if (error instanceof ApiError && error.serverMessage) return error.serverMessage;
-  if (parseServiceError(error).kind !== 'unknown') return getErrorMessage(error);
-  return error instanceof Error ? error.message : fallback;
+  const isReadable = parseServiceError(error).kind !== 'unknown' || error instanceof Error;
+  return (isReadable && getErrorMessage(error)) || fallback;
 }
 
 function translated(t: Translate, key: string): string | undefined {

@@ -18,6 +18,7 @@ import { handleChannelEvent } from './route-channel-events.ts';
 import { handleInfraEvent } from './route-infra-events.ts';
 import { handleLoopEvent } from './route-loop-events.ts';
 import { handlePodEvent } from './route-pod-events.ts';
+import { logUnknownEvent } from './unknown-event.ts';
 
 export interface RealtimeConnection {
   connectionState: ConnectionState;
@@ -103,6 +104,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
       case 'blockstore:':
         return handleBlockstoreEvent(event);
       default:
+        if (event.type !== 'notification') logUnknownEvent(event.type);
         return onEvent?.(event);
     }
   });
