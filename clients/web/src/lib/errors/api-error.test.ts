@@ -29,6 +29,7 @@ it.each([
   ['a lost connection', new Error(' {"kind":"network","message":"offline"}'), 'offline'],
   ['the server’s sentence', new ApiError('ODD', 409, 'Slug taken'), 'Slug taken'],
   ['an ordinary error', new Error('no file'), 'no file'],
+  ['a refusal without words', http('odd_code', ''), 'Failed'],
   ['a thrown text', 'boom', 'Failed'],
 ])('shows %s', (_what, error, sentence) => {
   expect(getLocalizedErrorMessage(error, t, 'Failed', { contextPrefix: 'runners.resume' })).toBe(sentence);

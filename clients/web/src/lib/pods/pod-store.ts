@@ -20,6 +20,7 @@ import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
 
 export type SidebarFilter = 'mine' | 'org' | 'completed';
@@ -116,8 +117,9 @@ function patchPodPerpetual(podKey: string, perpetual: boolean): void {
   getPodState().patch_pod_perpetual(encodeMessage(PatchPodPerpetualRequestSchema, { podKey, perpetual }));
 }
 
-function insertPod(pod: CachedPod): void {
-  const fields = { pod: podToProtoPod(pod), clientTimestampMs: BigInt(Date.now()) };
+/** `askedAt`: when it was asked for. What events told of it since is newer. */
+function insertPod(pod: CachedPod, askedAt: number): void {
+  const fields = { pod: podToProtoPod(pod), clientTimestampMs: BigInt(askedAt) };
   getPodState().insert_created_pod(encodeMessage(InsertCreatedPodRequestSchema, fields));
 }
 
@@ -146,9 +148,10 @@ export const usePodStore = create<PodState>()((set, get) => {
     try {
       await ensurePlatformReady();
       const wanted = whileOrgStays();
+      const askedAt = Date.now();
       const pod = await getPod(currentOrgSlug(), podKey);
       if (!wanted()) return;
-      insertPod(pod);
+      insertPod(pod, askedAt);
       tick();
     } catch (error) {
       console.warn('[PodStore] fetchPod failed for', podKey, error);
@@ -253,7 +256,8 @@ export const usePodStore = create<PodState>()((set, get) => {
     },
 
     upsertPod(pod) {
-      insertPod(pod);
+      // Whatever events told of a new pod is newer than the answer to its creation.
+      insertPod(pod, 0);
       tick();
     },
 
@@ -313,6 +317,8 @@ export const usePodStore = create<PodState>()((set, get) => {
     clearError: () => set({ error: null }),
   };
 });
+
+forgetWithOrganization(usePodStore, () => getPodState().cache.clear(), ['currentSidebarFilter']);
 
 reconnectRegistry.register({
   name: 'pod:sidebar',

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
-import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getAuthManager, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { act, renderHook } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { readCurrentOrg, readCurrentUser, useAuthStore, useCurrentOrg } from './auth-store.ts';
@@ -19,6 +21,7 @@ const reset = vi.fn();
 registerOrgScopedReset(reset);
 
 beforeEach(async () => {
+  localStorage.clear();
   host = await openScriptedWindow();
   host.handle('authBootstrap', () =>
     JSON.stringify({ kind: 'authenticated', user: readCurrentUser(), current_org: ACME }),
@@ -36,6 +39,31 @@ it('closes the panes and resets read state for another organisation, not for the
   expect([panes(), reset.mock.calls.length, readCurrentOrg()?.name]).toEqual([1, 0, 'Acme Ltd']);
   await store().setCurrentOrg(OTHER);
   expect([panes(), reset.mock.calls.length, readCurrentOrg()?.slug]).toEqual([0, 1, 'other']);
+});
+
+it('shows nothing of the former organisation under the new one’s name, but in a pop-out', async () => {
+  const pod = { id: 1, pod_key: 'p1', status: 'running' };
+  usePodStore.getState().upsertPod(pod);
+  useTicketStore.setState({ filters: { repositoryId: 7 }, viewMode: 'list' });
+  await store().setCurrentOrg(OTHER);
+  expect(getPodState().cache.pods).toEqual([]);
+  expect(useTicketStore.getState()).toMatchObject({ filters: {}, viewMode: 'list' });
+
+  window.location.hash = '#/popout/terminal/p1';
+  usePodStore.getState().upsertPod(pod);
+  await store().setCurrentOrg(ACME);
+  expect(getPodState().cache.pods).toHaveLength(1);
+  window.location.hash = '';
+});
+
+it('keeps the panes for the same person after a restart, not for another one', async () => {
+  const restartAs = async (id: number) => {
+    const user = { id, email: 'e', username: 'u' };
+    host.handle('authBootstrap', () => JSON.stringify({ kind: 'authenticated', user, current_org: ACME }));
+    await store().bootstrap();
+    return panes();
+  };
+  expect([await restartAs(7), await restartAs(8)]).toEqual([1, 0]);
 });
 
 it('hands out the same organisation until it changes', () => {
