@@ -61,6 +61,11 @@ it('offers a runner for new pods while it is online and has room', () => {
   cache.applyEvent({ type: 'runner:offline', data: { runner_id: 1 } });
   expect(ids(cache.availableRunners)).toEqual([]);
   expect(cache.runners).toMatchObject([{ id: 1, status: 'offline' }]);
+  // News without the runner's record: what is known of it goes on.
+  cache.applyEvent({ type: 'runner:online', data: { runner_id: 1 } });
+  cache.applyEvent({ type: 'runner:updated', data: { runner_id: 1 } });
+  cache.applyEvent({ type: 'runner:online', data: { runner_id: 9 } });
+  expect(cache.availableRunners).toMatchObject([{ id: 1, status: 'online' }]);
 });
 
 it('clears the open runner in windows when the core has none', () => {

@@ -9,7 +9,6 @@ import {
   RunnerSchema,
 } from '@corvantile/schema/runner_api';
 import {
-  ApplyRunnerStatusEventRequestSchema,
   PatchCachedRunnerRequestSchema,
   RemoveCachedRunnerRequestSchema,
   ReplaceAvailableRunnersRequestSchema,
@@ -22,6 +21,13 @@ import type { CacheHolder } from '../records/cache-holder.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
+
+/** The events that runners follow, and the status that each tells by its name alone. */
+const EVENTS: ReadonlyMap<string, string | undefined> = new Map([
+  ['runner:online', 'online'],
+  ['runner:offline', 'offline'],
+  ['runner:updated', undefined],
+]);
 
 /** Whether new pods can go there. */
 function isAvailable(runner: CachedRunner): boolean {
@@ -122,22 +128,16 @@ export class RunnerCache {
 
   /** Takes in a realtime event, in the core: the lists follow it without a request. */
   applyEvent({ type, data }: RealtimeEvent): void {
-    if (type !== 'runner:online' && type !== 'runner:offline' && type !== 'runner:updated') return;
+    if (!EVENTS.has(type)) return;
     const { runnerId, status, runner } = decodeEventData(RunnerEventDataSchema, data);
-    if (!runner) {
-      this.#patchEverywhere(Number(runnerId), { status: status || type.slice('runner:'.length) });
-      return;
-    }
-    const record = runnerToCache(runner);
+    const known = this.#runners.find(Number(runnerId));
+    const told = status || EVENTS.get(type);
+    const record = runner ? runnerToCache(runner) : known && { ...known, ...(told && { status: told }) };
+    if (!record) return;
     this.#runners.upsert(record, 'last');
     if (isAvailable(record)) this.#available.upsert(record, 'last');
     else this.#available.remove(record.id);
     if (this.#current?.id === record.id) this.#current = record;
-  }
-
-  applyStatusEvent(request: EncodedMessage): void {
-    const { runnerId, status } = decodeMessage(ApplyRunnerStatusEventRequestSchema, request);
-    this.#patchEverywhere(Number(runnerId), { status });
   }
 
   /** The core's three lists. Bytes that don't decode throw, and what came before them is kept. */
@@ -159,13 +159,5 @@ export class RunnerCache {
 
   #setCurrent(runner: Runner | undefined): void {
     this.#current = keepIfSame(this.#current, runner ? runnerToCache(runner) : null);
-  }
-
-  #patchEverywhere(id: number, patch: Partial<CachedRunner>): void {
-    this.#runners.update(id, (runner) => ({ ...runner, ...patch }));
-    this.#available.update(id, (runner) => ({ ...runner, ...patch }));
-    const available = this.#available.find(id);
-    if (available && !isAvailable(available)) this.#available.remove(id);
-    if (this.#current?.id === id) this.#current = { ...this.#current, ...patch };
   }
 }
