@@ -4,13 +4,18 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { bundlePageScripts, layerFileOf } from '@corvantile/shell/page-scripts.ts';
 import { build } from 'esbuild';
+import type { ReleaseSettings } from '../../clients/desktop/src/main/release.ts';
 
-/** The result lies beside the sources' folder and in the same order, so that both find their neighbours alike. */
-export async function buildHost(root: string): Promise<void> {
-  const [sources, results] = ['src', 'dist'].map((folder) => join(root, 'clients/desktop', folder)) as [
-    string,
-    string,
-  ];
+export interface HostBuild {
+  readonly root: string;
+  /** Laid out like the sources' folder, so that both find their neighbours alike. */
+  readonly results: string;
+  /** Makes it a packaged build. */
+  readonly release?: ReleaseSettings;
+}
+
+export async function buildHost({ root, results, release }: HostBuild): Promise<void> {
+  const sources = join(root, 'clients/desktop/src');
   await rm(results, { recursive: true, force: true });
   const bridge = join(results, 'bridge/desktop-bridge.js');
   const scripts = await bundlePageScripts(join(sources, 'bridge/desktop-bridge.ts'));
@@ -28,6 +33,7 @@ export async function buildHost(root: string): Promise<void> {
       target: 'node26',
       // Only sources are bundled while the application runs.
       external: ['esbuild'],
+      define: release && { PACKAGED_RELEASE: JSON.stringify(release) },
       // Some packages still ask for Node's own modules in the old way.
       banner: {
         js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",

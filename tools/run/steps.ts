@@ -67,7 +67,7 @@ const PRODUCTS: readonly Product[] = [
     ],
     make: async () => {
       const { buildHost } = await import('./build-host.ts');
-      await buildHost(ROOT);
+      await buildHost({ root: ROOT, results: join(ROOT, 'clients/desktop/dist') });
     },
   },
 ];

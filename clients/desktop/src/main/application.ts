@@ -6,8 +6,10 @@ import product from '../../../../package.json' with { type: 'json' };
 import { CONTENT_POLICY } from './content-policy.ts';
 import { Host } from './host.ts';
 import { openOutsideAddress } from './outside-addresses.ts';
+import { packagedOptions, release } from './release.ts';
 
-const { CORVANTILE_PAGES_URL } = process.env;
+// Pages from elsewhere are for those who write them.
+const CORVANTILE_PAGES_URL = release ? undefined : process.env.CORVANTILE_PAGES_URL;
 
 const app = createDesktopApp({
   name: 'Corvantile',
@@ -20,6 +22,7 @@ const app = createDesktopApp({
   contentPolicy: CONTENT_POLICY,
   onOutsideAddress: (url, how) => openOutsideAddress(app, url, how),
   log: (level, message) => logEvent(level, 'shell', message),
+  ...packagedOptions(),
 });
 
 // A mistake in one call must not take the person's windows away.

@@ -1,0 +1,23 @@
+// What a packaged build knows about itself. `npm run package` puts it in; an application that runs from its sources has
+// none of it.
+
+import { fileURLToPath } from 'node:url';
+import type { DesktopAppOptions } from '@corvantile/shell/desktop-app.ts';
+
+export interface ReleaseSettings {
+  readonly version: string;
+  /** Where new versions are announced, and the key that signs the announcements. */
+  readonly updates?: { readonly feedUrl: string; readonly publicKey: string };
+}
+
+declare const PACKAGED_RELEASE: ReleaseSettings | undefined;
+
+export const release = typeof PACKAGED_RELEASE === 'undefined' ? undefined : PACKAGED_RELEASE;
+
+export function packagedOptions(): Partial<DesktopAppOptions> {
+  if (!release) return {};
+  const { version, updates } = release;
+  // From versions/<version>/clients/desktop/dist/main/ up to the folder that holds the versions.
+  const installFolder = fileURLToPath(new URL('../../../../../../', import.meta.url));
+  return { version, packaged: true, updates: updates && { ...updates, installFolder } };
+}

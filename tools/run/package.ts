@@ -1,0 +1,92 @@
+// `npm run package -- [--feed ADDRESS --key FILE] [--version N.N.N]`: makes what people install, in release/.
+//
+// The folder Corvantile/ starts by its `start`. Beside it lies the archive by which older versions update themselves,
+// and notice.json, which the address of `--feed` has to answer with; the archive belongs next to it. FILE is the Ed25519
+// key that signs the notice (`openssl genpkey -algorithm ed25519`). Without a feed the application has no updates.
+
+import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { type ReleaseNotice, readSignedNotice } from '@corvantile/shell/release-notice.ts';
+import product from '../../package.json' with { type: 'json' };
+import { buildHost } from './build-host.ts';
+import { makeWhatChanged, must, ROOT } from './steps.ts';
+
+const LAUNCHER = `#!/bin/sh
+# Starts the version that the file "current" names; an update changes that file.
+here=$(dirname "$(readlink -f "$0")")
+version="$here/versions/$(cat "$here/current")"
+exec "$version/node" "$version/clients/desktop/dist/main/main.js" "$@"
+`;
+const WINDOWS_LAUNCHER = `@echo off\r
+set /p version=<"%~dp0current"\r
+"%~dp0versions\\%version%\\node.exe" "%~dp0versions\\%version%\\clients\\desktop\\dist\\main\\main.js" %*\r
+`;
+
+const { feed, key, version } = parseArgs({
+  options: {
+    feed: { type: 'string' },
+    key: { type: 'string' },
+    version: { type: 'string', default: product.version },
+  },
+}).values;
+if ((feed === undefined) !== (key === undefined)) throw new Error('--feed and --key belong together.');
+
+const releases = join(ROOT, 'release');
+const install = join(releases, 'Corvantile');
+const content = join(install, 'versions', version);
+const system = `${process.platform}-${process.arch}`;
+const archive = `corvantile-${version}-${system}.tar.gz`;
+const signingKey = key === undefined ? undefined : createPrivateKey(readFileSync(key));
+const publicKey =
+  signingKey && createPublicKey(signingKey).export({ type: 'spki', format: 'pem' }).toString();
+
+await makeWhatChanged();
+rmSync(install, { recursive: true, force: true });
+mkdirSync(content, { recursive: true });
+await buildHost({
+  root: ROOT,
+  results: join(content, 'clients/desktop/dist'),
+  release: { version, updates: feed && publicKey ? { feedUrl: feed, publicKey } : undefined },
+});
+cpSync(join(ROOT, 'clients/web/dist'), join(content, 'clients/web/dist'), { recursive: true });
+writeFileSync(join(content, 'package.json'), JSON.stringify({ name: product.name, version, type: 'module' }));
+cpSync(realpathSync(process.execPath), join(content, process.platform === 'win32' ? 'node.exe' : 'node'));
+writeFileSync(join(install, 'current'), version);
+const launcher = join(install, process.platform === 'win32' ? 'start.cmd' : 'start');
+writeFileSync(launcher, process.platform === 'win32' ? WINDOWS_LAUNCHER : LAUNCHER);
+chmodSync(launcher, 0o755);
+await must('tar', ['-czf', join(releases, archive), '-C', content, '.']);
+if (feed && signingKey && publicKey) announce(feed, signingKey, publicKey);
+console.log(`Version ${version} is in ${install}.`);
+
+function announce(feedUrl: string, signer: NonNullable<typeof signingKey>, verifier: string): void {
+  const file = join(releases, 'notice.json');
+  // The other systems' archives of this version were announced on their own machines.
+  const announced = existsSync(file) ? readSignedNotice(readFileSync(file, 'utf8'), verifier) : undefined;
+  const bytes = readFileSync(join(releases, archive));
+  const notice: ReleaseNotice = {
+    version,
+    archives: {
+      ...(announced?.version === version && announced.archives),
+      [system]: {
+        url: new URL(archive, feedUrl).href,
+        size: bytes.length,
+        sha256: createHash('sha256').update(bytes).digest('hex'),
+      },
+    },
+  };
+  const text = JSON.stringify(notice);
+  const signature = sign(null, Buffer.from(text), signer).toString('base64');
+  writeFileSync(file, JSON.stringify({ notice: text, signature }));
+}
