@@ -11,7 +11,7 @@ import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
 import { useFollowEnd } from './use-follow-end.ts';
-import { useSessionEachFrame } from './use-session-each-frame.ts';
+import { useLiveSession } from './use-live-session.ts';
 import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
 
 /** Pixels; the real height counts as soon as a row was drawn. */
@@ -21,7 +21,7 @@ const MARGIN = 16;
 
 export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
-  const session = useSessionEachFrame(podKey);
+  const session = useLiveSession(podKey);
   if (session) return <Timeline session={session} />;
   return (
     <p className="flex min-h-0 flex-1 items-center justify-center p-4 text-muted-foreground">
@@ -58,6 +58,7 @@ function Timeline({ session }: { session: AcpSession }) {
     overscan: 4,
     initialOffset: () => entries.length * (ROW_ESTIMATE + GAP),
     directDomUpdates: true,
+    useFlushSync: false,
   });
 
   const counts = [session.messages, session.toolCalls, session.thinkings, session.logs].map(

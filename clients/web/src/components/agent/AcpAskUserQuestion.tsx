@@ -74,7 +74,8 @@ function QuestionForm({ questions, requestId, onRespond }: QuestionFormProps) {
         />
       ))}
       <div className="flex gap-2">
-        <Button type="submit" size="sm">
+        {/* No submit button, so that Enter sends the form only when there is a single field to fill in. */}
+        <Button type="button" size="sm" onClick={submit}>
           Submit
         </Button>
         <Button type="button" size="sm" variant="outline" onClick={() => respond(false)}>

@@ -44,11 +44,39 @@ const LIMITS = {
 
 type Limit = keyof typeof LIMITS;
 
-interface LimitFieldProps {
+interface LimitDescription {
   label: string;
   hint?: string;
   min: number;
   max: number;
+}
+
+const ADVANCED_LIMITS: readonly (LimitDescription & { name: Limit })[] = [
+  { name: 'iteration_timeout_sec', label: 'Iteration Timeout (seconds)', min: 60, max: 1800 },
+  {
+    name: 'no_progress_threshold',
+    label: 'No Progress Threshold',
+    hint: 'Circuit breaker triggers after this many iterations without file changes.',
+    min: 1,
+    max: 10,
+  },
+  {
+    name: 'same_error_threshold',
+    label: 'Same Error Threshold',
+    hint: 'Circuit breaker triggers after this many identical errors.',
+    min: 1,
+    max: 10,
+  },
+  {
+    name: 'approval_timeout_min',
+    label: 'Approval Timeout (minutes)',
+    hint: 'Auto-stop if circuit breaker is not approved within this time.',
+    min: 5,
+    max: 120,
+  },
+];
+
+interface LimitFieldProps extends LimitDescription {
   value: number;
   onChange: (value: number) => void;
 }
@@ -159,33 +187,9 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
         </Button>
         {showsAdvanced && (
           <div className="grid grid-cols-1 gap-4 sm:grid-cols-2">
-            <LimitField
-              {...limit('iteration_timeout_sec')}
-              label="Iteration Timeout (seconds)"
-              min={60}
-              max={1800}
-            />
-            <LimitField
-              {...limit('no_progress_threshold')}
-              label="No Progress Threshold"
-              hint="Circuit breaker triggers after this many iterations without file changes."
-              min={1}
-              max={10}
-            />
-            <LimitField
-              {...limit('same_error_threshold')}
-              label="Same Error Threshold"
-              hint="Circuit breaker triggers after this many identical errors."
-              min={1}
-              max={10}
-            />
-            <LimitField
-              {...limit('approval_timeout_min')}
-              label="Approval Timeout (minutes)"
-              hint="Auto-stop if circuit breaker is not approved within this time."
-              min={5}
-              max={120}
-            />
+            {ADVANCED_LIMITS.map(({ name, ...field }) => (
+              <LimitField key={name} {...field} {...limit(name)} />
+            ))}
           </div>
         )}
         <Notice>{error}</Notice>

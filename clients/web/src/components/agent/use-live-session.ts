@@ -1,0 +1,27 @@
+// A pod's session as a person can follow it: however fast the agent writes, it leaves the window time for other things.
+import { startTransition, useEffect, useState } from 'react';
+import type { AcpSession } from '@/lib/acp/acp-session.ts';
+import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+
+const PAUSE_MS = 50;
+
+export function useLiveSession(podKey: string): AcpSession | undefined {
+  const [session, setSession] = useState(() => useAcpSessionStore.getState().cache.get(podKey));
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const take = () => {
+      timer = undefined;
+      // Typing goes first.
+      startTransition(() => setSession(useAcpSessionStore.getState().cache.get(podKey)));
+    };
+    take();
+    const endListening = useAcpSessionStore.subscribe((now, before) => {
+      if (now.cache.get(podKey) !== before.cache.get(podKey)) timer ??= setTimeout(take, PAUSE_MS);
+    });
+    return () => {
+      endListening();
+      clearTimeout(timer);
+    };
+  }, [podKey]);
+  return session;
+}
