@@ -117,22 +117,26 @@ test('a pod that writes faster than its terminal reads is held until the termina
   const flooding = await subscribed(windows[0]!);
   const calm = await subscribed(windows[1]!);
   const megabyte = 'x'.repeat(1024 * 1024);
-  /** Floods until the pod is held, and gives what it waits for. */
+  const sentBytes = () =>
+    windows[0]!
+      .pushed('relay:output')
+      .reduce<number>((sum, payload) => sum + (payload as { data: Uint8Array }).data.length, 0);
+  /** Floods until nothing more leaves, and gives what the pod waits for then. */
   const flood = async () => {
     for (let written = 0; written < 10; written++) {
+      const before = sentBytes();
       const held = flooding.output(megabyte);
       await nextTurn();
-      if (held && windows[0]!.pushes.length < written + 1) return { held };
+      if (held && sentBytes() === before) return { held };
     }
     throw new Error('the pod was never held');
   };
   const { held } = await flood();
-  const sent = windows[0]!.pushes.length;
+  const sent = sentBytes();
   expect(calm.output('free')).toBeUndefined();
-  await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', sent * megabyte.length);
+  await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', sent);
   await held;
-  await nextTurn();
-  expect(windows[0]!.pushes.length).toBe(sent + 1);
+  expect(sentBytes()).toBe(sent + megabyte.length);
 
   // Nobody stays held by a subscriber that has left.
   const again = await flood();

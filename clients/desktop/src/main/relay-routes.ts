@@ -42,6 +42,9 @@ const MOST_UNTAKEN_BYTES = 1024 * 1024;
 /** With this much waiting here as well, the pod has to wait. */
 const MOST_GATHERED_BYTES = 512 * 1024;
 
+/** One push. The browser takes several of this size in less time than one that is as large as all of them. */
+const PUSH_BYTES = 48 * 1024;
+
 type DeliverOutput = (windowId: number, payload: RelayOutputPayload) => void;
 
 export class RelayOutputSubscriptions {
@@ -191,7 +194,10 @@ export class RelayOutputSubscriptions {
       outflow.chunks = [];
       outflow.gatheredBytes = 0;
       outflow.untakenBytes += data.length;
-      this.#deliver(windowId, { podKey, subId, attemptId, data });
+      for (let start = 0; start === 0 || start < data.length; start += PUSH_BYTES) {
+        const part = data.subarray(start, start + PUSH_BYTES);
+        this.#deliver(windowId, { podKey, subId, attemptId, data: part });
+      }
       release(outflow);
     }
   }
