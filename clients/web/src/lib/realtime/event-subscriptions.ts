@@ -110,6 +110,7 @@ export class EventSubscriptionManager {
     let event: RealtimeEvent;
     try {
       event = JSON.parse(json);
+      if (typeof event?.type !== 'string') throw new Error('an event without a type');
     } catch (error) {
       console.error('[EventSubscriptionManager] parse event:', error);
       return;
