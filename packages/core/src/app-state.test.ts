@@ -79,7 +79,7 @@ describe('events', () => {
     states.length = 0;
     texts.length = 0;
     core.eventsOnConnectionStateChange((_error, state) => states.push(state));
-    core.eventsSubscribeAll((_error, text) => texts.push(text));
+    core.eventsSubscribeAll((_error, text) => void texts.push(text));
     await signIn();
     core.eventsConnect();
     await expect.poll(() => service.eventClients.length).toBe(1);
@@ -89,7 +89,7 @@ describe('events', () => {
     const pods = create(ListPodsResponseSchema, { items: [{ id: 1n, podKey: 'p1', status: 'running' }] });
     core.appPodApplyFetchedPods(toBinary(ListPodsResponseSchema, pods));
     const seen: string[] = [];
-    core.eventsSubscribeAll(() => seen.push(JSON.parse(core.appGetPodJson('p1') ?? '{}').status));
+    core.eventsSubscribeAll(() => void seen.push(JSON.parse(core.appGetPodJson('p1') ?? '{}').status));
     for (const broken of ['', '{"type":', '[]', 'null', '{"type":7}', '\ud800', '"pod:status_changed"'])
       service.publish(broken);
     service.publish({ type: 'pod:status_changed', data: { pod_key: 7 } });

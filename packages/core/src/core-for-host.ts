@@ -10,7 +10,7 @@ import { Caches } from './caches.ts';
 import { callConnect, connectNetworkError } from './connect-transport.ts';
 import { EventConnection } from './events/event-connection.ts';
 import { LocalRunner } from './local-runner/local-runner.ts';
-import type { CoreCallback, OutputCallback } from './native-core.ts';
+import type { CoreCallback, StreamCallback } from './native-core.ts';
 import type { RelayEndpoint } from './relay/pod-relay.ts';
 import { RelayConnections } from './relay/relay-connections.ts';
 import { Session } from './session/session.ts';
@@ -42,7 +42,7 @@ export class CoreForHost {
     void this.session.restore();
   }
 
-  eventsSubscribeAll(callback: CoreCallback<string>): number {
+  eventsSubscribeAll(callback: StreamCallback<string>): number {
     return this.events.subscribe(callback);
   }
 
@@ -55,7 +55,7 @@ export class CoreForHost {
     coreSubId: string,
     url: string,
     token: string,
-    onOutput: OutputCallback,
+    onOutput: StreamCallback<Uint8Array>,
     onStatus: CoreCallback<string>,
     onAcp: CoreCallback<string>,
     onBound: CoreCallback<number>,

@@ -8,10 +8,10 @@ export type ByteValues = Uint8Array | readonly number[];
 export type CoreCallback<Payload> = (error: null, payload: Payload) => void;
 
 /**
- * Takes terminal output. A subscriber that is far behind gives a promise: the core reads nothing further from that
- * pod's connection until it has settled.
+ * Takes what a connection brings. A subscriber that is far behind gives a promise: the core reads nothing further from
+ * that connection until it has settled.
  */
-export type OutputCallback = (error: null, bytes: Uint8Array) => void | Promise<void>;
+export type StreamCallback<Payload> = (error: null, payload: Payload) => void | Promise<void>;
 
 export interface NativeCore {
   /** The bearer token, or the empty text when signed out. */
@@ -25,7 +25,7 @@ export interface NativeCore {
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */
-  eventsSubscribeAll(callback: CoreCallback<string>): number;
+  eventsSubscribeAll(callback: StreamCallback<string>): number;
   /** Every change of the connection's state: "connecting", "connected", "reconnecting", "disconnected". */
   eventsOnConnectionStateChange(callback: CoreCallback<string>): number;
   eventsUnsubscribe(id: number): void;
@@ -62,7 +62,7 @@ export interface NativeCore {
     coreSubId: string,
     url: string,
     token: string,
-    onOutput: OutputCallback,
+    onOutput: StreamCallback<Uint8Array>,
     onStatus: CoreCallback<string>,
     onAcp: CoreCallback<string>,
     onBound: CoreCallback<number>,

@@ -6,11 +6,26 @@ import { joinPieces, type Message, pack } from './packets.ts';
 const IN_FLIGHT = 8;
 /** Measured: larger ones take the page longer than the same bytes in several, and hold up its painting. */
 const DELIVERY_BYTES = 64 * 1024;
+/** With this much waiting, senders that can wait should. */
+const BEHIND_BYTES = 256 * 1024;
+/** Nobody waits longer than this, and not at all for a page that has taken nothing for as long: it stands still. */
+const LONGEST_WAIT_MS = 2000;
+
+interface Waiting {
+  /** A text can't change any more: it waits as it is, shared by all windows, and is packed when it leaves. */
+  readonly content: Uint8Array[] | { readonly channel: string; readonly text: string };
+  readonly size: number;
+  /** Lets the sender go on who was asked to wait. */
+  readonly release: (() => void) | undefined;
+}
 
 export class Outbox {
   readonly #deliver: (packets: string) => Promise<unknown>;
-  #packets: { pieces: Uint8Array[]; size: number }[] = [];
+  #waiting: Waiting[] = [];
+  #waitingBytes = 0;
   #inFlight = 0;
+  /** When the page last took something, or had taken everything. */
+  #wasFreeAt = 0;
   #isScheduled = false;
 
   /** `deliver` gets whole packets in base64 and settles when the page has taken them. */
@@ -18,28 +33,49 @@ export class Outbox {
     this.#deliver = deliver;
   }
 
-  add(message: Message): void {
-    const pieces = pack(message);
-    this.#packets.push({ pieces, size: pieces.reduce((sum, piece) => sum + piece.length, 0) });
-    if (this.#isScheduled) return;
-    this.#isScheduled = true;
-    // Everything that one turn of the host says leaves together.
-    queueMicrotask(() => {
-      this.#isScheduled = false;
-      this.#send();
-    });
+  /** A promise means that the page is behind: whoever can should send nothing more until it has settled. */
+  add(message: Message): Promise<void> | undefined {
+    const content =
+      message[0] === 'push' && typeof message[2] === 'string'
+        ? { channel: message[1], text: message[2] }
+        : pack(message);
+    const size = Array.isArray(content)
+      ? content.reduce((sum, piece) => sum + piece.length, 0)
+      : content.text.length;
+    this.#waitingBytes += size;
+    const standsStill = this.#inFlight > 0 && Date.now() - this.#wasFreeAt >= LONGEST_WAIT_MS;
+    const isBehind = this.#waitingBytes > BEHIND_BYTES && !standsStill;
+    const wait = isBehind ? Promise.withResolvers<void>() : undefined;
+    if (wait) setTimeout(wait.resolve, LONGEST_WAIT_MS).unref();
+    this.#waiting.push({ content, size, release: wait?.resolve });
+    if (!this.#isScheduled) {
+      this.#isScheduled = true;
+      // Everything that one turn of the host says leaves together.
+      queueMicrotask(() => {
+        this.#isScheduled = false;
+        this.#send();
+      });
+    }
+    return wait?.promise;
   }
 
   #send(): void {
-    while (this.#packets.length > 0 && this.#inFlight < IN_FLIGHT) {
+    while (this.#waiting.length > 0 && this.#inFlight < IN_FLIGHT) {
+      const pieces: Uint8Array[] = [];
       let count = 0;
-      let size = 0;
-      do size += this.#packets[count++]?.size ?? 0;
-      while (count < this.#packets.length && size < DELIVERY_BYTES);
-      const pieces = this.#packets.splice(0, count).flatMap((packet) => packet.pieces);
+      for (let size = 0; count < this.#waiting.length && size < DELIVERY_BYTES; count++) {
+        const next = this.#waiting[count] as Waiting;
+        const { content } = next;
+        pieces.push(...(Array.isArray(content) ? content : pack(['push', content.channel, content.text])));
+        size += next.size;
+        this.#waitingBytes -= next.size;
+        next.release?.();
+      }
+      this.#waiting.splice(0, count);
       const joined = joinPieces(pieces);
-      this.#inFlight++;
+      if (this.#inFlight++ === 0) this.#wasFreeAt = Date.now();
       const done = () => {
+        this.#wasFreeAt = Date.now();
         this.#inFlight--;
         this.#send();
       };

@@ -141,8 +141,8 @@ export class PageWindow implements AppWindow {
     this.#setBounds({ windowState: 'normal' });
   }
 
-  send(channel: string, payload?: unknown): void {
-    this.#document?.outbox.add(['push', channel, payload]);
+  send(channel: string, payload?: unknown): void | Promise<void> {
+    return this.#document?.outbox.add(['push', channel, payload]);
   }
 
   showMenus(): void {

@@ -26,10 +26,11 @@ export function setupRealtimeBridge(
   const connectedWcs = new Set<number>();
 
   const eventSubscription = core.eventsSubscribeAll((_error, eventJson) => {
-    registry.broadcast('realtime:event', eventJson);
+    const caughtUp = registry.broadcast('realtime:event', eventJson);
     if (registry.hasWindows()) {
       pushAllSnapshots(core, eventJson, (snapshot) => registry.broadcast('realtime:state-sync', snapshot));
     }
+    return caughtUp;
   });
   logEvent('info', 'realtime', 'bridge subscribed');
   const stateSubscription = core.eventsOnConnectionStateChange((_error, next) => {

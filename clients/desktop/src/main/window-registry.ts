@@ -45,8 +45,12 @@ export class WindowRegistry {
     return [...this.#entries.values()].filter(({ window }) => !window.isClosed).map(({ window }) => window);
   }
 
-  broadcast(channel: string, payload?: unknown): void {
-    for (const window of this.all()) window.send(channel, payload);
+  /** A promise means that a window is far behind: whoever can wait should until it has settled. */
+  broadcast(channel: string, payload?: unknown): void | Promise<void> {
+    const behind = this.all()
+      .map((window) => window.send(channel, payload))
+      .filter((caughtUp) => caughtUp !== undefined);
+    if (behind.length > 0) return Promise.all(behind).then(() => {});
   }
 
   /** Does nothing when the window has closed. */

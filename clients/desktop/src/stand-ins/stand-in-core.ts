@@ -1,7 +1,7 @@
 // A native core without a service, for tests: it holds what a test puts in, remembers what the host asked of it, and
 // lets the test decide when and how a relay subscription ends.
 
-import type { ByteValues, CoreCallback, NativeCore, OutputCallback } from '@corvantile/core/native-core.ts';
+import type { ByteValues, CoreCallback, NativeCore, StreamCallback } from '@corvantile/core/native-core.ts';
 
 export interface RelaySubscription extends PromiseWithResolvers<void> {
   readonly podKey: string;
@@ -132,7 +132,7 @@ export class StandInCore implements NativeCore {
     coreSubId: string,
     _url: string,
     _token: string,
-    onOutput: OutputCallback,
+    onOutput: StreamCallback<Uint8Array>,
     onStatus: CoreCallback<string>,
     onAcp: CoreCallback<string>,
     onBound: CoreCallback<number>,

@@ -10,7 +10,7 @@ import {
   socketUrl,
 } from '../connection/reconnecting-socket.ts';
 import { logEvent } from '../core-log.ts';
-import type { CoreCallback } from '../native-core.ts';
+import type { CoreCallback, StreamCallback } from '../native-core.ts';
 import type { Session } from '../session/session.ts';
 import { PacedIntake } from './paced-intake.ts';
 
@@ -26,7 +26,7 @@ export class EventConnection implements SocketOwner {
     (data) => this.#take(data),
     (isBehind) => (isBehind ? this.#socket.pause() : this.#socket.resume()),
   );
-  readonly #eventCallbacks = new Map<number, CoreCallback<string>>();
+  readonly #eventCallbacks = new Map<number, StreamCallback<string>>();
   readonly #stateCallbacks = new Map<number, CoreCallback<string>>();
   #lastId = 0;
   #wanted = false;
@@ -50,7 +50,7 @@ export class EventConnection implements SocketOwner {
     return this.#count;
   }
 
-  subscribe(callback: CoreCallback<string>): number {
+  subscribe(callback: StreamCallback<string>): number {
     this.#eventCallbacks.set(++this.#lastId, callback);
     return this.#lastId;
   }
@@ -133,7 +133,8 @@ export class EventConnection implements SocketOwner {
     this.#intake.add(data);
   }
 
-  #take(data: Buffer): void {
+  /** Gives a promise when somebody who gets the events is far behind. */
+  #take(data: Buffer): void | Promise<void> {
     const text = data.toString('utf8');
     const event = readEvent(text);
     if (!event) {
@@ -142,13 +143,16 @@ export class EventConnection implements SocketOwner {
     }
     this.#count++;
     this.#takeIn(event);
+    const behind: Promise<void>[] = [];
     for (const callback of this.#eventCallbacks.values()) {
       try {
-        callback(null, text);
+        const caughtUp = callback(null, text);
+        if (caughtUp) behind.push(caughtUp);
       } catch (error) {
         logEvent('error', 'realtime', `${event.type} could not be passed on: ${extractMessage(error)}`);
       }
     }
+    if (behind.length > 0) return Promise.all(behind).then(() => {});
   }
 
   #enter(state: ConnectionState): void {

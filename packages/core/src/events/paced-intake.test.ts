@@ -23,3 +23,27 @@ it('takes a burst in order, and lets the process do other things meanwhile', asy
   // 200 ms of work in turns of 8 ms, with the others in between.
   expect(turns).toBeGreaterThan(8);
 });
+
+it('waits for whoever is behind', async () => {
+  const taken: number[] = [];
+  let catchUp = () => {};
+  const intake = new PacedIntake<number>(
+    (item) => {
+      taken.push(item);
+      if (item % 10 === 9)
+        return new Promise((resolve) => {
+          catchUp = resolve;
+        });
+    },
+    () => {},
+  );
+  for (let item = 0; item < 30; item++) intake.add(item);
+  for (const count of [10, 20, 30]) {
+    await expect.poll(() => taken.length).toBe(count);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    expect(taken).toHaveLength(count);
+    catchUp();
+  }
+  intake.add(30);
+  await expect.poll(() => taken.at(-1)).toBe(30);
+});

@@ -1,27 +1,30 @@
 // Handles items in order as they come, but never holds the process up for long: what a burst brings too much waits for
-// the next turns of the event loop, between everything else that the process has to do.
+// the next turns of the event loop, between everything else that the process has to do, and until whoever gets the items
+// has caught up.
 
 /** What one turn may spend here. Long enough to be quick, short enough that nobody notices. */
 const TURN_MS = 8;
 
 export class PacedIntake<Item> {
-  readonly #handle: (item: Item) => void;
+  readonly #handle: (item: Item) => void | Promise<void>;
   /** Called when items begin to wait, and when none waits any more. */
   readonly #behind: (isBehind: boolean) => void;
   #waiting: Item[] = [];
   #next = 0;
   #turnEnds = 0;
+  #isHeld = false;
   #turn: NodeJS.Immediate | undefined;
 
-  constructor(handle: (item: Item) => void, behind: (isBehind: boolean) => void) {
+  /** Nothing further is handled until a promise that `handle` gave has settled. */
+  constructor(handle: (item: Item) => void | Promise<void>, behind: (isBehind: boolean) => void) {
     this.#handle = handle;
     this.#behind = behind;
   }
 
   add(item: Item): void {
     this.#turn ??= this.#beginTurn();
-    if (this.#waiting.length === 0 && performance.now() < this.#turnEnds) {
-      this.#handle(item);
+    if (this.#waiting.length === 0 && this.#mayGoOn()) {
+      this.#handleNow(item);
       return;
     }
     this.#waiting.push(item);
@@ -36,12 +39,27 @@ export class PacedIntake<Item> {
     this.#behind(false);
   }
 
+  #mayGoOn(): boolean {
+    return !this.#isHeld && performance.now() < this.#turnEnds;
+  }
+
+  #handleNow(item: Item): void {
+    const caughtUp = this.#handle(item);
+    if (!caughtUp) return;
+    this.#isHeld = true;
+    const goOn = () => {
+      this.#isHeld = false;
+      this.#turn ??= this.#beginTurn();
+    };
+    caughtUp.then(goOn, goOn);
+  }
+
   #beginTurn(): NodeJS.Immediate {
     this.#turnEnds = performance.now() + TURN_MS;
     return setImmediate(() => {
-      this.#turn = this.#waiting.length > 0 ? this.#beginTurn() : undefined;
-      while (this.#next < this.#waiting.length && performance.now() < this.#turnEnds) {
-        this.#handle(this.#waiting[this.#next++]!);
+      this.#turn = this.#waiting.length > 0 && !this.#isHeld ? this.#beginTurn() : undefined;
+      while (this.#next < this.#waiting.length && this.#mayGoOn()) {
+        this.#handleNow(this.#waiting[this.#next++]!);
       }
       if (this.#next > 0 && this.#next === this.#waiting.length) this.clear();
     });

@@ -9,7 +9,7 @@ import {
   socketUrl,
 } from '../connection/reconnecting-socket.ts';
 import { logEvent } from '../core-log.ts';
-import type { ByteValues, CoreCallback, OutputCallback } from '../native-core.ts';
+import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
 import {
   type ControlMessage,
   frame,
@@ -36,7 +36,7 @@ export interface PodListeners {
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
 interface Subscriber {
-  readonly onOutput: OutputCallback;
+  readonly onOutput: StreamCallback<Uint8Array>;
   /** Has been given a snapshot, and every byte since. */
   inStream: boolean;
 }
@@ -115,7 +115,7 @@ export class PodRelay implements SocketOwner {
   }
 
   /** Adds a subscriber; the newest endpoint serves the next connection, or this one if there is none yet. */
-  subscribe(id: string, onOutput: OutputCallback, endpoint: RelayEndpoint): void {
+  subscribe(id: string, onOutput: StreamCallback<Uint8Array>, endpoint: RelayEndpoint): void {
     this.#subscribers.set(id, { onOutput, inStream: false });
     this.#endpoint = endpoint;
     if (this.#socket.state === 'stopped' || this.#socket.state === 'waiting') this.#socket.restart();

@@ -1,6 +1,6 @@
 // All relay connections: at most one a pod, kept while somebody subscribes to it and a moment longer.
 
-import type { ByteValues, CoreCallback, OutputCallback } from '../native-core.ts';
+import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
 import { type PodListeners, PodRelay, type RelayEndpoint, type RelayStatus } from './pod-relay.ts';
 
 /** A terminal that moves to another pane or window leaves and comes back within this time. */
@@ -22,7 +22,7 @@ export class RelayConnections {
     podKey: string,
     subscriptionId: string,
     endpoint: RelayEndpoint,
-    onOutput: OutputCallback,
+    onOutput: StreamCallback<Uint8Array>,
     listeners: PodListeners,
   ): number {
     if (!/^(?:ws|http)s?:\/\//i.test(endpoint.url) || !URL.canParse(endpoint.url)) {
