@@ -188,7 +188,7 @@ describe('a page that was written before an event and arrives after it', () => {
       { type: 'channel:message_edited', data: { channel_id: CHANNEL, message: { id: 3, body: 'better' } } },
       { type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 2 } },
     ];
-    if (holder === 'window') cache.applyFetchedMessages(CHANNEL, page([1, 2, 3]), 0);
+    cache.applyFetchedMessages(CHANNEL, page([1, 2, 3]), 0);
     for (const event of events) {
       if (holder === 'core') cache.applyEvent(event);
       core.applyEvent(event);

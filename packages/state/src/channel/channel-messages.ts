@@ -1,6 +1,6 @@
 // The messages of one channel, oldest first, as far as they are loaded.
+import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
-import { RecentNews } from '../records/recent-news.ts';
 import { RecordList } from '../records/record-list.ts';
 import {
   type CachedChannelMessage,
@@ -25,7 +25,7 @@ const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.str
 
 export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
-  readonly #news = new RecentNews();
+  readonly #heard = new ChangeTimes<number>();
   #hasMore: boolean;
   #pagedAt = 0;
   /** Content and mentions are parsed once a message. */
@@ -57,10 +57,6 @@ export class ChannelMessages {
     return `{"messages":[${this.#list.items.map(messageText).join(',')}],"has_more":${this.#hasMore}}`;
   }
 
-  has(id: number): boolean {
-    return this.#list.has(id);
-  }
-
   /**
    * The newest page, and when it was asked for. `keepsOlder`: older messages that are known stay where the page reaches
    * them. Where it doesn't, those in between are missing, and the older ones are let go: they load again as older pages.
@@ -73,10 +69,9 @@ export class ChannelMessages {
   ): void {
     const reachesKnown = keepsOlder && hasMore && page.some((message) => this.#list.has(message.id));
     const older = reachesKnown ? this.#before(page) : [];
-    this.#list.replaceAll([...older, ...page]);
+    this.#takeReply([...older, ...page], askedAt);
     if (older.length === 0) this.#hasMore = hasMore;
     this.#pagedAt = Date.now();
-    this.#news.tellAgainSince(askedAt);
   }
 
   /** A page of older messages. Those that are known already stand once. */
@@ -84,9 +79,8 @@ export class ChannelMessages {
     const last = page.at(-1);
     const older = last && hasMore ? this.#before(page) : [];
     const newer = last ? this.#list.items.filter(({ id }) => id > last.id) : this.#list.items;
-    this.#list.replaceAll([...older, ...page, ...newer]);
+    this.#takeReply([...older, ...page, ...newer], askedAt);
     if (older.length === 0) this.#hasMore = hasMore;
-    this.#news.tellAgainSince(askedAt);
   }
 
   /**
@@ -104,38 +98,35 @@ export class ChannelMessages {
     const changed = this.#list.items.filter((message) => !known.has(message));
     const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
     const deleted = before.filter(({ id }) => id >= first && !this.#list.has(id));
-    this.#news.remember(() => {
-      for (const message of changed) this.#put(message);
-      for (const { id } of deleted) this.#list.remove(id);
-    });
+    for (const { id } of [...changed, ...deleted]) this.#heard.note(id);
   }
 
   /** At the end, unless it is there. False when it was. */
   append(message: ProjectedChannelMessage): boolean {
     if (this.#list.has(message.id)) return false;
     this.#list.append([message]);
-    this.#news.remember(() => this.#put(message));
+    this.#heard.note(message.id);
     return true;
   }
 
   update(id: number, patch: Partial<ProjectedChannelMessage>): void {
-    this.#tell(() => this.#list.update(id, (message) => ({ ...message, ...patch })));
+    if (this.#list.update(id, (message) => ({ ...message, ...patch }))) this.#heard.note(id);
   }
 
   remove(id: number): void {
-    this.#tell(() => this.#list.remove(id));
+    this.#list.remove(id);
+    this.#heard.note(id);
   }
 
-  #tell(change: () => void): void {
-    change();
-    this.#news.remember(change);
-  }
-
-  /** In its place, or at the end when it is newer than the others. One from before the first stays away. */
-  #put(message: ProjectedChannelMessage): void {
-    const last = this.#list.items.at(-1);
-    if (this.#list.update(message.id, () => message)) return;
-    if (!last || message.id > last.id) this.#list.append([message]);
+  /** What was heard of a message after the request is newer than the reply. */
+  #takeReply(messages: readonly ProjectedChannelMessage[], askedAt: number | undefined): void {
+    const newer = this.#heard.since(askedAt).map((id) => ({ id, known: this.#list.find(id) }));
+    this.#list.replaceAll(messages);
+    for (const { id, known } of newer) {
+      const last = this.#list.items.at(-1);
+      if (!known) this.#list.remove(id);
+      else if (!this.#list.update(id, () => known) && id > (last?.id ?? 0)) this.#list.append([known]);
+    }
   }
 
   #before([first]: readonly ProjectedChannelMessage[]): ProjectedChannelMessage[] {

@@ -52,6 +52,14 @@ it('adds no pod from a snapshot: the list may be a filtered page', () => {
   expect(cache.pods).toMatchObject([{ pod_key: 'a', status: 'paused' }]);
 });
 
+it('still knows a pod, and what becomes of it, after the list was filtered otherwise', () => {
+  const cache = new PodCache('window');
+  cache.applyFetchedPods(page('a'));
+  cache.applyFetchedPods(page('b'));
+  cache.applyStatusEvent(status({ status: 'paused' }));
+  expect([keys(cache), cache.isListed('a'), cache.pod('a')?.status]).toEqual(['b', false, 'paused']);
+});
+
 it('keeps, in the core, what other windows’ pages brought, and follows events', () => {
   const cache = new PodCache('core');
   cache.applyFetchedPods(page('a', 'b', 'c'));
@@ -90,8 +98,9 @@ it.each(['window', 'core'] as const)(
     const older = (podKey: string) => ({ podKey, status: 'initializing', startedAt: 'then' });
     const tell = (podKey: string) =>
       holder === 'core'
-        ? cache.applyEvent({ type: 'pod:status_changed', data: { pod_key: podKey, status: 'running' } })
-        : cache.applySnapshot(encodeMessage(PodSchema, { podKey, status: 'running' }));
+        ? cache.applyEvent({ type: 'pod:status_changed', data: { pod_key: podKey, status: 'paused' } })
+        : cache.applySnapshot(encodeMessage(PodSchema, { podKey, status: 'paused' }));
+    if (holder === 'core') cache.applyFetchedPods(page('a', 'b', 'c'));
     const askedAt = Date.now();
     tell('a');
     tell('b');
@@ -102,7 +111,7 @@ it.each(['window', 'core'] as const)(
       encodeMessage(InsertCreatedPodRequestSchema, { pod: older('c'), clientTimestampMs: BigInt(askedAt) }),
     );
     expect(cache.pods.map(({ status, started_at }) => `${status} ${started_at}`)).toEqual(
-      Array(3).fill('running then'),
+      Array(3).fill('paused then'),
     );
     // Asked for later, a reply is the newest word.
     cache.applyFetchedPods(encodeMessage(ListPodsResponseSchema, { items: [older('a')] }), askedAt + 1e6);

@@ -22,8 +22,9 @@ import {
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
-import { RecentNews } from '../records/recent-news.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
+import { keepIfSame } from '../records/same-record.ts';
 import { type CachedPod, podToCache, podToProtoPod } from './pod-records.ts';
 
 /** What events tell of a pod. Everything else of a record comes with replies alone. */
@@ -34,8 +35,13 @@ function toldByEvents(pod: CachedPod): Partial<CachedPod> {
 
 export class PodCache {
   readonly #holder: CacheHolder;
-  readonly #news = new RecentNews();
   readonly #pods = new RecordList<CachedPod, string>((pod) => pod.pod_key);
+  readonly #heard = new ChangeTimes<string>();
+  /**
+   * Pods that a window knows beside its list, which may be a filtered page: listed before, or heard of. Whoever shows
+   * one of them goes on, whatever the list is filtered by.
+   */
+  readonly #unlisted = new Map<string, CachedPod>();
 
   constructor(holder: CacheHolder) {
     this.#holder = holder;
@@ -47,7 +53,11 @@ export class PodCache {
   }
 
   pod(podKey: string): CachedPod | undefined {
-    return this.#pods.find(podKey);
+    return this.#pods.find(podKey) ?? this.#unlisted.get(podKey);
+  }
+
+  isListed(podKey: string): boolean {
+    return this.#pods.has(podKey);
   }
 
   podsJson(): string {
@@ -73,26 +83,33 @@ export class PodCache {
    * windows' pages.
    */
   applyFetchedPods(reply: EncodedMessage, askedAt?: number): void {
-    const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
-    if (this.#holder === 'window') this.#pods.replaceAll(pods);
-    else for (const pod of pods) this.#pods.upsert(pod, 'last');
-    this.#news.tellAgainSince(askedAt);
+    this.#takeReply(askedAt, () => {
+      const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
+      if (this.#holder === 'core') {
+        for (const pod of pods) this.#pods.upsert(pod, 'last');
+        return;
+      }
+      for (const pod of this.#pods.items) this.#unlisted.set(pod.pod_key, pod);
+      this.#pods.replaceAll(pods);
+    });
   }
 
   /** A further page. What is listed already stays as it is in a window; the core takes the newer record. */
   applyAppendedPods(reply: EncodedMessage, askedAt?: number): void {
-    const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
-    if (this.#holder === 'window') this.#pods.append(pods.filter((pod) => !this.#pods.has(pod.pod_key)));
-    else for (const pod of pods) this.#pods.upsert(pod, 'last');
-    this.#news.tellAgainSince(askedAt);
+    this.#takeReply(askedAt, () => {
+      const pods = decodeMessage(ListPodsResponseSchema, reply).items.map(podToCache);
+      if (this.#holder === 'window') this.#pods.append(pods.filter((pod) => !this.#pods.has(pod.pod_key)));
+      else for (const pod of pods) this.#pods.upsert(pod, 'last');
+    });
   }
 
   /** False when the request holds no pod. Its time is when the pod was asked for; 0: before any event about it. */
   insertCreated(request: EncodedMessage): boolean {
     const { pod, clientTimestampMs } = decodeMessage(InsertCreatedPodRequestSchema, request);
     if (!pod) return false;
-    this.#pods.upsert(podToCache(pod), 'first');
-    this.#news.tellAgainSince(Number(clientTimestampMs));
+    const askedAt = Number(clientTimestampMs);
+    this.#takeReply(askedAt, () => this.#pods.upsert(podToCache(pod), 'first'));
+    if (askedAt) this.#heard.note(pod.podKey, askedAt);
     return true;
   }
 
@@ -137,8 +154,8 @@ export class PodCache {
     } catch {
       return;
     }
-    this.#pods.update(pod.pod_key, () => pod);
-    this.#remember(pod.pod_key, toldByEvents(pod));
+    if (!this.isListed(pod.pod_key)) this.#unlisted.set(pod.pod_key, pod);
+    this.#update(pod.pod_key, () => pod);
   }
 
   /** Takes in a realtime event, in the core. Pods that it doesn't know yet come with a fetch. */
@@ -148,9 +165,8 @@ export class PodCache {
       case 'pod:restarting': {
         const { pod } = decodeEventData(PodEventDataSchema, data);
         if (!pod) break;
-        const record = podToCache(pod);
-        this.#pods.upsert(record, 'first');
-        this.#remember(record.pod_key, toldByEvents(record));
+        this.#pods.upsert(podToCache(pod), 'first');
+        this.#heard.note(pod.podKey);
         break;
       }
       case 'pod:status_changed':
@@ -186,10 +202,12 @@ export class PodCache {
 
   remove(podKey: string): void {
     this.#pods.remove(podKey);
+    this.#unlisted.delete(podKey);
   }
 
   clear(): void {
     this.#pods.clear();
+    this.#unlisted.clear();
   }
 
   /** Error fields that the event doesn't carry keep their values. */
@@ -211,16 +229,22 @@ export class PodCache {
   }
 
   #patch(podKey: string, patch: Partial<CachedPod>): void {
-    this.#change(podKey, patch);
-    this.#remember(podKey, patch);
+    this.#update(podKey, (pod) => ({ ...pod, ...patch }));
   }
 
-  #change(podKey: string, patch: Partial<CachedPod>): void {
-    this.#pods.update(podKey, (pod) => ({ ...pod, ...patch }));
+  #update(podKey: string, change: (pod: CachedPod) => CachedPod): void {
+    this.#heard.note(podKey);
+    if (this.#pods.update(podKey, change)) return;
+    const known = this.#unlisted.get(podKey);
+    if (known) this.#unlisted.set(podKey, keepIfSame(known, change(known)));
   }
 
-  /** Also for pods that aren't listed: the reply may list them. */
-  #remember(podKey: string, patch: Partial<CachedPod>): void {
-    this.#news.remember(() => this.#change(podKey, patch));
+  /** What was heard of a pod after the request is newer than the reply. */
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    const newer = this.#heard.since(askedAt).map((podKey) => this.pod(podKey));
+    take();
+    for (const known of newer) {
+      if (known) this.#pods.update(known.pod_key, (pod) => ({ ...pod, ...toldByEvents(known) }));
+    }
   }
 }
