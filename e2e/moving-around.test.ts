@@ -30,10 +30,9 @@ const look = async () => ({
   sideBar: (await page.getByRole('complementary').boundingBox())?.width,
 });
 
-/** Opens the palette, types, and takes the row that is chosen then. */
+/** Opens the palette, types without waiting for it, and takes the row that is chosen then. */
 async function find(text: string, row: string | RegExp): Promise<void> {
   await page.keyboard.press('Control+k');
-  await page.getByRole('combobox').waitFor();
   await page.keyboard.type(text);
   await page.getByRole('option', { name: row, selected: true }).waitFor();
   await page.keyboard.press('Enter');

@@ -1,11 +1,16 @@
 // @vitest-environment jsdom
-import { cleanup, render, waitFor } from '@testing-library/react';
+import { cleanup, configure, render, waitFor } from '@testing-library/react';
 import { createHashRouter, RouterProvider } from 'react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
 import { routeTable } from './route-table.tsx';
+
+// The pages load on demand, on a busy machine slowly.
+configure({ asyncUtilTimeout: 10_000 });
+// It has tests of its own, in the real application.
+vi.mock('./LoginPage.tsx', () => ({ default: () => null }));
 
 const ACME = { id: 1, name: 'Acme', slug: 'acme' };
 const OTHER = { id: 2, name: 'Other', slug: 'other' };

@@ -1,6 +1,6 @@
 // The window's left edge: organisation, activities, reminders, help and settings.
 import { CircleHelp, type LucideIcon, Settings, SquareTerminal } from 'lucide-react';
-import { Fragment, useEffect } from 'react';
+import { Fragment, memo, useEffect } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tooltip, TooltipProvider } from '@/components/ui/Tooltip.tsx';
@@ -27,21 +27,22 @@ const labelLook = 'line-clamp-2 min-w-0 hyphens-auto break-words leading-4';
 const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');
 const settingsActivity = ACTIVITIES.find(({ id }) => id === 'settings')!;
 
-/** The active activity follows the address. */
-function useActivityOfAddress() {
+/** The active activity follows the address. A component of its own, so that the bar isn't drawn with every address. */
+function ActivityOfAddress() {
   const path = usePathname();
   useEffect(() => {
     const activity = activityOfPath(path);
     if (activity) useIDEStore.getState().setActiveActivity(activity);
   }, [path]);
+  return null;
 }
 
-export function ActivityBar({ className }: { className?: string }) {
+export const ActivityBar = memo(function ActivityBar({ className }: { className?: string }) {
   const t = useTranslations();
-  useActivityOfAddress();
   const help = t('ide.activities.help');
   return (
     <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
+      <ActivityOfAddress />
       <nav className={cn('flex h-full w-[136px] shrink-0 flex-col px-2', className)}>
         <div className="flex h-12 shrink-0 items-center">
           <OrgSwitcher />
@@ -69,7 +70,7 @@ export function ActivityBar({ className }: { className?: string }) {
       </nav>
     </TooltipProvider>
   );
-}
+});
 
 function ActivityLink({
   activity: { id, icon },

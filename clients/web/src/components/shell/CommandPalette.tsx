@@ -1,5 +1,6 @@
 // The keyboard's way to everything: Ctrl or Cmd with K opens it over the window.
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
+import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
@@ -7,7 +8,8 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { useCommandPaletteSearch } from './palette/use-command-palette-search.ts';
 import { useCommands } from './palette/use-commands.ts';
 
-const CommandPalettePanel = lazy(() => import('./palette/CommandPalettePanel.tsx'));
+const CommandPalettePanel = onDemand(() => import('./palette/CommandPalettePanel.tsx'));
+const parts = [CommandPalettePanel];
 
 export interface CommandPaletteProps {
   open: boolean;
@@ -21,6 +23,7 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
   const [text, setText] = useState('');
   const commands = useCommands(t);
   const results = useCommandPaletteSearch(text);
+  useLoadedAhead(parts);
 
   const closeAndForget = () => {
     setText('');

@@ -3,6 +3,7 @@ import { Plus } from 'lucide-react';
 import { lazy, type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
@@ -17,7 +18,7 @@ import {
   CreatePodModal,
   ImportRepositoryModal,
 } from './shell-dialogs.tsx';
-import { getDesktopSidebarContent, type SidePanelCallbacks } from './side-panels.tsx';
+import { getDesktopSidebarContent, type SidePanelCallbacks, sidePanels } from './side-panels.tsx';
 import { usePodCreated } from './use-pod-created.ts';
 
 const BottomPanel = lazy(async () => {
@@ -43,6 +44,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
   const importRepository = useCtaModal();
   const closeCreatePod = useCallback(() => setCreatePodOpen(false), []);
   const podCreated = usePodCreated(closeCreatePod);
+  useLoadedAhead(sidePanels);
 
   const callbacks = useMemo<SidePanelCallbacks>(
     () => ({

@@ -1,5 +1,5 @@
-// Chooses the frame by the window's width.
-import { lazy, type ReactNode, Suspense } from 'react';
+// Chooses the frame by the window's width. It is drawn anew only for another page or width, not with every address.
+import { lazy, memo, type ReactNode, Suspense } from 'react';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { IDEShell } from './IDEShell.tsx';
@@ -14,7 +14,7 @@ export interface ResponsiveShellProps {
   hideMobileTabBar?: boolean;
 }
 
-export function ResponsiveShell({
+export const ResponsiveShell = memo(function ResponsiveShell({
   children,
   sidebarContent,
   mobileTitle,
@@ -30,4 +30,4 @@ export function ResponsiveShell({
       </MobileShell>
     </Suspense>
   );
-}
+});

@@ -13,7 +13,7 @@ function kind(name: string, colour: string): Record<string, string> {
 
 const style = {
   fontFamily: 'inherit',
-  '--width': '340px',
+  '--width': '320px',
   '--border-radius': '6px',
   '--normal-bg': 'var(--popover)',
   '--normal-border': 'var(--border)',
@@ -24,6 +24,19 @@ const style = {
   ...kind('info', '--info'),
 } as CSSProperties;
 
+/** As low as their text allows: they lie over the buttons of whatever is at the top right. */
+const toastOptions = { style: { padding: '8px 12px' } };
+
 export function Toasts() {
-  return <Toaster position="top-right" richColors closeButton offset={12} gap={8} style={style} />;
+  return (
+    <Toaster
+      position="top-right"
+      richColors
+      closeButton
+      offset={12}
+      gap={8}
+      style={style}
+      toastOptions={toastOptions}
+    />
+  );
 }

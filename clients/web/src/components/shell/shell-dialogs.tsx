@@ -1,8 +1,9 @@
-// The dialogs that the side panels ask their shell for, each loaded when first opened. Owners of a dialog put it here.
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+// The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
+import { type ReactNode, Suspense, useState } from 'react';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
+import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
 
@@ -24,10 +25,11 @@ export interface CreateChannelProps {
   onCreated: (channelId: number) => void;
 }
 
-const LazyCreatePodModal = lazy(async () => {
+const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
   return { default: CreatePodModal };
 });
+const dialogs = [LoadedCreatePodModal];
 
 /** Loads a dialog when it first opens, and keeps it from then on. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
@@ -37,9 +39,10 @@ function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) 
 }
 
 export function CreatePodModal(props: CreatePodModalProps) {
+  useLoadedAhead(dialogs);
   return (
     <OnceOpened open={props.open}>
-      <LazyCreatePodModal {...props} />
+      <LoadedCreatePodModal {...props} />
     </OnceOpened>
   );
 }

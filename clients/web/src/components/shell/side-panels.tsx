@@ -1,5 +1,6 @@
-// One table of side panels, each loaded when its activity is first shown. Owners of a panel put it here.
-import { type ComponentType, type LazyExoticComponent, lazy, type ReactNode, Suspense } from 'react';
+// One table of side panels, each loaded on demand. Owners of a panel put it here.
+import { type ReactNode, Suspense } from 'react';
+import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
@@ -15,12 +16,13 @@ export interface SidePanelCallbacks {
   onTerminatePod?: () => void;
 }
 
-type SidePanel = LazyExoticComponent<ComponentType<SidePanelCallbacks>>;
-
-const SIDE_PANELS: Partial<Record<ActivityId, SidePanel>> = {
-  workspace: lazy(() => import('@/components/pods/PodsSidebarContent.tsx')),
-  settings: lazy(() => import('@/components/settings/SettingsSidebarContent.tsx')),
+const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
+  workspace: onDemand(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  settings: onDemand(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
+
+/** A shell loads them all once its first screen is there, so a panel leaves heavy libraries to its page. */
+export const sidePanels = Object.values(SIDE_PANELS);
 
 /** Activities whose panel shows in a narrow window as well. */
 const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
