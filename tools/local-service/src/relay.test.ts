@@ -74,6 +74,14 @@ test('a broken connection goes on where it was, without a lost or doubled byte',
   const numbers = [...whole.matchAll(/line (\d+) of the crossing\r\n/g)].map((match) => Number(match[1]));
   expect(numbers).toEqual(Array.from({ length: 400 }, (_, index) => index + 1));
 
+  // What the broken connection had under way is sent again on the new one: it counts once.
+  const third = await client.relay(orgSlug, podKey, { client: 'me' });
+  expect((await attachment(third)).taken).toBe(1);
+  second.type('echo "late ""twin"\r');
+  third.type('echo "late ""twin"; echo "AFT""ER"\r');
+  await third.shows('AFTER');
+  expect(third.screen().match(/late twin/g)).toHaveLength(1);
+
   const stranger = await client.relay(orgSlug, podKey, { stream: 'another life', position: 5 });
   expect((await attachment(stranger)).resumed).toBe(false);
   await stranger.shows('line 400 of the crossing');

@@ -43,6 +43,17 @@ test('an access token ends; the refresh token brings a new one, and survives a l
   await expect(auth().refreshToken({ refreshToken: client.refreshToken })).rejects.toThrow('sign in again');
 });
 
+test('calls that are under way while the session is renewed still count', async () => {
+  const client = await TestClient.signIn(service);
+  const renewed = await auth().refreshToken({ refreshToken: client.refreshToken });
+  expect((await client.calls(UserService).getMe({})).email).toBe(service.signIn.email);
+  const { token: oldToken } = client;
+  client.token = renewed.token;
+  await client.calls(AuthService).logout({ refreshToken: renewed.refreshToken });
+  client.token = oldToken;
+  await expect(client.calls(UserService).getMe({})).rejects.toThrow('Authentication required');
+});
+
 test('signing out ends the session even with an expired access token', async () => {
   const client = await TestClient.signIn(service);
   service.backend.sessions.expireAccessTokens();

@@ -9,6 +9,8 @@ interface SessionRecord extends StoredRecord {
   userId: bigint;
   accessHash: string;
   accessUntil: number;
+  /** The access token before the last refresh: calls that were under way then still carry it. */
+  previousAccess?: { readonly hash: string; readonly until: number };
   refreshHash: string;
   /** Still good until the newer pair is used, so that a reply lost on its way signs nobody out. */
   previousRefreshHash?: string;
@@ -23,6 +25,8 @@ export interface TokenPair {
 }
 
 const MONTH_MS = 30 * 24 * 3600 * 1000;
+/** How long an access token stays good after its session was refreshed. */
+const OVERLAP_MS = 60_000;
 
 export class Sessions {
   readonly #store: Store;
@@ -59,6 +63,10 @@ export class Sessions {
       ...hashesOf(pair),
       ...this.#endsFromNow(),
       previousRefreshHash: hash,
+      previousAccess: {
+        hash: session.accessHash,
+        until: Math.min(session.accessUntil, Date.now() + OVERLAP_MS),
+      },
     });
     return { ...pair, userId: session.userId };
   }
@@ -87,15 +95,21 @@ export class Sessions {
 
   /** Lets every access token end now, as if its hour were over; refresh tokens stay good. */
   expireAccessTokens(): void {
-    for (const session of this.#records.all()) this.#records.change(session.id, { accessUntil: 0 });
+    for (const session of this.#records.all()) {
+      this.#records.change(session.id, { accessUntil: 0, previousAccess: undefined });
+    }
   }
 
   #sessionOfHeader(header: string | null | undefined): SessionRecord | undefined {
     const token = /^Bearer (\S+)$/i.exec(header ?? '')?.[1];
     if (!token) return undefined;
     const hash = hashOf(token);
-    const session = this.#records.find((record) => record.accessHash === hash);
-    if (!session || session.accessUntil < Date.now()) return undefined;
+    const session = this.#records.find(
+      (record) => record.accessHash === hash || record.previousAccess?.hash === hash,
+    );
+    if (!session) return undefined;
+    if (session.accessHash !== hash) return session.previousAccess!.until < Date.now() ? undefined : session;
+    if (session.accessUntil < Date.now()) return undefined;
     if (session.previousRefreshHash) this.#records.change(session.id, { previousRefreshHash: undefined });
     return session;
   }

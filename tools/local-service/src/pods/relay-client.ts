@@ -9,6 +9,8 @@ const LOW_WATER = 256 * 1024;
 /** Input and commands that a program has got from a client, over all its connections. */
 export interface TakenFrames {
   frames: number;
+  /** The client's newest connection. What an older one still brings is sent again on this one. */
+  latest?: RelayClient;
 }
 
 export interface Arrival {
@@ -32,6 +34,7 @@ export class RelayClient {
     this.resume = resume;
     this.findsRunnerAway = findsRunnerAway;
     this.taken = taken;
+    taken.latest = this;
   }
 
   /** Whether this client has more under way than it has taken. */

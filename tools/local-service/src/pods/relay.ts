@@ -100,7 +100,7 @@ export class Relay {
 
   #receive({ podKey, client }: Connection, frame: Buffer): void {
     const type = frame[0];
-    if (type === undefined) return;
+    if (type === undefined || client.taken.latest !== client) return;
     const payload = frame.subarray(1);
     if (type === MsgType.Ping) {
       client.send(encodeFrame(MsgType.Pong, payload));
