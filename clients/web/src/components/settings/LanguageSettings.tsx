@@ -8,8 +8,8 @@ export function LanguageSettings() {
   const t = useTranslations('settings.language');
   return (
     <SettingsCard title={t('title')} description={t('description')}>
-      <div className="flex items-center justify-between gap-4">
-        <div>
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <div className="min-w-56 flex-1">
           <Label htmlFor="language">{t('selectLabel')}</Label>
           <p className="mt-1 text-muted-foreground text-xs">{t('selectHint')}</p>
         </div>
