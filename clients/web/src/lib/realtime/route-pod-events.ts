@@ -36,7 +36,7 @@ export function handlePodEvent({ type, data }: RealtimeEvent): void {
       return;
     case 'pod:status_changed': {
       const { podKey, status } = decodeEventData(PodStatusChangedEventDataSchema, data);
-      if (getPodState().cache.pod(podKey)) storeTicks.pod();
+      if (getPodState().cache.isListed(podKey)) storeTicks.pod();
       else fetchPodOfEvent(podKey);
       if (ENDED.has(status)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
