@@ -7,6 +7,7 @@ import { defineConfig, type Plugin } from 'vite';
 /** The texts of a language that screens read, as one file: at every start they come with the first request. */
 const textsOfScreens = {
   test: /\/messages\/\w+\/(?!content|docs|landing)/,
+  debugName: 'texts',
   name: (file: string) => `texts-${/\/messages\/(\w+)\//.exec(file)?.[1]}`,
 };
 

@@ -42,6 +42,9 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
   return <Navigate replace to={`/${org}/infra?tab=${tab}${detail}`} />;
 }
 
+/** Always the same element: a change of address draws the page anew, not the frame around it. */
+const routedPage = <Outlet />;
+
 /** Whoever is signed out is told so before the code of the signed-in screens is there. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -49,9 +52,7 @@ function InsideShell() {
   if (hydrated && !user) return <Navigate replace to="/login" />;
   return (
     <Suspense fallback={<CenteredSpinner className="bg-background" />}>
-      <DashboardShell>
-        <Outlet />
-      </DashboardShell>
+      <DashboardShell>{routedPage}</DashboardShell>
     </Suspense>
   );
 }

@@ -8,6 +8,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useRestLater } from '@/components/ui/use-rest-later.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { PodListItem } from './PodListItem.tsx';
 import { RenameDialog } from './RenameDialog.tsx';
@@ -97,11 +98,12 @@ interface PodListProps {
 }
 
 function PodList({ sidebar, onCreatePod, t }: PodListProps) {
+  const pods = useRestLater(sidebar.sortedPods);
   if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-11" />;
   if (sidebar.sortedPods.length === 0) return <NoPods sidebar={sidebar} onCreatePod={onCreatePod} t={t} />;
   return (
     <div className="flex flex-col gap-0.5">
-      {sidebar.sortedPods.map((pod) => (
+      {pods.map((pod) => (
         <PodListItem
           key={pod.pod_key}
           pod={pod}

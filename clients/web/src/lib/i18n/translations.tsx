@@ -52,8 +52,18 @@ export function createTranslator(messages: MessageTree, namespace = ''): Transla
   });
 }
 
+const translators = new WeakMap<MessageTree, Map<string | undefined, Translator>>();
+
+/** Every row of a long list asks for one, so each is made once. */
+function translatorOf(messages: MessageTree, namespace: string | undefined): Translator {
+  const known = translators.get(messages) ?? new Map<string | undefined, Translator>();
+  translators.set(messages, known);
+  const translator = known.get(namespace) ?? createTranslator(messages, namespace);
+  known.set(namespace, translator);
+  return translator;
+}
+
 /** Keeps its identity until the texts change, so effects may depend on it. */
 export function useTranslations(namespace?: string): Translator {
-  const { messages } = useContext(IntlContext);
-  return useMemo(() => createTranslator(messages, namespace), [messages, namespace]);
+  return translatorOf(useContext(IntlContext).messages, namespace);
 }

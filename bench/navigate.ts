@@ -1,0 +1,79 @@
+// `navigate`: from a click on an activity to its side panel painted, in an organisation with 500 pods, all of them in
+// the window, and 500 tickets.
+
+import type { Page } from 'playwright-core';
+import { startApplication } from '../e2e/harness/application.ts';
+import type { Backend } from '../tools/local-service/src/backend.ts';
+import { pods } from '../tools/local-service/src/records/pods.ts';
+import { tickets } from '../tools/local-service/src/records/tickets.ts';
+import type { Figure } from './figure.ts';
+
+const RECORDS = 500;
+const ROUNDS = 8;
+const LIMIT_MS = 50;
+
+export async function measure(): Promise<Figure[]> {
+  const application = await startApplication({ host: 'bundle' });
+  try {
+    fill(application.service.backend);
+    const page = await application.window();
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await application.signIn(page);
+    await page.getByRole('complementary').getByText('Pod 1', { exact: true }).waitFor();
+
+    const quickest = new Map<string, number>();
+    for (let round = 0; round < ROUNDS; round++) {
+      await loadAllPods(page);
+      for (const activity of ['Channels', 'Tickets', 'Loops', 'Infra', 'Settings', 'Workspace']) {
+        const time = await timeOfClick(page, activity);
+        // What else the machine does only ever adds to a time. The first click of all also loads the panel.
+        if (round > 0) quickest.set(activity, Math.min(time, quickest.get(activity) ?? time));
+      }
+    }
+    const [activity, value] = [...quickest].reduce((one, other) => (other[1] > one[1] ? other : one));
+    const name = `navigate (${activity}, the slowest)`;
+    return [{ name, unit: 'ms', value, limit: LIMIT_MS, ratio: value / LIMIT_MS, ok: value < LIMIT_MS }];
+  } finally {
+    await application.end();
+  }
+}
+
+/** With copies of what the demonstration data holds. */
+function fill({ store }: Backend): void {
+  const pod = pods(store).find(({ alias }) => alias === 'Scratch')!;
+  const ticket = tickets(store).find(({ orgId }) => orgId === pod.orgId)!;
+  for (let number = 1; number <= RECORDS; number++) {
+    pods(store).add({ ...pod, podKey: `bench-pod-${number}`, alias: `Pod ${number}` });
+    tickets(store).add({ ...ticket, slug: `BENCH-${number}`, title: `Ticket ${number}` });
+  }
+}
+
+/** The side panel asks for one page after the other. */
+async function loadAllPods(page: Page): Promise<void> {
+  await page.evaluate(async (count) => {
+    const rows = () => [...document.querySelectorAll<HTMLButtonElement>('aside button')];
+    while (rows().length < count) {
+      rows()
+        .find(({ textContent, disabled }) => textContent === 'Load more' && !disabled)
+        ?.click();
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+  }, RECORDS);
+}
+
+/** In the page itself, so that the way there and back doesn't count. */
+function timeOfClick(page: Page, activity: string): Promise<number> {
+  return page.evaluate(async (name) => {
+    // What the former click still had to do is not this one's.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    const link = [...document.querySelectorAll('nav a')].find(({ textContent }) => textContent === name);
+    const isThere = () =>
+      link?.ariaCurrent === 'page' && !document.querySelector('aside output, aside .skeleton');
+    const start = performance.now();
+    (link as HTMLElement).click();
+    // A task behind a frame's callbacks runs once the frame is painted.
+    do await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
+    while (!isThere());
+    return performance.now() - start;
+  }, activity);
+}

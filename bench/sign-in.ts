@@ -1,0 +1,103 @@
+// `sign-in`: from the start of the application's process to a sign-in page that takes typing, against the same browser
+// showing an empty application window. Both have started before, as on every day but the first.
+
+import { spawn } from 'node:child_process';
+import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { type Figure, median } from './figure.ts';
+import { startPlainBrowser } from './plain-browser.ts';
+
+const ROUNDS = 9;
+const AT_MOST = 2;
+const PATIENCE_MS = 60_000;
+/** As `npm start` runs it. */
+const MAIN = fileURLToPath(new URL('../clients/desktop/dist/main/main.js', import.meta.url));
+const DIST = fileURLToPath(new URL('../clients/web/dist/', import.meta.url));
+
+/** Runs in the page: writes into the application's log when the e-mail field had the keys and was painted. */
+const WATCH = `
+const watch = () => requestAnimationFrame(() => {
+  if (document.activeElement?.id !== 'email') return watch();
+  const painted = new MessageChannel();
+  painted.port1.onmessage = () => desktopApi.log('info', 'bench', 'takes typing at ' + Date.now() + '.');
+  painted.port2.postMessage('');
+});
+watch();
+`;
+
+export async function measure(): Promise<Figure[]> {
+  const folder = await mkdtemp(join(tmpdir(), 'bench-sign-in-'));
+  try {
+    const pages = await watchedPages(join(folder, 'pages'));
+    const ours: number[] = [];
+    const plain: number[] = [];
+    // By turns, so that whatever else the machine does meets both.
+    for (let round = 0; round <= ROUNDS; round++) {
+      plain.push(await emptyWindow(join(folder, 'plain')));
+      ours.push(await signInPage(join(folder, 'application'), pages));
+    }
+    // The first start of each makes what the later ones find.
+    const reference = median(plain.slice(1));
+    const value = median(ours.slice(1));
+    const limit = reference * AT_MOST;
+    return [{ name: 'sign-in', unit: 'ms', value, limit, ratio: value / reference, ok: value <= limit }];
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+  }
+}
+
+async function watchedPages(folder: string): Promise<string> {
+  await cp(DIST, folder, { recursive: true });
+  await writeFile(join(folder, 'watch.js'), WATCH);
+  const index = join(folder, 'index.html');
+  const html = await readFile(index, 'utf8');
+  await writeFile(index, html.replace('</body>', '<script src="./watch.js"></script></body>'));
+  return pathToFileURL(`${folder}/`).href;
+}
+
+async function signInPage(folder: string, pages: string): Promise<number> {
+  const logs = join(folder, 'logs');
+  await rm(logs, { recursive: true, force: true });
+  const start = Date.now();
+  const host = spawn(process.execPath, [MAIN, '--headless', '--user-data-dir', folder], {
+    stdio: 'ignore',
+    // Nobody signed in asks nothing of the service.
+    env: { ...process.env, CORVANTILE_API_URL: 'http://127.0.0.1:9', CORVANTILE_PAGES_URL: pages },
+  });
+  const ended = new Promise((resolve) => host.once('exit', resolve));
+  try {
+    while (Date.now() < start + PATIENCE_MS) {
+      const files = await readdir(logs).catch(() => []);
+      const log = (await Promise.all(files.map((file) => readFile(join(logs, file), 'utf8')))).join('\n');
+      const painted = /takes typing at (\d+)\./.exec(log)?.[1];
+      if (painted) return Number(painted) - start;
+      await delay(100);
+    }
+    throw new Error('The sign-in page never took typing.');
+  } finally {
+    host.kill();
+    await ended;
+  }
+}
+
+const PAINTED = `new Promise((resolve) => {
+  const look = () => requestAnimationFrame(() =>
+    location.protocol === 'data:' ? setTimeout(() => resolve(Date.now())) : look());
+  look();
+})`;
+
+async function emptyWindow(profile: string): Promise<number> {
+  const start = Date.now();
+  const { browser, window, evaluate, end } = await startPlainBrowser(true, profile);
+  try {
+    await browser.pipe.call('Runtime.runIfWaitingForDebugger', {}, window.sessionId);
+    const painted = () => evaluate(PAINTED);
+    // The window begins with a blank document, and what is asked of that one ends with it.
+    return Number(await painted().catch(painted)) - start;
+  } finally {
+    await end();
+  }
+}
