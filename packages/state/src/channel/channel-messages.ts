@@ -27,7 +27,8 @@ export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
   readonly #heard = new ChangeTimes<number>();
   #hasMore: boolean;
-  #pagedAt = 0;
+  /** The newest page that this window fetched, until a snapshot shows that the core has heard of it. */
+  #unheardPage: { newestId: number; takenAt: number } | undefined;
   /** Content and mentions are parsed once a message. */
   readonly #parsed = derivedList(fromCoreProjection);
   #view: MessagesView = NO_MESSAGES;
@@ -71,7 +72,7 @@ export class ChannelMessages {
     const older = reachesKnown ? this.#before(page) : [];
     this.#takeReply([...older, ...page], askedAt);
     if (older.length === 0) this.#hasMore = hasMore;
-    this.#pagedAt = Date.now();
+    this.#unheardPage = { newestId: page.at(-1)?.id ?? 0, takenAt: Date.now() };
   }
 
   /** A page of older messages. Those that are known already stand once. */
@@ -83,20 +84,20 @@ export class ChannelMessages {
     if (older.length === 0) this.#hasMore = hasMore;
   }
 
-  /**
-   * The core's list. While the core can't have heard of the last page, its list may begin later than this one; then the
-   * messages before it stay.
-   */
+  /** The core's list. One that begins after a page of which the core can't have heard yet continues that page. */
   takeSnapshot(messages: readonly ProjectedChannelMessage[], hasMore: boolean): void {
     const before = this.#list.items;
-    const mayLag = hasMore && Date.now() - this.#pagedAt < PAGE_REACHES_CORE_MS;
-    const older = mayLag ? this.#before(messages) : [];
+    const page = this.#unheardPage;
+    const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
+    const continues =
+      hasMore && page && first > page.newestId && Date.now() - page.takenAt < PAGE_REACHES_CORE_MS;
+    if (!continues) this.#unheardPage = undefined;
+    const older = continues ? this.#before(messages) : [];
     this.#list.replaceAll([...older, ...messages]);
     if (older.length === 0) this.#hasMore = hasMore;
 
     const known = new Set(before);
     const changed = this.#list.items.filter((message) => !known.has(message));
-    const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
     const deleted = before.filter(({ id }) => id >= first && !this.#list.has(id));
     for (const { id } of [...changed, ...deleted]) this.#heard.note(id);
   }
