@@ -77,6 +77,7 @@ export class PageWindow implements AppWindow {
       toLayer: `${name}-layer`,
       toBridge: `${name}-bridge`,
       syncAddress: around.origin + this.#hiddenPaths.read,
+      reads: {},
     };
   }
 
@@ -390,7 +391,10 @@ export class PageWindow implements AppWindow {
         // Once for each document: nothing else of the page can read it.
         this.#hiddenPaths.bridge = '';
         void this.#around.scripts.then(({ bridge }) =>
-          this.#fulfill(requestId, answer(200, 'text/javascript', withStart(bridge, this.#start))),
+          this.#fulfill(
+            requestId,
+            answer(200, 'text/javascript', withStart(bridge, { ...this.#start, reads: this.#readAll() })),
+          ),
         );
         break;
       case 'serve':
@@ -408,6 +412,16 @@ export class PageWindow implements AppWindow {
     } catch (failure) {
       return answer(500, 'text/plain', failure instanceof Error ? failure.message : String(failure));
     }
+  }
+
+  /** A read that fails is left out: the page hears why when it asks. */
+  #readAll(): Record<string, string> {
+    const answers: Record<string, string> = {};
+    for (const channel of this.#around.syncHandlers.keys()) {
+      const { status, body } = this.#readNow(channel);
+      if (status === 200) answers[channel] = Buffer.from(body, 'base64').toString();
+    }
+    return answers;
   }
 
   /** Lets the page begin with the bridge, before any code of its own. */

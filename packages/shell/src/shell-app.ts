@@ -290,6 +290,7 @@ export class ShellApp implements DesktopApp {
   #onBrowserEnd(isOrderly: boolean, description: string): void {
     const open = [...this.#windows];
     if (isOrderly || open.length === 0) {
+      if (open.length > 0) this.#log('warn', `${description}, and ${open.length} windows with it`);
       for (const window of open) window.markClosed();
       return;
     }

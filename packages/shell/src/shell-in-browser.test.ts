@@ -206,10 +206,14 @@ describe('the menu', () => {
   });
 
   it('edits where the person was', async () => {
+    const choose = async (...keys: string[]) => {
+      for (const key of ['F10', 'e', ...keys, 'Enter']) await page.keyboard.press(key);
+    };
     await page.fill('#note', 'copied');
     await page.focus('#note');
-    for (const key of ['F10', 'e', 's', 'Enter', 'F10', 'e', 'ArrowDown', 'ArrowDown', 'Enter'])
-      await page.keyboard.press(key);
+    await choose('s');
+    await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('copied');
+    await choose('ArrowDown', 'ArrowDown');
     await expect.poll(() => page.inputValue('#note')).toBe('');
   });
 });

@@ -42,6 +42,7 @@ function connectToLayer(start: PageStart): (kind: string, text: string) => void 
 function openChannels(start: PageStart, sendToLayer: (kind: string, text: string) => void): PageChannels {
   const waiting = new Map<number, Waiting>();
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  const answers = new Map(Object.entries(start.reads));
   let lastRequest = 0;
   let unsent: Uint8Array[] = [];
 
@@ -99,12 +100,15 @@ function openChannels(start: PageStart, sendToLayer: (kind: string, text: string
     },
 
     readSync: (channel) => {
+      const known = answers.get(channel);
+      // Later the answer may be another one.
+      if (answers.delete(channel)) return readAnswer(known);
       const request = new XMLHttpRequest();
       request.open('GET', start.syncAddress + encodeURIComponent(channel), false);
       request.send();
       if (request.status !== 200)
         throw new Error(`${channel}: ${request.responseText || 'the host gave no answer'}`);
-      return request.responseText === '' ? undefined : JSON.parse(request.responseText);
+      return readAnswer(request.responseText);
     },
 
     expose: (name, value) => {
@@ -120,4 +124,8 @@ function callListener(listener: (payload: unknown) => void, payload: unknown): v
   } catch (failure) {
     reportError(failure);
   }
+}
+
+function readAnswer(json: string | undefined): unknown {
+  return json ? JSON.parse(json) : undefined;
 }

@@ -11,6 +11,8 @@ export interface PageStart {
   readonly toBridge: string;
   /** Address that answers blocking reads. */
   readonly syncAddress: string;
+  /** The answers of this moment, by channel, as JSON: what a page reads at its start comes with it. */
+  readonly reads: Readonly<Record<string, string>>;
 }
 
 /** True in the one document that gets a bridge: the top frame of a page of ours. */
