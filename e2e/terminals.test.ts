@@ -1,0 +1,96 @@
+// Work in terminals: type at once, put pods side by side, stop a flood, lose the connection, come back tomorrow.
+
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Application, startApplication } from './harness/application.ts';
+
+let application: Application;
+let page: Page;
+
+async function openWindow(): Promise<void> {
+  page = await application.window();
+  await page.setViewportSize({ width: 1280, height: 800 });
+}
+
+beforeAll(async () => {
+  application = await startApplication();
+  await openWindow();
+  await application.signIn(page);
+});
+afterAll(() => application?.end());
+
+/** The pane of a pod, by the pod's name. */
+const pane = (name: string) => page.locator('[data-pane]').filter({ hasText: name });
+const shows = (name: string, text: string) =>
+  expect.poll(async () => (await pane(name).locator('.xterm-rows').textContent()) ?? '').toContain(text);
+const run = async (line: string) => {
+  await page.keyboard.type(line);
+  await page.keyboard.press('Enter');
+};
+const places = () =>
+  page.locator('[data-pane]').evaluateAll((panes) =>
+    panes.map((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      return [left, top, width, height].map(Math.round);
+    }),
+  );
+
+it('takes keys as soon as a pod is open', async () => {
+  await page.getByRole('complementary').getByRole('button', { name: 'Seat map' }).click();
+  await shows('Seat map', '$');
+  await run('answer=$((6 * 7)); echo "the answer is $answer"');
+  await shows('Seat map', 'the answer is 42');
+});
+
+it('puts a second pod beside the first, and gives both the size that they have then', async () => {
+  await pane('Seat map').getByRole('button', { name: 'Split Right' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Scratch' }).click();
+  await shows('Scratch', '$');
+  await run('echo "here: $(stty size)"');
+  await shows('Scratch', 'here: ');
+  const columns = async () => {
+    const text = (await pane('Scratch').locator('.xterm-rows').textContent()) ?? '';
+    return Number(/here: \d+ (\d+)/.exec(text)?.[1]);
+  };
+  const before = await columns();
+  const line = (await page.getByRole('separator', { name: 'Resize panes' }).boundingBox())!;
+  await page.mouse.move(line.x + line.width / 2, 300);
+  await page.mouse.down();
+  await page.mouse.move(line.x - 150, 300, { steps: 5 });
+  await page.mouse.up();
+  await expect
+    .poll(async () => {
+      await run('clear; echo "here: $(stty size)"');
+      await shows('Scratch', 'here: ');
+      return columns();
+    })
+    .toBeGreaterThan(before + 10);
+});
+
+it('stops a flood at a key', async () => {
+  await run('yes "a line of a very long output"');
+  await shows('Scratch', 'a line of a very long output');
+  await page.keyboard.press('Control+c');
+  await run('clear; echo "quiet again"');
+  await shows('Scratch', 'quiet again');
+});
+
+it('keeps what is typed while the connection is away', async () => {
+  application.service.backend.relay.cut();
+  await run('echo "typed $((1 + 1)) early"');
+  await shows('Scratch', 'typed 2 early');
+});
+
+it('comes back with the same layout, still attached', async () => {
+  const layout = await places();
+  await application.quit();
+  await application.open();
+  await openWindow();
+  await shows('Seat map', 'the answer is 42');
+  await shows('Scratch', 'typed 2 early');
+  expect(await places()).toEqual(layout);
+  await run('clear');
+  await pane('Seat map').locator('.xterm-screen').click();
+  await run('echo "still $answer"');
+  await shows('Seat map', 'still 42');
+});
