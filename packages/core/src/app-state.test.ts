@@ -128,10 +128,15 @@ describe('events', () => {
   });
 });
 
-it('forgets what one person saw when another signs in', async () => {
+it('forgets what one person saw of an organisation when another one is current', async () => {
   await signIn();
-  const pods = create(ListPodsResponseSchema, { items: [{ podKey: 'p1' }] });
-  core.appPodApplyFetchedPods(toBinary(ListPodsResponseSchema, pods));
-  await signIn('somebody.else@acme.example');
-  expect(core.appPodsJson()).toBe('[]');
+  const pods = toBinary(
+    ListPodsResponseSchema,
+    create(ListPodsResponseSchema, { items: [{ podKey: 'p1' }] }),
+  );
+  for (const change of [() => signIn('somebody.else@acme.example'), () => core.authSwitchOrg('beta')]) {
+    core.appPodApplyFetchedPods(pods);
+    await change();
+    expect(core.appPodsJson()).toBe('[]');
+  }
 });

@@ -103,14 +103,13 @@ export class CoreForHost {
     return this.session.currentOrg?.slug ?? '';
   }
 
+  /** Another user or organisation: snapshots must not show what belonged to the former one. */
   #sessionChanged(): void {
     const userId = this.session.user?.id;
-    if (userId !== this.#userId) {
-      this.#userId = userId;
-      this.caches = new Caches();
-      this.caches.channels.setCurrentUser(userId ?? null);
-      this.relays.disconnectAll();
-    }
+    this.caches = new Caches();
+    this.caches.channels.setCurrentUser(userId ?? null);
+    if (userId !== this.#userId) this.relays.disconnectAll();
+    this.#userId = userId;
     this.events.follow();
   }
 
