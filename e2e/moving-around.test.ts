@@ -86,7 +86,7 @@ it('the side bar keeps within its limits, and whoever collapses it by keyboard i
   await expect.poll(focused).toBe('Collapse sidebar');
 });
 
-it('a restart opens the workspace of the same organisation, in the same language, theme and width', async () => {
+it('a restart opens the same activity of the same organisation, in the same language, theme and width', async () => {
   await page.getByRole('button', { name: 'Harbor Labs' }).press('Enter');
   await page.getByRole('menuitem', { name: 'Paper Boats' }).press('Enter');
   await arrivesAt('/paper-boats/workspace');
@@ -103,7 +103,7 @@ it('a restart opens the workspace of the same organisation, in the same language
   await application.open();
   page = await application.window();
   await page.setViewportSize({ width: 1280, height: 800 });
-  await arrivesAt('/paper-boats/workspace');
+  await arrivesAt('/paper-boats/loops');
   expect(await look()).toEqual(chosen);
 });
 

@@ -1,5 +1,7 @@
-// The page of "/": leads to the sign-in, the user's workspace, or the creation of a first organisation.
+// The page of "/", where a window starts: leads to the sign-in, the activity that was left last (the workspace at first),
+// or the creation of a first organisation.
 import { Navigate } from 'react-router';
+import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import {
   useAuthOrganizations,
   useAuthStore,
@@ -15,5 +17,6 @@ export function RootRedirect() {
   if (!hydrated) return null;
   if (!authenticated) return <Navigate replace to="/login" />;
   const slug = (currentOrg ?? organizations[0])?.slug;
-  return <Navigate replace to={slug ? `/${slug}/workspace` : '/onboarding'} />;
+  const activity = useIDEStore.getState().activeActivity || 'workspace';
+  return <Navigate replace to={slug ? `/${slug}/${activity}` : '/onboarding'} />;
 }
