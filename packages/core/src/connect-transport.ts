@@ -33,6 +33,8 @@ export interface ConnectTarget {
   readonly apiUrl: string;
   /** The bearer token; empty when signed out, and then the call carries none. */
   readonly token: string;
+  /** Told when the service did not take the token. */
+  refused?(token: string): void;
 }
 
 /**
@@ -200,6 +202,7 @@ export async function callConnect(
   }
   if (response.status < 200 || response.status > 299) {
     logEvent('warn', 'ipc-rpc', `${name} → ${response.status}`);
+    if (response.status === 401 && target.token) target.refused?.(target.token);
     throw await connectErrorFromResponse(response);
   }
   return response.bytes();

@@ -26,6 +26,7 @@ export class CoreForHost {
   protected readonly localRunner: LocalRunner;
   protected caches = new Caches();
   #userId: number | undefined;
+  #onSessionEnded = () => {};
 
   constructor(apiUrl: string, storageDir: string) {
     this.apiUrl = apiUrl;
@@ -34,12 +35,23 @@ export class CoreForHost {
       key ??= sessionKey(storageDir, systemKeyStore(storageDir));
       return key;
     });
-    this.session = new Session(apiUrl, vault, () => this.#sessionChanged());
+    this.session = new Session(apiUrl, vault, {
+      changed: () => this.#sessionChanged(),
+      ended: () => this.#onSessionEnded(),
+    });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
     this.relays = new RelayConnections((podKey, refused) => this.#findPod(podKey, refused));
     this.localRunner = new LocalRunner(apiUrl, storageDir);
     // Ready, as a rule, by the time the first window asks.
     void this.session.restore();
+  }
+
+  authOnEnded(callback: () => void): void {
+    this.#onSessionEnded = callback;
+  }
+
+  authTokenRefused(token: string): void {
+    this.session.refused(token);
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {
@@ -89,8 +101,10 @@ export class CoreForHost {
 
   /** One call in the name of the session. Every failure is a `ServiceError`'s JSON text. */
   protected async callService(service: string, method: string, request: Uint8Array): Promise<Uint8Array> {
+    const { apiUrl, session } = this;
+    const target = { apiUrl, token: session.token, refused: (token: string) => session.refused(token) };
     try {
-      return await callConnect({ apiUrl: this.apiUrl, token: this.session.token }, service, method, request);
+      return await callConnect(target, service, method, request);
     } catch (error) {
       throw parseServiceError(error).kind === 'unknown' ? connectNetworkError(error) : error;
     }

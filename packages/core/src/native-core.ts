@@ -22,6 +22,10 @@ export interface NativeCore {
   authGetCurrentUserJson(): string;
   /** The user's organisations as the JSON text of a list. */
   authGetOrganizationsJson(): string;
+  /** Calls back when the service has ended the session, which no window has asked for. */
+  authOnEnded(callback: () => void): void;
+  /** The service did not take this token in a call of the host: the core finds out whether the session has ended. */
+  authTokenRefused(token: string): void;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */

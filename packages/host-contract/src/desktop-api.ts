@@ -32,8 +32,8 @@ export interface DesktopApi {
   onRealtimeStateSync(handler: (json: string) => void): EndSubscription;
   onPrimaryChanged(handler: () => void): EndSubscription;
   /**
-   * Another window signed in or out, or changed the current organisation, in the core that all windows share:
-   * read the session again. The window that did it is not told.
+   * Another window signed in or out, or changed the current organisation, in the core that all windows share, or the
+   * service has ended the session: read it again. The window that did it is not told.
    */
   onSessionChanged(handler: () => void): EndSubscription;
   onUpdaterSnapshot(handler: (snapshot: UpdaterSnapshot) => void): EndSubscription;

@@ -7,7 +7,9 @@ import type { ByteValues, NativeCore } from '@corvantile/core/native-core.ts';
 import type { ChannelGroup } from './channel-group.ts';
 
 /** A core instance and the address of its service: they are never used apart. */
-export interface ServiceTarget<Core = Pick<NativeCore, 'authGetToken' | 'authGetCurrentOrgJson'>> {
+export interface ServiceTarget<
+  Core = Pick<NativeCore, 'authGetToken' | 'authGetCurrentOrgJson' | 'authTokenRefused'>,
+> {
   readonly core: Core;
   readonly apiUrl: string;
 }
@@ -19,7 +21,8 @@ export function registerConnectCall({ core, apiUrl }: ServiceTarget, channels: C
       throw new Error('connectCall needs a service path, a method name and the encoded request.');
     }
     const bytes = body instanceof Uint8Array ? body : Uint8Array.from(body);
-    return callConnect({ apiUrl, token: core.authGetToken() }, service, method, bytes);
+    const refused = (token: string) => core.authTokenRefused(token);
+    return callConnect({ apiUrl, token: core.authGetToken(), refused }, service, method, bytes);
   });
 }
 

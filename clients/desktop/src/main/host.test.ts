@@ -254,7 +254,7 @@ describe('windows on request', () => {
 });
 
 test('when one window changes the session, the others are told, and only when it changed', async () => {
-  const { app, start } = application();
+  const { app, cores, start } = application();
   await start();
   await app.request(app.allWindows[0]!, 'window:openTerminal', 'pod-1');
   const [first, second] = app.allWindows;
@@ -266,6 +266,8 @@ test('when one window changes the session, the others are told, and only when it
   await app.request(first!, 'authSwitchOrg', 'acme');
   await expect(app.request(first!, 'authLogin', '')).rejects.toThrow('Invalid credentials');
   expect(told()).toEqual([1, 1]);
+  cores[0]!.endSession();
+  expect(told()).toEqual([2, 2]);
 });
 
 test.each([

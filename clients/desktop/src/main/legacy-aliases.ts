@@ -10,7 +10,11 @@ import { coerceInt64, snakeCaseDeep } from './snake-case-json.ts';
 
 type LegacyCore = Pick<
   NativeCore,
-  'authGetToken' | 'authGetCurrentOrgJson' | 'appChannelReplacePods' | 'appChannelPodsJson'
+  | 'authGetToken'
+  | 'authGetCurrentOrgJson'
+  | 'authTokenRefused'
+  | 'appChannelReplacePods'
+  | 'appChannelPodsJson'
 >;
 
 /** A reply of the service in JSON form: what it holds is known only as far as it is looked at. */

@@ -1,5 +1,5 @@
 // All windows share one session in the core. When one window signs in or out or changes the organisation, the others
-// are told on "session:changed" and read it again.
+// are told on "session:changed" and read it again; when the service has ended the session, all are.
 
 import type { CallWatcher } from './core-channels.ts';
 import type { WindowRegistry } from './window-registry.ts';
@@ -19,6 +19,7 @@ export interface SessionReads {
   authGetCurrentUserJson(): string;
   authGetCurrentOrgJson(): string;
   authGetOrganizationsJson(): string;
+  authOnEnded(callback: () => void): void;
 }
 
 /**
@@ -29,6 +30,7 @@ export interface SessionReads {
 export function announceSessionChanges(core: SessionReads, registry: WindowRegistry): CallWatcher {
   const read = () =>
     [core.authGetCurrentUserJson(), core.authGetCurrentOrgJson(), core.authGetOrganizationsJson()].join('\n');
+  core.authOnEnded(() => void registry.broadcast('session:changed'));
   return (method, caller) => {
     if (!SESSION_METHODS.has(method)) return undefined;
     const before = read();

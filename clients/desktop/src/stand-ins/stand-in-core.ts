@@ -24,6 +24,8 @@ export class StandInCore implements NativeCore {
   meshNodes: Record<string, string> = {};
   channelPods = '[]';
   disposed = false;
+  /** What the core does when the service has ended the session. */
+  endSession = () => {};
   #onEvent: CoreCallback<string> = () => {};
   #onState: CoreCallback<string> = () => {};
   #onPodDisconnected: CoreCallback<string> = () => {};
@@ -53,6 +55,12 @@ export class StandInCore implements NativeCore {
   }
   authGetOrganizationsJson(): string {
     return this.session.organizations;
+  }
+  authOnEnded(callback: () => void): void {
+    this.endSession = callback;
+  }
+  authTokenRefused(token: string): void {
+    this.calls.push(`authTokenRefused ${token}`);
   }
   async authSwitchOrg(slug: string): Promise<void> {
     this.session.org = JSON.stringify({ slug });

@@ -20,6 +20,7 @@ import type { KeyStore } from './system-key-store.ts';
 let service: LoopbackService;
 let folder: string;
 let lifetime: number;
+let ended: number;
 const sessions: Session[] = [];
 const noStore: KeyStore = {
   name: 'keyring',
@@ -31,6 +32,7 @@ beforeEach(async () => {
   folder = await fs.mkdtemp(path.join(os.tmpdir(), 'core-session-'));
   service = await LoopbackService.start();
   lifetime = 3600;
+  ended = 0;
   let given = 0;
   service.answer('Login', LoginRequestSchema, LoginResponseSchema, ({ email }) => ({
     token: `access-${++given}`,
@@ -59,11 +61,10 @@ afterEach(async () => {
 
 /** What a start of the application makes. */
 function started(apiUrl = service.url): Session {
-  const session = new Session(
-    apiUrl,
-    new SessionVault(folder, apiUrl, () => sessionKey(folder, noStore)),
-    () => {},
-  );
+  const session = new Session(apiUrl, new SessionVault(folder, apiUrl, () => sessionKey(folder, noStore)), {
+    changed: () => {},
+    ended: () => void ended++,
+  });
   sessions.push(session);
   return session;
 }
@@ -151,6 +152,22 @@ it('renews by itself before the token ends', async () => {
   lifetime = 2;
   const session = await signedIn();
   await expect.poll(() => session.token).toBe('access-2');
+});
+
+it('finds out at the first refused call that the service has ended it, and says so', async () => {
+  const session = await signedIn();
+  const { token } = session;
+  session.refused('a former token');
+  session.refused(token);
+  await expect.poll(() => session.token).not.toBe(token);
+  expect(service.callsOf('RefreshToken')).toHaveLength(1);
+  expect(ended).toBe(0);
+
+  service.methods.set('RefreshToken', () => ({ status: 401 }));
+  const other = await signedIn();
+  other.refused(other.token);
+  await expect.poll(() => ended).toBe(1);
+  expect(other.token).toBe('');
 });
 
 describe('signing out', () => {

@@ -53,10 +53,17 @@ const OFFLINE_GRACE_SECS = 3600;
 /** A renewal asked for right after another one gets that one's result. */
 const JUST_RENEWED_MS = 5000;
 
+export interface SessionOwner {
+  /** Another user or organisation, or none, is current. */
+  changed(): void;
+  /** The service has ended the session; nobody here asked for it. */
+  ended(): void;
+}
+
 export class Session {
   readonly #apiUrl: string;
   readonly #vault: SessionVault;
-  readonly #changed: () => void;
+  readonly #owner: SessionOwner;
   #held: StoredSession | undefined;
   /** Counts sign-ins and sign-outs: what began in one session must not touch the next. */
   #sessionNumber = 0;
@@ -70,11 +77,10 @@ export class Session {
   #unsaved = false;
   #disposed = false;
 
-  /** `changed` is called when another user or organisation, or none, is current. */
-  constructor(apiUrl: string, vault: SessionVault, changed: () => void) {
+  constructor(apiUrl: string, vault: SessionVault, owner: SessionOwner) {
     this.#apiUrl = apiUrl;
     this.#vault = vault;
-    this.#changed = changed;
+    this.#owner = owner;
   }
 
   /** The bearer token, empty when signed out. */
@@ -115,12 +121,13 @@ export class Session {
   }
 
   async #restore(): Promise<Restored> {
+    const session = this.#sessionNumber;
     const content = await this.#vault.load().catch((error: unknown) => {
       logEvent('error', 'session', `the stored session cannot be read: ${extractMessage(error)}`);
       return { kind: 'locked' } as const;
     });
-    // A sign-in that was quicker than the disk counts.
-    if (this.#held) return { kind: 'authenticated' };
+    // A sign-in or sign-out that was quicker than the disk counts.
+    if (this.#sessionNumber !== session) return { kind: this.#held ? 'authenticated' : 'anonymous' };
     if (content.kind === 'nothing') return { kind: 'anonymous' };
     if (content.kind === 'locked') {
       logEvent(
@@ -137,7 +144,7 @@ export class Session {
     }
     this.#held = content.session;
     this.#planRenewal(content.session.expiresAt - nowSecs());
-    this.#changed();
+    this.#owner.changed();
     if (content.session.expiresAt <= nowSecs()) await within(RESTORE_LIMIT_MS, this.renew());
     return this.#held ? { kind: 'authenticated' } : { kind: 'anonymous_after_cleanup', reason: 'ended' };
   }
@@ -186,6 +193,7 @@ export class Session {
       if (isRefusal(error) && this.#sessionNumber === session) {
         logEvent('warn', 'session', 'the service has ended the session');
         await this.clear().catch(() => {});
+        this.#owner.ended();
       }
       this.#renewAt = Date.now() + RETRY_MS;
       throw error;
@@ -202,6 +210,14 @@ export class Session {
     this.#renewedAt = Date.now();
     await this.#take(grant, undefined);
     return grant;
+  }
+
+  /** The service did not take this token. Renewing tells whether the token alone has ended or the whole session. */
+  refused(token: string): void {
+    if (token !== this.token) return;
+    this.#renewedAt = 0;
+    this.#renewAt = 0;
+    this.renewIfDue();
   }
 
   /** Renews when the time has come; called on resume as well. */
@@ -262,7 +278,7 @@ export class Session {
     this.#held = undefined;
     this.#sessionNumber++;
     clearTimeout(this.#timer);
-    if (was) this.#changed();
+    if (was) this.#owner.changed();
     await this.#forget();
   }
 
@@ -296,7 +312,7 @@ export class Session {
     const before = this.#held;
     this.#held = { ...NOBODY, ...before, ...fields };
     if (before?.user?.id !== this.user?.id || before?.currentOrg?.slug !== this.currentOrg?.slug)
-      this.#changed();
+      this.#owner.changed();
     await this.#save();
   }
 
