@@ -2,11 +2,12 @@
 // It has to stand there 200 ms after the window got it, and no task of the window may take longer than 50 ms.
 
 import { setTimeout as delay } from 'node:timers/promises';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { Page } from 'playwright-core';
 import { startApplication } from '../e2e/harness/application.ts';
 import type { PodSession } from '../tools/local-service/src/pods/pod-session.ts';
 import type { RelayClient } from '../tools/local-service/src/pods/relay-client.ts';
-import { encodeJsonFrame, MsgType } from '../tools/local-service/src/pods/relay-frames.ts';
+import { encodeJsonFrame } from '../tools/local-service/src/pods/relay-frames.ts';
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { runners } from '../tools/local-service/src/records/runners.ts';
 import { type Figure, median } from './figure.ts';

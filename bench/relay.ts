@@ -4,8 +4,9 @@ import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { socketUrl } from '@corvantile/core/connection/reconnecting-socket.ts';
 import { RelayConnections } from '@corvantile/core/relay/relay-connections.ts';
-import { frame, MsgType } from '@corvantile/core/relay/relay-frames.ts';
+import { frame } from '@corvantile/core/relay/relay-frames.ts';
 import { LoopbackService } from '@corvantile/core/testing/loopback-service.ts';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { WebSocket } from 'ws';
 import { type Figure, median } from './figure.ts';
 

@@ -1,11 +1,13 @@
 // Pods through the relay: real shells, resumption, flow control, and the scripted agent.
+
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PodService } from '@corvantile/schema/pod';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
-import { encodeFrame, MsgType } from './pods/relay-frames.ts';
+import { encodeFrame } from './pods/relay-frames.ts';
 import { type RelayTestConnection, TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';

@@ -1,9 +1,10 @@
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { WebSocket } from 'ws';
 import { LoopbackService } from '../testing/loopback-service.ts';
 import type { RelayEndpoint } from './pod-relay.ts';
 import { RelayConnections } from './relay-connections.ts';
-import { frame, MsgType } from './relay-frames.ts';
+import { frame } from './relay-frames.ts';
 
 let service: LoopbackService;
 let relays: RelayConnections;

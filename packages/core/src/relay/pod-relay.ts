@@ -1,6 +1,7 @@
 // The relay connection of one pod: terminal output for any number of subscribers, input, size and agent traffic.
 
 import { randomUUID } from 'node:crypto';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import {
   ReconnectingSocket,
   type Return,
@@ -10,15 +11,7 @@ import {
 } from '../connection/reconnecting-socket.ts';
 import { logEvent } from '../core-log.ts';
 import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
-import {
-  type ControlMessage,
-  frame,
-  isSize,
-  jsonObject,
-  MsgType,
-  readControl,
-  resizeFrame,
-} from './relay-frames.ts';
+import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
 
 export interface RelayEndpoint {

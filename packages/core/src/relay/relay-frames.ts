@@ -1,20 +1,6 @@
 // The relay's frames: one byte that names the type, then the payload. Readers never trust what they are given.
 
-export const MsgType = {
-  Snapshot: 1,
-  Output: 2,
-  Input: 3,
-  Resize: 4,
-  Ping: 5,
-  Pong: 6,
-  Control: 7,
-  RunnerDisconnected: 8,
-  RunnerReconnected: 9,
-  Resync: 10,
-  AcpEvent: 11,
-  AcpCommand: 12,
-  AcpSnapshot: 13,
-} as const;
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 
 export function frame(type: number, payload: Uint8Array | string = ''): Uint8Array {
   if (typeof payload === 'string') {

@@ -1,12 +1,14 @@
 // An agent-mode pod: plays the demonstration agent over the agent protocol, and shows the same conversation as plain
 // text to those who look at the pod through a terminal.
+
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { AgentConversation, type AgentEvent } from './agent-conversation.ts';
 import { type AgentVoice, answerPrompt, type Question } from './agent-script.ts';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
-import { decodeSize, encodeJsonFrame, MsgType, type TerminalSize } from './relay-frames.ts';
+import { decodeSize, encodeJsonFrame, type TerminalSize } from './relay-frames.ts';
 import { TerminalStream } from './terminal-stream.ts';
 
 export interface AgentOptions {

@@ -1,6 +1,7 @@
 // One connection to a pod, and how far it lags behind what was sent to it.
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { WebSocket } from 'ws';
-import { encodeFrame, encodeJsonFrame, MsgType } from './relay-frames.ts';
+import { encodeFrame, encodeJsonFrame } from './relay-frames.ts';
 
 /** Above this the terminal's program has to wait; below the other it may go on. */
 const HIGH_WATER = 1024 * 1024;

@@ -1,21 +1,6 @@
 // The relay's binary frames: one byte for the type, then the payload.
 
-export const MsgType = {
-  Snapshot: 1,
-  Output: 2,
-  Input: 3,
-  Resize: 4,
-  Ping: 5,
-  Pong: 6,
-  Control: 7,
-  RunnerDisconnected: 8,
-  RunnerReconnected: 9,
-  Resync: 10,
-  AcpEvent: 11,
-  AcpCommand: 12,
-  AcpSnapshot: 13,
-} as const;
-export type MsgType = (typeof MsgType)[keyof typeof MsgType];
+import type { MsgType } from '@corvantile/schema/relay-message-types.ts';
 
 export interface TerminalSize {
   cols: number;

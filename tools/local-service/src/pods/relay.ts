@@ -1,5 +1,7 @@
 // The relay: connects clients with the programs of their pods, for holders of a token.
+
 import { createHmac, timingSafeEqual } from 'node:crypto';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { RawData, WebSocket } from 'ws';
 import type { SocketWelcome } from '../frame/http-server.ts';
 import { newSecret } from '../frame/sessions.ts';
@@ -7,7 +9,7 @@ import type { Store, StoredRecord } from '../frame/store.ts';
 import type { PodHost } from './pod-host.ts';
 import type { PodSession } from './pod-session.ts';
 import { RelayClient, type TakenFrames } from './relay-client.ts';
-import { encodeFrame, MsgType } from './relay-frames.ts';
+import { encodeFrame } from './relay-frames.ts';
 
 const TOKEN_LIFE_MS = 24 * 3600 * 1000;
 

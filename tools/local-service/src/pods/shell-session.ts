@@ -1,10 +1,12 @@
 // A terminal pod: a real shell in the pod's folder.
+
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { type IPty, spawn } from '@lydell/node-pty';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
-import { decodeSize, MsgType, type TerminalSize } from './relay-frames.ts';
+import { decodeSize, type TerminalSize } from './relay-frames.ts';
 import { titleIn } from './terminal-sequences.ts';
 import { TerminalStream } from './terminal-stream.ts';
 

@@ -1,8 +1,10 @@
 // A terminal's output: to everybody who looks on, and kept a while for those who come later or come back.
+
 import { randomUUID } from 'node:crypto';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { Ending } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
-import { encodeFrame, MsgType, type TerminalSize } from './relay-frames.ts';
+import { encodeFrame, type TerminalSize } from './relay-frames.ts';
 import { PrivateModes, withoutQuestions } from './terminal-sequences.ts';
 
 const KEPT_BYTES = 1024 * 1024;

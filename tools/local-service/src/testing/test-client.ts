@@ -1,11 +1,13 @@
 // A signed-in client for tests: calls methods, hears events and speaks to pods as the application does.
+
 import type { DescService } from '@bufbuild/protobuf';
 import { type Client, createClient, type Transport } from '@connectrpc/connect';
 import { createConnectTransport } from '@connectrpc/connect-node';
 import { AuthService } from '@corvantile/schema/auth';
 import { PodService } from '@corvantile/schema/pod';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { WebSocket } from 'ws';
-import { encodeFrame, MsgType } from '../pods/relay-frames.ts';
+import { encodeFrame } from '../pods/relay-frames.ts';
 
 export interface RealtimeEvent {
   type: string;

@@ -1,8 +1,9 @@
 // Brings what a pod's relay says about its agent into the agent's session.
+
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { AgentSnapshot } from '@corvantile/state/acp/agent-session.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
-import { MsgType } from '@/lib/relay/relay-types.ts';
 import type { AcpPlanStep } from './acp-session.ts';
 import { type AcpSessionState, useAcpSessionStore } from './acp-session-store.ts';
 import { dispatchQuenbyRelayEvent } from './quenby-console-store.ts';

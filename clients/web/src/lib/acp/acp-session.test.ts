@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
+
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { renderHook } from '@testing-library/react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { MsgType } from '@/lib/relay/relay-types.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { dispatchAcpRelayEvent } from './acp-relay-events.ts';
 import { useAcpSessionStore } from './acp-session-store.ts';

@@ -1,10 +1,11 @@
 // What the Quenby agent of a pod says about its console: background work, schedules, tasks and settings.
+
 import { getQuenbyManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { ConsoleSession } from '@corvantile/state/acp/console-session.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { create } from 'zustand';
-import { MsgType } from '@/lib/relay/relay-types.ts';
 
 export type QuenbyConsoleSnapshot = ConsoleSession;
 

@@ -1,22 +1,5 @@
 // What everything about a pod's relay speaks of: message types, the state of a connection, subscriptions.
 
-/** The relay's message types. The window itself only meets the agent's ones. */
-export const MsgType = {
-  Snapshot: 1,
-  Output: 2,
-  Input: 3,
-  Resize: 4,
-  Ping: 5,
-  Pong: 6,
-  Control: 7,
-  RunnerDisconnected: 8,
-  RunnerReconnected: 9,
-  Resync: 10,
-  AcpEvent: 11,
-  AcpCommand: 12,
-  AcpSnapshot: 13,
-} as const;
-
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
 export interface RelayStatusInfo {
