@@ -3,7 +3,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { bundlePageScripts, layerFileOf } from '@corvantile/shell/page-scripts.ts';
-import { build } from 'esbuild';
+import { build, stop } from 'esbuild';
 import type { ReleaseSettings } from '../../clients/desktop/src/main/release.ts';
 
 export interface HostBuild {
@@ -42,4 +42,6 @@ export async function buildHost({ root, results, release }: HostBuild): Promise<
       logLevel: 'warning',
     }),
   ]);
+  // The bundler's own process would stay as long as the application runs.
+  await stop();
 }

@@ -9,12 +9,13 @@ import { join, resolve } from 'node:path';
 import { ensureBrowser } from './browser.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
-/** The service keeps its port: the application knows its sessions by the service's address. */
-const SERVICE_PORT = 9400;
+const USUAL_PORT = 9400;
 
 interface Place {
   readonly port: number;
   readonly dataFile: string;
+  /** Another `npm start` runs the service there already. */
+  readonly isRunning: boolean;
 }
 
 /** An application with a folder of its own gets a service of its own too, beside the usual ones. */
@@ -23,23 +24,31 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   const own = option === -1 ? undefined : (args[option]?.split('=')[1] ?? args[option + 1]);
   const folder = own ? resolve(own) : join(ROOT, '.local');
   mkdirSync(folder, { recursive: true });
-  const port = own ? await rememberedPort(join(folder, 'service-port')) : SERVICE_PORT;
-  return { port, dataFile: join(folder, 'service.db') };
+  // The service keeps its port: the application knows its sessions by the service's address.
+  const portFile = join(folder, 'service-port');
+  const remembered = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
+  const wanted = remembered || (own ? 0 : USUAL_PORT);
+  const isRunning = wanted !== 0 && (await isLocalService(wanted));
+  const port = isRunning ? wanted : await freePort(wanted).catch(() => freePort(0));
+  writeFileSync(portFile, `${port}`);
+  return { port, dataFile: join(folder, 'service.db'), isRunning };
 }
 
-/** The port that this folder's service had before, so that people are still signed in. */
-async function rememberedPort(file: string): Promise<number> {
-  const remembered = existsSync(file) && Number(readFileSync(file, 'utf8'));
-  if (remembered) return remembered;
-  const port = await freePort();
-  writeFileSync(file, `${port}`);
-  return port;
+/** Its front page says so. */
+async function isLocalService(port: number): Promise<boolean> {
+  try {
+    const page = await fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(2000) });
+    return (await page.text()).includes('local service');
+  } catch {
+    return false;
+  }
 }
 
-function freePort(): Promise<number> {
+/** This port if nothing else uses it; any free one for 0. */
+function freePort(wanted: number): Promise<number> {
   return new Promise((resolvePort, reject) => {
     const server = createServer().once('error', reject);
-    server.listen(0, '127.0.0.1', () => {
+    server.listen(wanted, '127.0.0.1', () => {
       const { port } = server.address() as AddressInfo;
       server.close(() => resolvePort(port));
     });
@@ -47,20 +56,22 @@ function freePort(): Promise<number> {
 }
 
 /** Gives what ends the service. */
-async function startService({ port, dataFile }: Place): Promise<() => Promise<void>> {
-  const { startLocalService } = await import('../local-service/src/local-service.ts');
-  try {
-    const service = await startLocalService({ port, dataFile, podStartMs: 1500, agentPaceMs: 25 });
-    console.log(`The local service answers at ${service.address}`);
-    console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
-    return () => service.stop();
-  } catch (failure) {
-    if ((failure as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw failure;
-    console.log(
-      `Port ${port} is in use: the application works with the service that was started there before.`,
-    );
+async function startService({ port, dataFile, isRunning }: Place): Promise<() => Promise<void>> {
+  if (isRunning) {
+    console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
     return async () => {};
   }
+  const { startLocalService } = await import('../local-service/src/local-service.ts');
+  const service = await startLocalService({
+    port,
+    dataFile,
+    podStartMs: 1500,
+    agentPaceMs: 25,
+    demoPassword: process.env.CORVANTILE_DEMO_PASSWORD || undefined,
+  });
+  console.log(`The local service answers at ${service.address}`);
+  console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
+  return () => service.stop();
 }
 
 function explainMissingDisplay(args: readonly string[]): void {
