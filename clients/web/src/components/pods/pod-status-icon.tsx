@@ -15,7 +15,7 @@ const LOOKS: Readonly<Record<string, StatusLook>> = {
   initializing: { icon: Clock, color: 'text-warning' },
   running: { icon: LoaderCircle, color: 'text-info', spins: true },
   orphaned: { icon: RefreshCw, color: 'text-warning', spins: true },
-  paused: { icon: Square, color: 'text-warning' },
+  paused: { icon: Square, color: 'text-attention' },
   terminated: TERMINATED,
   failed: { icon: CircleX, color: 'text-destructive' },
   completed: { icon: Square, color: 'text-success' },
