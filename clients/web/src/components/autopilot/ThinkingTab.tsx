@@ -24,12 +24,12 @@ export function ThinkingTab({ thinking }: { thinking: CachedAutopilotThinking | 
           <span className="ml-auto tabular-nums">Confidence: {Math.round(confidence * 100)}%</span>
         )}
       </div>
-      {help && <HelpRequest {...help} />}
       <section>
         <h4 className="text-muted-foreground text-xs">Reasoning</h4>
         <p className="whitespace-pre-wrap break-words">{thinking.reasoning}</p>
       </section>
       {action && <ActionBox {...action} />}
+      {help && <HelpRequest {...help} />}
     </div>
   );
 }
@@ -50,13 +50,19 @@ function ActionBox({ type = '', content, reason }: NonNullable<CachedAutopilotTh
   );
 }
 
+/** It stands last and is what a person came for. */
+const bringIntoView = (section: HTMLElement | null) => section?.scrollIntoView({ block: 'nearest' });
+
 function HelpRequest({
   reason,
   context,
   terminal_excerpt: excerpt,
 }: NonNullable<CachedAutopilotThinking['help_request']>) {
   return (
-    <section className="flex flex-col gap-1.5 rounded-md border border-attention/40 bg-attention/10 px-3 py-2">
+    <section
+      ref={bringIntoView}
+      className="flex flex-col gap-1.5 rounded-md border border-attention/40 bg-attention/10 px-3 py-2"
+    >
       <h4 className="flex items-center gap-1.5 font-semibold text-attention">
         <TriangleAlert className="size-4" />
         Help Needed

@@ -151,11 +151,12 @@ export function ConfigSelectField({
   getOptionLabel,
 }: ConfigSelectFieldProps) {
   const needsPrompt = !required && !value && !options.some((option) => option.value === '');
+  const chosen = options.find((option) => option.value === textOf(value));
   return (
     <OptionSelect
       id={fieldKey}
       label={<FieldLabel label={label} required={required} />}
-      value={value ? String(value) : ''}
+      value={chosen?.value ?? ''}
       onChange={onChange}
       required={required}
       hint={description}

@@ -257,13 +257,9 @@ function usePrefsAutoFill(inputs: AutoFillInputs): void {
   useEffect(() => {
     const { repositories, ticketRepositoryId, hasRepository, chooseRepository } = latest.current;
     if (!hasRepositories || hasRepository) return;
-    if (ticketRepositoryId !== undefined) {
-      chooseRepository(ticketRepositoryId, '');
-      return;
-    }
     const { lastRepositoryId, lastBranchName } = usePodCreationStore.getState();
-    if (repositories.some(({ id }) => id === lastRepositoryId)) {
-      chooseRepository(lastRepositoryId!, lastBranchName ?? '');
-    }
+    const restored = repositories.find(({ id }) => id === lastRepositoryId)?.id;
+    const repositoryId = ticketRepositoryId ?? restored;
+    if (repositoryId !== undefined) chooseRepository(repositoryId, lastBranchName ?? '');
   }, [hasRepositories]);
 }
