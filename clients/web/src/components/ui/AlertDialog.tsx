@@ -4,6 +4,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { buttonLook } from './Button.tsx';
 import { cn } from './class-names.ts';
 import { DialogFooter, DialogHeader, overlayLook, panelLook } from './Dialog.tsx';
+import { useReturnFocus } from './return-focus.ts';
 
 export interface AlertDialogProps {
   open: boolean;
@@ -23,10 +24,14 @@ export function AlertDialogContent({ className, ...rest }: ComponentProps<typeof
   return (
     <Primitive.Portal>
       <Primitive.Overlay className={overlayLook}>
-        <Primitive.Content {...rest} className={cn(panelLook, 'max-w-md', className)} />
+        <AlertPanel {...rest} className={cn(panelLook, 'max-w-md', className)} />
       </Primitive.Overlay>
     </Primitive.Portal>
   );
+}
+
+function AlertPanel(props: ComponentProps<typeof Primitive.Content>) {
+  return <Primitive.Content {...useReturnFocus()} {...props} />;
 }
 
 export const AlertDialogHeader = DialogHeader;

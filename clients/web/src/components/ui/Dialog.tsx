@@ -2,6 +2,7 @@
 import { Dialog as Primitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from './class-names.ts';
+import { useReturnFocus } from './return-focus.ts';
 
 /** Dims the page; the panel is centred in it and scrolls with it when it is higher than the window. */
 export const overlayLook =
@@ -29,6 +30,11 @@ function keepOpenOnScrollBar(event: CustomEvent<{ originalEvent: PointerEvent }>
   if (target instanceof HTMLElement && offsetX > target.clientWidth) event.preventDefault();
 }
 
+/** Every dialog's own box: it keeps the focus while it is there, and returns it. */
+export function DialogPanel(props: ComponentProps<typeof Primitive.Content>) {
+  return <Primitive.Content {...useReturnFocus()} {...props} />;
+}
+
 export interface DialogContentProps extends Omit<ComponentProps<typeof Primitive.Content>, 'title'> {
   /** The dialog's heading; without it the caller builds one from `DialogHeader` and `DialogTitle`. */
   title?: string;
@@ -39,7 +45,7 @@ export function DialogContent({ title, description, className, children, ...rest
   return (
     <Primitive.Portal>
       <Primitive.Overlay className={overlayLook}>
-        <Primitive.Content
+        <DialogPanel
           onPointerDownOutside={keepOpenOnScrollBar}
           {...(title && !description ? { 'aria-describedby': undefined } : undefined)}
           {...rest}
@@ -52,7 +58,7 @@ export function DialogContent({ title, description, className, children, ...rest
             </DialogHeader>
           )}
           {children}
-        </Primitive.Content>
+        </DialogPanel>
       </Primitive.Overlay>
     </Primitive.Portal>
   );

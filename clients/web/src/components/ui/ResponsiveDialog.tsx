@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
 import { cn } from './class-names.ts';
+import { DialogPanel } from './Dialog.tsx';
 
 const neverChanges = () => () => {};
 
@@ -40,7 +41,7 @@ export function ResponsiveDialog({ open, onOpenChange, children }: ResponsiveDia
 
 export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<typeof Primitive.Content>) {
   return (
-    <Primitive.Content
+    <DialogPanel
       aria-describedby={undefined}
       // The card itself, unless a field of it asks for the focus: what is typed next must not reach the page behind.
       onOpenAutoFocus={(event) => {

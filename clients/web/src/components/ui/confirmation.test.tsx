@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -26,12 +26,13 @@ test.each([
   ['the confirm button', true, () => userEvent.click(screen.getByRole('button', { name: 'Delete' }))],
   ['the cancel button', false, () => userEvent.click(screen.getByRole('button', { name: 'Cancel' }))],
   ['Escape', false, () => userEvent.keyboard('{Escape}')],
-])('%s answers %s and closes', async (_way, confirmed, respond) => {
+])('%s answers %s, closes, and gives the focus back', async (_way, confirmed, respond) => {
   render(<Screen />);
   await userEvent.click(screen.getByText('Ask'));
   await respond();
   expect(screen.getByRole('status').textContent).toBe(String(confirmed));
   expect(screen.queryByRole('dialog')).toBeNull();
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Ask')));
 });
 
 test('a failing action leaves the dialog open, and nothing closes it while the action runs', async () => {

@@ -18,6 +18,7 @@ export function PaneFrame({ paneId, isActive, isMaximized = false, className, ch
     // biome-ignore lint/a11y/noStaticElementInteractions: for the same reason
     <section
       data-pane={paneId}
+      aria-current={isActive}
       onClick={({ currentTarget, target }) => {
         // Clicks in the pane's dialogs arrive here too, though they happen in front of it.
         const isInside = target instanceof Node && currentTarget.contains(target);

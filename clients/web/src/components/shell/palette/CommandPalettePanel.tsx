@@ -3,6 +3,7 @@ import { defaultFilter, Command as Menu } from 'cmdk';
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CommandGroups, type CommandGroupsProps } from './CommandGroups.tsx';
@@ -53,7 +54,7 @@ export default function CommandPalettePanel({
     <Primitive.Root open onOpenChange={onClose}>
       <Primitive.Portal>
         <Primitive.Overlay className="fixed inset-0 z-50 animate-fade bg-overlay backdrop-blur-xs" />
-        <Primitive.Content
+        <DialogPanel
           aria-describedby={undefined}
           // The palette's own listener hears Escape as well, and empties the text.
           onEscapeKeyDown={(event) => event.preventDefault()}
@@ -112,7 +113,7 @@ export default function CommandPalettePanel({
               <Kbd shortcut="mod+k" /> {t('commandPalette.toOpen')}
             </span>
           </div>
-        </Primitive.Content>
+        </DialogPanel>
       </Primitive.Portal>
     </Primitive.Root>
   );

@@ -1,0 +1,24 @@
+// A dialog that closes gives the focus back to where it was, so that the next key lands where it did before.
+import { type FocusEvent, useRef, useState } from 'react';
+
+const CURRENT = '[aria-current="true"]';
+
+/** Props for the content of a dialog. Call it in a component that exists only while the dialog is open. */
+export function useReturnFocus() {
+  const [opener] = useState(() => document.activeElement);
+  const [place] = useState(() => opener?.closest(CURRENT));
+  const returnTo = useRef(opener);
+  return {
+    onBlur({ relatedTarget }: FocusEvent) {
+      // The opener was an entry of a menu, which has closed since and hands the focus back to its own opener now.
+      if (relatedTarget && !returnTo.current?.isConnected) returnTo.current = relatedTarget;
+    },
+    onCloseAutoFocus(event: Event) {
+      event.preventDefault();
+      const isTaken = document.activeElement !== document.body;
+      // Keys meant for a pane that was opened from here must not reach the former one.
+      const wasLeft = place && !place.matches(CURRENT);
+      if (!isTaken && !wasLeft && returnTo.current instanceof HTMLElement) returnTo.current.focus();
+    },
+  };
+}
