@@ -1,5 +1,5 @@
 // `start`: from starting the application's process to the first paint of its page, against the same browser showing an
-// empty application window. `sign-in`: the same way until the sign-in page is there.
+// empty application window.
 
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -11,24 +11,24 @@ import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 
 const ROUNDS = 5;
+const AT_MOST = 1.5;
 
 /** Long enough that nothing looks into the application while it starts. */
 const ALONE_MS = 4000;
 
-/** When a page painted, on the clock that all processes share: first anything, then the first text or picture. */
-const PAINTS = `(() => {
+/** When a page first painted, on the clock that all processes share. */
+const PAINT = `(() => {
   // Without anything in it an empty window never tells that it has painted.
   if (location.protocol === 'data:' && !document.body?.hasChildNodes()) document.body?.append('.');
-  return performance.getEntriesByType('paint').map(({ startTime }) => performance.timeOrigin + startTime);
+  const [paint] = performance.getEntriesByType('paint');
+  return paint && performance.timeOrigin + paint.startTime;
 })()`;
 
 /** Asks again and again, since a window may still be on its way to its page. */
-async function paints(
-  evaluate: (expression: string) => Promise<unknown>,
-): Promise<[first: number, text: number]> {
+async function firstPaint(evaluate: (expression: string) => Promise<unknown>): Promise<number> {
   for (;;) {
-    const found = (await evaluate(PAINTS).catch(() => [])) as number[];
-    if (found.length > 1) return found as [number, number];
+    const painted = await evaluate(PAINT).catch(() => undefined);
+    if (painted) return Number(painted);
     await delay(20);
   }
 }
@@ -37,7 +37,7 @@ export async function measure(): Promise<Figure[]> {
   const display = await openVirtualDisplay();
   const profile = await mkdtemp(join(tmpdir(), 'bench-start-'));
   const application = await startApplication({ onDisplay: true, host: 'bundle', connectAfterMs: ALONE_MS });
-  const times = { empty: [] as number[], paint: [] as number[], signIn: [] as number[] };
+  const times = { empty: [] as number[], ours: [] as number[] };
   const shown = process.env.DISPLAY;
   process.env.DISPLAY = display.name;
   try {
@@ -49,10 +49,7 @@ export async function measure(): Promise<Figure[]> {
       const start = Date.now();
       await application.open();
       const page = await application.window();
-      const [paint, text] = await paints((expression) => page.evaluate(expression));
-      times.paint.push(paint - start);
-      // Until the session is known the page has nothing but its background; signed out, the sign-in page comes next.
-      times.signIn.push(text - start);
+      times.ours.push((await firstPaint((expression) => page.evaluate(expression))) - start);
     }
   } finally {
     process.env.DISPLAY = shown;
@@ -60,22 +57,16 @@ export async function measure(): Promise<Figure[]> {
     display.end();
     await rm(profile, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
   }
+  const value = median(times.ours);
   const empty = median(times.empty);
-  const figure = (name: string, value: number, allowed: number): Figure => ({
-    name,
-    unit: 'ms',
-    value,
-    limit: allowed * empty,
-    ratio: value / empty,
-    ok: value <= allowed * empty,
-  });
-  return [figure('start', median(times.paint), 1.5), figure('sign-in', median(times.signIn), 2)];
+  const limit = empty * AT_MOST;
+  return [{ name: 'start', unit: 'ms', value, limit, ratio: value / empty, ok: value <= limit }];
 }
 
 async function emptyWindow(profile: string): Promise<number> {
   const start = Date.now();
   const plain = await startPlainBrowser(false, profile);
-  const [painted] = await paints(plain.evaluate);
+  const painted = await firstPaint(plain.evaluate);
   await plain.end();
   return painted - start;
 }

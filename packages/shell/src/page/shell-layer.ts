@@ -19,8 +19,14 @@ const BEFORE_PACKETS = '()=>{/*'.length;
 const BEHIND_PACKETS = '*/}'.length;
 
 const layer = globalThis as unknown as Layer;
-// At a window's first page it may be sent twice.
-if (isOurPage(shellStart) && !('shellDeliver' in layer)) startLayer(layer, shellStart);
+if (isOurPage(shellStart)) begin();
+
+/** At a window's first page the layer may be sent twice, and be there before its way to the host is. */
+function begin(): void {
+  if ('shellDeliver' in layer) return;
+  if (shellStart.binding in layer) startLayer(layer, shellStart);
+  else setTimeout(begin);
+}
 
 function startLayer(layer: Layer, start: PageStart): void {
   const callHost = layer[start.binding] as (text: string) => void;
