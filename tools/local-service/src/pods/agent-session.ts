@@ -57,7 +57,11 @@ export class AgentSession implements PodSession {
     this.#options = options;
     this.#events = events;
     this.#stream = new TerminalStream(options.size);
-    this.#conversation.permissionMode = options.permissionMode ?? 'default';
+    const { permissionMode = '' } = options;
+    // An agent's settings may name modes that this stand-in for it doesn't have.
+    if (this.#conversation.supportedPermissionModes.includes(permissionMode)) {
+      this.#conversation.permissionMode = permissionMode;
+    }
     if (options.model) this.#conversation.model = options.model;
     this.#print('\x1b[2mThis pod runs an agent. Type a task and press Enter.\x1b[0m\n\n> ');
     if (options.firstPrompt) void this.prompt(options.firstPrompt);
