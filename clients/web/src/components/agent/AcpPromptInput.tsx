@@ -67,7 +67,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
           aria-label={t('placeholder')}
           className={cn(
             fieldLook,
-            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none]',
+            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate',
           )}
         />
         {isBusy ? (
