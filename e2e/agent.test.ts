@@ -27,6 +27,7 @@ const tell = async (text: string) => {
 it('shows what an agent has done, and lets it go on when it is allowed to', async () => {
   await openPod('Refund bug');
   await page.getByRole('region', { name: 'Plan' }).getByText('Look at the folder').waitFor();
+  await expect.poll(() => prompt().evaluate((box) => box === document.activeElement)).toBe(true);
   await conversation().getByText('Find out why refunds').waitFor();
   await button('Approve').click();
   await conversation().getByText('wrote the task down').waitFor();

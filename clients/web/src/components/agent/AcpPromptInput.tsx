@@ -10,8 +10,15 @@ import { bringPromptBack, usePromptDraft, writePromptDraft } from '@/lib/acp/pro
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
+import { usePromptFocus } from './use-prompt-focus.ts';
 
-export function AcpPromptInput({ podKey }: { podKey: string }) {
+export interface AcpPromptInputProps {
+  podKey: string;
+  /** Its pane is the one that people work in. */
+  isActive: boolean;
+}
+
+export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
   const t = useTranslations('acp.promptInput');
   const composer = useTranslations('channels.composer');
   const isBusy = useAcpSessionField(
@@ -19,6 +26,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
   const text = usePromptDraft(podKey);
+  const box = usePromptFocus(isActive);
   const [isNotConnected, setNotConnected] = useState(false);
 
   const send = async () => {
@@ -56,6 +64,7 @@ export function AcpPromptInput({ podKey }: { podKey: string }) {
       <div className="flex items-center gap-2">
         <AcpPermissionModeSelector podKey={podKey} />
         <textarea
+          ref={box}
           rows={1}
           value={text}
           onChange={(event) => {

@@ -58,7 +58,7 @@ export function AgentPanel({
       )}
       <div className="relative flex min-h-0 flex-1 flex-col">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
-          <Conversation podKey={podKey} />
+          <Conversation podKey={podKey} isActive={isActive} />
         </PodPaneBody>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
@@ -66,7 +66,7 @@ export function AgentPanel({
   );
 }
 
-function Conversation({ podKey }: { podKey: string }) {
+function Conversation({ podKey, isActive }: Pick<AgentPanelProps, 'podKey' | 'isActive'>) {
   const relay = useTerminalStatus(podKey);
   const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
   return (
@@ -82,7 +82,7 @@ function Conversation({ podKey }: { podKey: string }) {
         <AcpActivityStream podKey={podKey} />
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
-      <AcpPromptInput podKey={podKey} />
+      <AcpPromptInput podKey={podKey} isActive={isActive} />
     </>
   );
 }

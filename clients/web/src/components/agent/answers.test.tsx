@@ -20,7 +20,7 @@ function Panel() {
   return (
     <IntlProvider locale="en" messages={messages}>
       <AcpPermissionDialog podKey="p" requests={requests} />
-      <AcpPromptInput podKey="p" />
+      <AcpPromptInput podKey="p" isActive />
     </IntlProvider>
   );
 }
