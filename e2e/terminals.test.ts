@@ -46,11 +46,15 @@ it('puts a second pod beside the first, and gives both the size that they have t
   await pane('Seat map').getByRole('button', { name: 'Split Right' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Scratch' }).click();
   await shows('Scratch', '$');
-  await run('echo "here: $(stty size)"');
-  await shows('Scratch', 'here: ');
+  /** What the shell answers, not the echo of the question. */
   const columns = async () => {
-    const text = (await pane('Scratch').locator('.xterm-rows').textContent()) ?? '';
-    return Number(/here: \d+ (\d+)/.exec(text)?.[1]);
+    await run('clear; echo "here: $(stty size)"');
+    const answer = async () => {
+      const text = (await pane('Scratch').locator('.xterm-rows').textContent()) ?? '';
+      return Number(/here: \d+ (\d+)/.exec(text)?.[1]);
+    };
+    await expect.poll(answer).not.toBeNaN();
+    return answer();
   };
   const before = await columns();
   const line = (await page.getByRole('separator', { name: 'Resize panes' }).boundingBox())!;
@@ -58,13 +62,7 @@ it('puts a second pod beside the first, and gives both the size that they have t
   await page.mouse.down();
   await page.mouse.move(line.x - 150, 300, { steps: 5 });
   await page.mouse.up();
-  await expect
-    .poll(async () => {
-      await run('clear; echo "here: $(stty size)"');
-      await shows('Scratch', 'here: ');
-      return columns();
-    })
-    .toBeGreaterThan(before + 10);
+  await expect.poll(columns).toBeGreaterThan(before + 10);
 });
 
 it('stops a flood at a key', async () => {
