@@ -50,15 +50,17 @@ function fill({ store }: Backend): void {
 
 /** The side panel asks for one page after the other. */
 async function loadAllPods(page: Page): Promise<void> {
-  await page.evaluate(async (count) => {
-    const rows = () => [...document.querySelectorAll<HTMLButtonElement>('aside button')];
-    while (rows().length < count) {
-      rows()
-        .find(({ textContent, disabled }) => textContent === 'Load more' && !disabled)
-        ?.click();
+  await page.getByRole('complementary').getByText('Load more').waitFor();
+  await page.evaluate(async () => {
+    const more = () =>
+      [...document.querySelectorAll<HTMLElement>('aside button')].find(
+        ({ textContent }) => textContent === 'Load more',
+      );
+    while (more()) {
+      more()?.click();
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
-  }, RECORDS);
+  });
 }
 
 /** In the page itself, so that the way there and back doesn't count. */

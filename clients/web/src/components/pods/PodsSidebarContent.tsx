@@ -5,10 +5,10 @@ import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { useRestLater } from '@/components/ui/use-rest-later.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { PodListItem } from './PodListItem.tsx';
 import { RenameDialog } from './RenameDialog.tsx';
@@ -61,9 +61,7 @@ export default function WorkspaceSidebarContent({
           t={t}
         />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
-        <PodList sidebar={sidebar} onCreatePod={onCreatePod} t={t} />
-      </div>
+      <PodList sidebar={sidebar} onCreatePod={onCreatePod} t={t} />
       <RunnerSection
         runners={sidebar.runners}
         loading={sidebar.runnersLoading}
@@ -98,14 +96,22 @@ interface PodListProps {
 }
 
 function PodList({ sidebar, onCreatePod, t }: PodListProps) {
-  const pods = useRestLater(sidebar.sortedPods);
-  if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-11" />;
-  if (sidebar.sortedPods.length === 0) return <NoPods sidebar={sidebar} onCreatePod={onCreatePod} t={t} />;
+  if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 px-2" />;
+  if (sidebar.sortedPods.length === 0) {
+    return (
+      <div className="min-h-0 flex-1 overflow-y-auto">
+        <NoPods sidebar={sidebar} onCreatePod={onCreatePod} t={t} />
+      </div>
+    );
+  }
   return (
-    <div className="flex flex-col gap-0.5">
-      {pods.map((pod) => (
+    <LongList
+      className="min-h-0 flex-1 px-2 pb-2"
+      items={sidebar.sortedPods}
+      keyOf={(pod) => pod.pod_key}
+      rowHeight={48}
+      row={(pod) => (
         <PodListItem
-          key={pod.pod_key}
           pod={pod}
           isOpen={sidebar.isPodOpen(pod.pod_key)}
           onClick={() => sidebar.handleOpenTerminal(pod)}
@@ -114,20 +120,22 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
           onShare={() => sidebar.setSharePodKey(pod.pod_key)}
           onTogglePerpetual={(perpetual) => sidebar.handleTogglePerpetual(pod.pod_key, perpetual)}
         />
-      ))}
-      {sidebar.podHasMore && (
-        <Button
-          variant="ghost"
-          size="sm"
-          className="w-full"
-          disabled={sidebar.loadingMore}
-          onClick={sidebar.loadMorePods}
-        >
-          {sidebar.loadingMore ? <Spinner size="sm" /> : <ChevronDown />}
-          {t('workspace.loadMore')}
-        </Button>
       )}
-    </div>
+      footer={
+        sidebar.podHasMore && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="w-full"
+            disabled={sidebar.loadingMore}
+            onClick={sidebar.loadMorePods}
+          >
+            {sidebar.loadingMore ? <Spinner size="sm" /> : <ChevronDown />}
+            {t('workspace.loadMore')}
+          </Button>
+        )
+      }
+    />
   );
 }
 
