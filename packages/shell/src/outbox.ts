@@ -48,39 +48,43 @@ export class Outbox {
     const wait = isBehind ? Promise.withResolvers<void>() : undefined;
     if (wait) setTimeout(wait.resolve, LONGEST_WAIT_MS).unref();
     this.#waiting.push({ content, size, release: wait?.resolve });
-    if (!this.#isScheduled) {
-      this.#isScheduled = true;
-      // Everything that one turn of the host says leaves together.
-      queueMicrotask(() => {
-        this.#isScheduled = false;
-        this.#send();
-      });
-    }
+    // Everything that one turn of the host says leaves together.
+    this.#sendBy(queueMicrotask);
     return wait?.promise;
   }
 
+  #sendBy(schedule: (send: () => void) => unknown): void {
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
+    schedule(() => {
+      this.#isScheduled = false;
+      this.#send();
+    });
+  }
+
+  /** One delivery a turn: making many at once would hold the host up. */
   #send(): void {
-    while (this.#waiting.length > 0 && this.#inFlight < IN_FLIGHT) {
-      const pieces: Uint8Array[] = [];
-      let count = 0;
-      for (let size = 0; count < this.#waiting.length && size < DELIVERY_BYTES; count++) {
-        const next = this.#waiting[count] as Waiting;
-        const { content } = next;
-        pieces.push(...(Array.isArray(content) ? content : pack(['push', content.channel, content.text])));
-        size += next.size;
-        this.#waitingBytes -= next.size;
-        next.release?.();
-      }
-      this.#waiting.splice(0, count);
-      const joined = joinPieces(pieces);
-      if (this.#inFlight++ === 0) this.#wasFreeAt = Date.now();
-      const done = () => {
-        this.#wasFreeAt = Date.now();
-        this.#inFlight--;
-        this.#send();
-      };
-      // A delivery fails when its page is gone; then nobody waits for it any more.
-      this.#deliver(Buffer.from(joined.buffer).toString('base64')).then(done, done);
+    if (this.#waiting.length === 0 || this.#inFlight >= IN_FLIGHT) return;
+    const pieces: Uint8Array[] = [];
+    let count = 0;
+    for (let size = 0; count < this.#waiting.length && size < DELIVERY_BYTES; count++) {
+      const next = this.#waiting[count] as Waiting;
+      const { content } = next;
+      pieces.push(...(Array.isArray(content) ? content : pack(['push', content.channel, content.text])));
+      size += next.size;
+      this.#waitingBytes -= next.size;
+      next.release?.();
     }
+    this.#waiting.splice(0, count);
+    const joined = joinPieces(pieces);
+    if (this.#inFlight++ === 0) this.#wasFreeAt = Date.now();
+    const done = () => {
+      this.#wasFreeAt = Date.now();
+      this.#inFlight--;
+      this.#send();
+    };
+    // A delivery fails when its page is gone; then nobody waits for it any more.
+    this.#deliver(Buffer.from(joined.buffer).toString('base64')).then(done, done);
+    this.#sendBy(setImmediate);
   }
 }

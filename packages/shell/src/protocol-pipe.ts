@@ -80,7 +80,8 @@ export class ProtocolPipe {
       if (!this.#isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
       this.#waiting.set(id, { command, settle });
       const session = sessionId === undefined ? '' : `"sessionId":"${sessionId}",`;
-      this.#toBrowser.write(`{"id":${id},${session}"method":"${command}","params":${params}}\0`);
+      // As bytes: long texts that wait for the pipe would be moved about at every garbage collection.
+      this.#toBrowser.write(Buffer.from(`{"id":${id},${session}"method":"${command}","params":${params}}\0`));
     });
   }
 
