@@ -145,15 +145,11 @@ it('tells the host what a terminal has taken, and nothing while it is behind', a
   await answer('renderer:1', true);
   output('renderer:1', 'x'.repeat(300_000));
   await done;
-  const told = () => host.sent.filter(([channel]) => channel === 'relay:taken');
+  const told = () => host.sent.filter(([channel]) => channel === 'relay:taken').map(([, ...taken]) => taken);
+  await new Promise((resolve) => setTimeout(resolve, 20));
   expect(told()).toEqual([]);
   isBehind = false;
   drawn.resolve();
-  await settled();
-  output('renderer:1', 'x'.repeat(100_000));
-  output('renderer:1', 'x'.repeat(200_000));
-  expect(told()).toEqual([
-    ['relay:taken', 'p', 's', 'renderer:1', 300_000],
-    ['relay:taken', 'p', 's', 'renderer:1', 300_000],
-  ]);
+  for (const size of [100_000, 200_000]) output('renderer:1', 'x'.repeat(size));
+  await expect.poll(told).toEqual([['p', 's', 'renderer:1', 600_000]]);
 });

@@ -8,8 +8,10 @@ export type OutputCallback = (data: Uint8Array) => void | Promise<void>;
 /** Hears how much of an attempt's output its subscriber has taken since it was last told. */
 export type OutputTaken = (podKey: string, subId: string, attemptId: string, bytes: number) => void;
 
-/** Told in portions: the host lets several of them be on their way. */
-const TAKEN_PORTION_BYTES = 256 * 1024;
+/** Less is not worth telling: the host lets several times as much be on its way. */
+const TAKEN_PORTION_BYTES = 16 * 1024;
+/** What is taken within this time is told together. */
+const TELL_AFTER_MS = 5;
 
 /** One attempt to subscribe. It collects output until the host has made it the active one. */
 export interface OutputCandidate {
@@ -78,10 +80,13 @@ function cancelRoute(route: OutputRoute): void {
 
 function deliver(candidate: OutputCandidate, data: Uint8Array): void {
   const taken = () => {
+    const isTold = candidate.takenBytes >= TAKEN_PORTION_BYTES;
     candidate.takenBytes += data.length;
-    if (candidate.takenBytes < TAKEN_PORTION_BYTES) return;
-    candidate.onTaken(candidate.takenBytes);
-    candidate.takenBytes = 0;
+    if (isTold || candidate.takenBytes < TAKEN_PORTION_BYTES) return;
+    setTimeout(() => {
+      candidate.onTaken(candidate.takenBytes);
+      candidate.takenBytes = 0;
+    }, TELL_AFTER_MS);
   };
   const caughtUp = candidate.callback(data);
   if (caughtUp) caughtUp.then(taken, taken);

@@ -116,32 +116,39 @@ test('a pod that writes faster than its terminal reads is held until the termina
   const { app, windows, subscribed } = bridgeWith(2);
   const flooding = await subscribed(windows[0]!);
   const calm = await subscribed(windows[1]!);
-  const megabyte = 'x'.repeat(1024 * 1024);
   const sentBytes = () =>
     windows[0]!
       .pushed('relay:output')
       .reduce<number>((sum, payload) => sum + (payload as { data: Uint8Array }).data.length, 0);
-  /** Floods until nothing more leaves, and gives what the pod waits for then. */
-  const flood = async () => {
-    for (let written = 0; written < 10; written++) {
-      const before = sentBytes();
-      const held = flooding.output(megabyte);
-      await nextTurn();
-      if (held && sentBytes() === before) return { held };
+  /** Floods until the pod has to wait, and gives what it waits for. */
+  const flood = () => {
+    for (let written = 0; written < 100; written++) {
+      const held = flooding.output('x'.repeat(50_000));
+      if (held) return held;
     }
     throw new Error('the pod was never held');
   };
-  const { held } = await flood();
-  const sent = sentBytes();
+  const held = flood();
+  await nextTurn();
+  // Little is on its way to a terminal that has not shown how fast it reads.
+  expect(sentBytes()).toBeLessThan(150_000);
   expect(calm.output('free')).toBeUndefined();
-  await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', sent);
-  await held;
-  expect(sentBytes()).toBe(sent + megabyte.length);
+
+  let isHeld = true;
+  const heldUntil = Promise.resolve(held).then(() => {
+    isHeld = false;
+  });
+  for (let read = 0; isHeld; await nextTurn()) {
+    const bytes = sentBytes() - read;
+    read += bytes;
+    await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', bytes);
+  }
+  await heldUntil;
 
   // Nobody stays held by a subscriber that has left.
-  const again = await flood();
+  const heldAgain = flood();
   await app.request(windows[0]!, 'relay:unsubscribe', 'pod', 'term');
-  await again.held;
+  await heldAgain;
 });
 
 test('status passes only when newer, by generation and then by revision', async () => {

@@ -3,6 +3,7 @@
 // A subscriber may start a new attempt before an earlier one has been answered. Its route knows the subscription whose
 // output it gets (active) and the one that may take its place (candidate); whatever is neither has been overtaken.
 
+import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
 import type { RelayOutputPayload } from '@corvantile/host-contract/relay-payloads.ts';
 
 interface Route {
@@ -26,19 +27,26 @@ export interface RelayAttempt {
 interface Outflow {
   readonly attempt: RelayAttempt;
   /** Not sent yet. */
-  chunks: Uint8Array[];
-  gatheredBytes: number;
-  /** Sent, but not yet taken by the terminal in the window. */
+  readonly gathered: ByteQueue;
+  /** Something was sent. The first push leaves even when it is empty: the subscriber waits for it. */
+  hasBegun: boolean;
+  /** Sent, but not yet read by the terminal in the window. */
   untakenBytes: number;
+  /** So much may be on its way: what the terminal reads within `LONGEST_WAIT_MS`. */
+  room: number;
+  /** When more was there than may be on its way. */
+  fullSince: number | undefined;
   /** Set while the core is asked to wait. */
   hold?: PromiseWithResolvers<void>;
 }
 
 /**
- * So much may be on its way to a terminal. It keeps pipe and terminal busy at once; what comes later waits here, where
- * it is in nobody's way, and not between a key and its echo.
+ * Whatever is on its way to a window stands between a key and its echo, also that of another terminal. A terminal that
+ * reads fast gets more at a time, the others little, and the rest waits here, in nobody's way.
  */
-const MOST_UNTAKEN_BYTES = 1024 * 1024;
+const LONGEST_WAIT_MS = 30;
+const LEAST_ROOM = 64 * 1024;
+const MOST_ROOM = 2 * 1024 * 1024;
 /** With this much waiting here as well, the pod has to wait. */
 const MOST_GATHERED_BYTES = 512 * 1024;
 
@@ -137,15 +145,16 @@ export class RelayOutputSubscriptions {
     if (!isActive && route?.candidate !== attempt.coreSubId) return undefined;
     const outflow = getOrCreate(this.#outflows, attempt.coreSubId, () => ({
       attempt,
-      chunks: [],
-      gatheredBytes: 0,
+      gathered: new ByteQueue(),
+      hasBegun: false,
       untakenBytes: 0,
+      room: LEAST_ROOM,
+      fullSince: undefined,
     }));
-    outflow.chunks.push(bytes);
-    outflow.gatheredBytes += bytes.length;
+    outflow.gathered.add(bytes);
     this.#scheduleFlush();
     // A candidate is never held: its subscribing may need what comes next.
-    if (!isActive || outflow.gatheredBytes < MOST_GATHERED_BYTES) return undefined;
+    if (!isActive || outflow.gathered.length < MOST_GATHERED_BYTES) return undefined;
     outflow.hold ??= Promise.withResolvers();
     return outflow.hold.promise;
   }
@@ -156,7 +165,12 @@ export class RelayOutputSubscriptions {
     const outflow = coreSubId === undefined ? undefined : this.#outflows.get(coreSubId);
     if (outflow?.attempt.attemptId !== attemptId) return;
     outflow.untakenBytes = Math.max(0, outflow.untakenBytes - bytes);
-    if (outflow.chunks.length > 0) this.#scheduleFlush();
+    if (outflow.fullSince !== undefined) {
+      const isFast = performance.now() - outflow.fullSince < LONGEST_WAIT_MS;
+      outflow.room = Math.max(LEAST_ROOM, Math.min(MOST_ROOM, isFast ? outflow.room * 2 : outflow.room / 2));
+      outflow.fullSince = undefined;
+    }
+    if (outflow.gathered.length > 0) this.#scheduleFlush();
   }
 
   dispose(): void {
@@ -187,18 +201,17 @@ export class RelayOutputSubscriptions {
 
   #sendGathered(): void {
     for (const [coreSubId, outflow] of this.#outflows) {
-      const { podKey, windowId, subId, attemptId } = outflow.attempt;
-      if (outflow.chunks.length === 0 || outflow.untakenBytes >= MOST_UNTAKEN_BYTES) continue;
-      if (this.#route(outflow.attempt)?.active !== coreSubId) continue;
-      const data = joined(outflow.chunks);
-      outflow.chunks = [];
-      outflow.gatheredBytes = 0;
-      outflow.untakenBytes += data.length;
-      for (let start = 0; start === 0 || start < data.length; start += PUSH_BYTES) {
-        const part = data.subarray(start, start + PUSH_BYTES);
-        this.#deliver(windowId, { podKey, subId, attemptId, data: part });
+      const { attempt, gathered } = outflow;
+      if (this.#route(attempt)?.active !== coreSubId) continue;
+      const { podKey, windowId, subId, attemptId } = attempt;
+      while ((gathered.length > 0 && outflow.untakenBytes < outflow.room) || !outflow.hasBegun) {
+        const data = gathered.take(PUSH_BYTES);
+        this.#deliver(windowId, { podKey, subId, attemptId, data });
+        outflow.hasBegun = true;
+        outflow.untakenBytes += data.length;
       }
-      release(outflow);
+      if (gathered.length > 0) outflow.fullSince ??= performance.now();
+      if (gathered.length < MOST_GATHERED_BYTES) release(outflow);
     }
   }
 
@@ -213,10 +226,6 @@ export class RelayOutputSubscriptions {
 function release(outflow: Outflow): void {
   outflow.hold?.resolve();
   outflow.hold = undefined;
-}
-
-function joined(chunks: Uint8Array[]): Uint8Array {
-  return chunks.length === 1 ? chunks[0]! : Buffer.concat(chunks);
 }
 
 function getOrCreate<Key, Value>(map: Map<Key, Value>, key: Key, create: () => Value): Value {

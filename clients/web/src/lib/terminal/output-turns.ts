@@ -1,5 +1,5 @@
 // Which terminal may keep the window busy with its output, and for how long. The one that people type into is written
-// at once; the others share a small part of each frame, so that a key is answered however many of them flood.
+// at once; the others take turns, so that a key is answered however many of them flood.
 
 import { onNextFrame } from './next-frame.ts';
 
@@ -11,12 +11,14 @@ export interface OutputWriter {
   write(deadline: number): boolean;
 }
 
-/** The terminal in focus; between two slices the window draws and takes keys. */
+/** Of the terminal in focus; between two slices the window draws and takes keys. */
 const FOCUSED_SLICE_MS = 12;
-/** All the others together, in one frame. */
-const BACKGROUND_SLICE_MS = 4;
-/** All terminals of a window that nobody sees. */
-const HIDDEN_SLICE_MS = 50;
+/** Of another terminal. */
+const OTHER_SLICE_MS = 2;
+/** What all the others may take of a frame, their drawing included. */
+const OTHERS_MS = 8;
+/** Of a terminal in a window that nobody sees. */
+const HIDDEN_SLICE_MS = 10;
 
 export class OutputTurns {
   /** Whoever stands first has waited longest. */
@@ -25,6 +27,8 @@ export class OutputTurns {
   /** The terminal in focus had no output since the last frame: the next one is an echo, and people wait for it. */
   #isQuiet = true;
   #isFocusedComing = false;
+  /** What writing and drawing one of the others took lately. */
+  #otherMs = OTHERS_MS;
 
   /** @param isFlood more waits than should gather until the next frame. */
   request(writer: OutputWriter, isFlood: boolean): void {
@@ -44,13 +48,13 @@ export class OutputTurns {
     arrange(() => {
       this.#isFocusedComing = false;
       this.#isQuiet = false;
-      const isLeft = this.#serve(writer, performance.now() + FOCUSED_SLICE_MS);
-      if (isLeft) this.#serveFocused(writer, (slice) => void scheduler.postTask(slice));
+      const isLeft = this.#serve(writer, FOCUSED_SLICE_MS);
+      if (isLeft) this.#serveFocused(writer, afterThis);
     });
   }
 
-  #serve(writer: OutputWriter, deadline: number): boolean {
-    if (!this.#waiting.delete(writer) || !writer.write(deadline)) return false;
+  #serve(writer: OutputWriter, milliseconds: number): boolean {
+    if (!this.#waiting.delete(writer) || !writer.write(performance.now() + milliseconds)) return false;
     this.#waiting.add(writer);
     return true;
   }
@@ -60,14 +64,30 @@ export class OutputTurns {
   }
 
   #serveFrame(): void {
+    const begun = performance.now();
     this.#endFrame = undefined;
     this.#isQuiet = true;
-    const deadline = performance.now() + (document.hidden ? HIDDEN_SLICE_MS : BACKGROUND_SLICE_MS);
+    let others = 0;
     for (const writer of [...this.#waiting]) {
-      if (performance.now() < deadline || writer.isFocused) this.#serve(writer, deadline);
+      if (writer.isFocused) this.#serve(writer, FOCUSED_SLICE_MS);
+      else if (document.hidden) this.#serve(writer, HIDDEN_SLICE_MS);
+      else if (others === 0 || (others + 1) * this.#otherMs <= OTHERS_MS) {
+        this.#serve(writer, OTHER_SLICE_MS);
+        others++;
+      }
+    }
+    if (others > 0) {
+      afterThis(() => {
+        this.#otherMs = (this.#otherMs + (performance.now() - begun) / others) / 2;
+      });
     }
     this.#awaitFrame();
   }
+}
+
+/** As soon as the window has done what it is doing now; for a frame, that includes drawing it. */
+function afterThis(task: () => void): void {
+  void scheduler.postTask(task);
 }
 
 export const outputTurns = new OutputTurns();

@@ -7,6 +7,7 @@ import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
+import { followOutputOnceAFrame } from './emulator-tuning.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
 
@@ -42,6 +43,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
+  followOutputOnceAFrame(emulator);
   accelerateDrawing(emulator);
   return { emulator, fitAddon, searchAddon };
 }

@@ -1,0 +1,155 @@
+// What the terminal figures need: a service whose pods are shells, the application with some of them open, and an
+// ordinary page with the same emulator to hold it against.
+
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import { startApplication } from '../e2e/harness/application.ts';
+import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
+import { runners } from '../tools/local-service/src/records/runners.ts';
+import { startPlainBrowser } from './plain-browser.ts';
+
+const root = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
+
+export interface TerminalRig {
+  readonly folder: string;
+  /** The ordinary page can fetch what lies here. */
+  readonly servedFolder: string;
+  readonly application: Page;
+  /** Shells that run, by pod key. */
+  newPods(count: number): string[];
+  /** Shows these pods in the application, in rows, the first one in focus. */
+  openPods(podKeys: readonly string[]): Promise<void>;
+  /** Shows a pod in the ordinary page, as large as the application's first terminal, over one WebSocket. */
+  openPlain(podKey: string): Promise<void>;
+  /** Runs something in the ordinary page. No developer tools listen to what it receives. */
+  inPlain(expression: string): Promise<unknown>;
+  /** Types a line into a pod's shell, as another window would. */
+  type(podKey: string, line: string): void;
+  end(): Promise<void>;
+}
+
+export async function startTerminalRig(): Promise<TerminalRig> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-terminal-'));
+  const servedFolder = join(folder, 'page');
+  const [application, plain] = await Promise.all([
+    startApplication(),
+    startPlainBrowser(true),
+    buildPage(servedFolder),
+  ]);
+  const files = await serveFiles(servedFolder);
+  const { service } = application;
+  const { store, pods, relay } = service.backend;
+  const page = await application.window();
+  await page.waitForFunction(() => window.desktopApi);
+  await application.signIn(page);
+  await page.waitForFunction(() => document.querySelector('main'));
+
+  return {
+    folder,
+    servedFolder,
+    application: page,
+
+    newPods(count) {
+      const shell = {
+        orgId: organizations(store).all()[0]!.id,
+        createdById: users(store).all()[0]!.id,
+        runnerId: runners(store).all()[0]!.id,
+        cols: 100,
+        rows: 30,
+        interactionMode: 'pty',
+      };
+      return Array.from({ length: count }, () => pods.create(shell).podKey);
+    },
+
+    async openPods(podKeys) {
+      await page.evaluate(
+        (stored) => localStorage.setItem('corvantile-workspace', stored),
+        JSON.stringify({ version: 4, state: layoutOf(podKeys) }),
+      );
+      await page.reload();
+      await page.waitForFunction(
+        (count) =>
+          [...document.querySelectorAll('.xterm-rows')].filter((t) => t.textContent).length === count,
+        podKeys.length,
+      );
+    },
+
+    async openPlain(podKey) {
+      const address = `${service.address.replace('http', 'ws')}/relay/browser/relay?token=${relay.tokenFor(podKey)}`;
+      const { width, height } = await page.evaluate(() => {
+        const place = document.querySelector('.xterm')!.parentElement!.getBoundingClientRect();
+        return { width: place.width, height: place.height };
+      });
+      await plain.browser.pipe.call('Page.navigate', { url: files.address }, plain.window.sessionId);
+      while (!(await plain.evaluate('"terminalPage" in window'))) await page.waitForTimeout(50);
+      await plain.evaluate(`terminalPage.open(${width}, ${height})`);
+      await plain.evaluate(`terminalPage.connect('${address}')`);
+    },
+
+    inPlain: (expression) => plain.evaluate(expression),
+    type: (podKey, line) => void pods.session(podKey)?.prompt(line),
+
+    async end() {
+      await Promise.all([application.end(), plain.end()]);
+      files.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** A workspace as the window stores it, with so many pods in each row that panes stay about as wide as they are high. */
+function layoutOf(podKeys: readonly string[]) {
+  const panes = podKeys.map((podKey, index) => ({ id: `pane-${index}`, podKey }));
+  const perRow = Math.ceil(Math.sqrt(podKeys.length));
+  const rows = Array.from({ length: Math.ceil(panes.length / perRow) }, (_, row) =>
+    split(
+      'horizontal',
+      panes.slice(row * perRow, (row + 1) * perRow).map(({ id }) => ({ type: 'leaf', id, paneId: id })),
+    ),
+  );
+  return { panes, activePane: 'pane-0', splitTree: split('vertical', rows), terminalFontSize: 14 };
+}
+
+function split(direction: string, children: { id: string }[]) {
+  if (children.length === 1) return children[0]!;
+  const sizes = children.map(() => 100 / children.length);
+  return { type: 'split', id: `${direction} ${children[0]!.id}`, direction, children, sizes };
+}
+
+async function buildPage(outDir: string): Promise<void> {
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    root: root('bench/terminal-page'),
+    resolve: { alias: { '@': root('clients/web/src') } },
+    build: { outDir, emptyOutDir: true, target: 'chrome140' },
+  });
+}
+
+/** From a server of its own: only such a page may reach the relay on this machine. */
+async function serveFiles(folder: string): Promise<{ address: string; close(): void }> {
+  const types: Record<string, string> = {
+    '.html': 'text/html',
+    '.js': 'text/javascript',
+    '.css': 'text/css',
+  };
+  const server = createServer((request, response) => {
+    const path = request.url === '/' ? 'index.html' : request.url!.slice(1);
+    const file = join(folder, path);
+    if (existsSync(file)) {
+      response.setHeader('content-type', types[extname(path)] ?? 'application/octet-stream');
+      response.end(readFileSync(file));
+    } else response.writeHead(404).end();
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  return { address: `http://127.0.0.1:${port}/`, close: () => server.close() };
+}
