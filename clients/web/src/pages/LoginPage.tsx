@@ -109,6 +109,7 @@ export default function LoginPage() {
             value={email}
             onChange={(event) => {
               setEmail(event.target.value);
+              setError('');
               sso.forget();
             }}
             onBlur={(event) => sso.settle(event.target.value)}

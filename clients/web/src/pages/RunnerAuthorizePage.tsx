@@ -75,7 +75,7 @@ export default function RunnerAuthorizePage() {
           <Server className="size-6" />
         </div>
         <h1 className="mt-5 font-semibold text-lg">{t('title')}</h1>
-        <p className="mt-2 text-balance text-control text-muted-foreground">{t('description')}</p>
+        <p className="mt-2 text-pretty text-control text-muted-foreground">{t('description')}</p>
       </div>
       {signedIn && email ? (
         <AuthorizeForm

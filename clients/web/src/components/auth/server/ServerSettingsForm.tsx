@@ -86,7 +86,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
                 onChange={(event) => change({ customLabel: event.target.value })}
               />
             </FormField>
-            <FormField label={t('auth.loginPage.serverUrl')} htmlFor="server-url" error={error || undefined}>
+            <FormField label={t('auth.loginPage.serverUrl')} htmlFor="server-url">
               <Input
                 id="server-url"
                 inputMode="url"
@@ -96,6 +96,11 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
                 onChange={(event) => change({ customUrl: event.target.value })}
               />
             </FormField>
+            {error && (
+              <p role="alert" className="text-destructive text-xs">
+                {error}
+              </p>
+            )}
           </div>
         )}
       </DialogBody>
