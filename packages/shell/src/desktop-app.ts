@@ -33,6 +33,11 @@ export interface DesktopAppOptions {
   readonly bridge: URL;
   /** Replaces the standard content policy of the pages. */
   readonly contentPolicy?: string;
+  /**
+   * Push channels with much data. A page takes them in beside its own thread, for which its content policy has to allow
+   * workers from `blob:` addresses. They keep their order among themselves, but not with other channels.
+   */
+  readonly byteChannels?: readonly string[];
   /** A packaged build has no developer port and takes updates. */
   readonly packaged?: boolean;
   readonly updates?: UpdateSettings;

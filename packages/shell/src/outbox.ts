@@ -33,6 +33,11 @@ export class Outbox {
     this.#deliver = deliver;
   }
 
+  /** The page has taken everything. */
+  get isEmpty(): boolean {
+    return this.#waiting.length === 0 && this.#inFlight === 0;
+  }
+
   /** A promise means that the page is behind: whoever can should send nothing more until it has settled. */
   add(message: Message): Promise<void> | undefined {
     const content =

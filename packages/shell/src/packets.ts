@@ -52,7 +52,7 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array {
   return joined;
 }
 
-/** Reads packets that stand one after the other. Every byte array in them owns its memory. */
+/** Reads packets that stand one after the other. Every byte array in them has its memory to itself. */
 export function* unpack(packets: Uint8Array): Generator<Message> {
   const view = new DataView(packets.buffer, packets.byteOffset, packets.byteLength);
   for (let start = 0; start < packets.length; ) {
@@ -136,7 +136,9 @@ function putBack(message: unknown, specials: Special[], bytes: Uint8Array): void
     for (const key of path.slice(0, -1)) holder = own(holder, key) as typeof holder;
     own(holder, last);
     if (kind === 'bytes') {
-      holder[last] = bytes.slice(offset, offset + detail);
+      const own = bytes.subarray(offset, offset + detail);
+      // Nearly all of the packets: worth no copy, and little more is kept for it.
+      holder[last] = detail > bytes.buffer.byteLength / 2 ? own : own.slice();
       offset += detail;
     } else if (kind === 'bigint') holder[last] = BigInt(detail);
     else if (kind === 'number') holder[last] = Number(detail);

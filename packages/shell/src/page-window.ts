@@ -18,6 +18,7 @@ import type { PageAnswer, PageFiles } from './page-files.ts';
 import type { PageScripts } from './page-scripts.ts';
 import type { Command, ProtocolEvent } from './protocol-pipe.ts';
 import { judgeRequest } from './request-guard.ts';
+import { deliverByScript } from './script-delivery.ts';
 
 /** What the windows share. */
 export interface WindowSurroundings {
@@ -25,6 +26,7 @@ export interface WindowSurroundings {
   readonly contentPolicy: string;
   readonly files: PageFiles;
   readonly scripts: Promise<PageScripts>;
+  readonly byteChannels: ReadonlySet<string>;
   readonly handlers: ReadonlyMap<string, RequestHandler>;
   readonly syncHandlers: ReadonlyMap<string, (caller: AppWindow) => unknown>;
   readonly log: (level: ShellLogLevel, message: string) => void;
@@ -40,7 +42,6 @@ const BINDING = 'callDesktopHost';
 /** How long a window may still change its size before it is brought back to the smallest one that is allowed. */
 const RESIZE_REST_MS = 200;
 const MAX_CRASHES = 3;
-const SCRIPT_LENGTHS = 1021;
 
 let lastId = 0;
 
@@ -58,7 +59,16 @@ export class PageWindow implements AppWindow {
   #browser: BrowserProcess | undefined;
   #place: BlankWindow | undefined;
   /** The shell's layer of the document that shows now; requests of former documents get no answer. */
-  #document: { readonly contextId: number; readonly outbox: Outbox } | undefined;
+  #document:
+    | {
+        readonly contextId: number;
+        readonly outbox: Outbox;
+        /** For the byte channels, once the page's worker is there and `outbox` holds nothing of theirs any more. */
+        byteOutbox?: Outbox;
+        usesByteOutbox?: boolean;
+      }
+    | undefined;
+  #byteWorkerSession: string | undefined;
   #hasStoppedLoading = false;
   #layerContext: number | undefined;
   #sizeCheck: NodeJS.Timeout | undefined;
@@ -76,6 +86,7 @@ export class PageWindow implements AppWindow {
       binding: BINDING,
       toLayer: `${name}-layer`,
       toBridge: `${name}-bridge`,
+      byteWorker: around.byteChannels.size > 0 ? `${name}-bytes` : '',
       syncAddress: around.origin + this.#hiddenPaths.read,
       reads: {},
     };
@@ -103,6 +114,15 @@ export class PageWindow implements AppWindow {
     this.#tell('Fetch.enable', {
       patterns: [{ urlPattern: '*', resourceType: 'Document' }, { urlPattern: `${this.#around.origin}/*` }],
     });
+    if (this.#start.byteWorker) {
+      const filter = [{ type: 'worker' }];
+      this.#tell('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: false,
+        flatten: true,
+        filter,
+      });
+    }
     this.#tell('Runtime.addBinding', { name: BINDING, executionContextName: LAYER_WORLD });
     this.#tell('Page.addScriptToEvaluateOnNewDocument', {
       source: withStart(layer, this.#start),
@@ -143,7 +163,15 @@ export class PageWindow implements AppWindow {
   }
 
   send(channel: string, payload?: unknown): void | Promise<void> {
-    return this.#document?.outbox.add(['push', channel, payload]);
+    const document = this.#document;
+    if (!document) return;
+    let { outbox } = document;
+    if (document.byteOutbox && this.#around.byteChannels.has(channel)) {
+      // What is still on the other way comes first.
+      document.usesByteOutbox ||= outbox.isEmpty;
+      if (document.usesByteOutbox) outbox = document.byteOutbox;
+    }
+    return outbox.add(['push', channel, payload]);
   }
 
   showMenus(): void {
@@ -218,6 +246,11 @@ export class PageWindow implements AppWindow {
       case 'Fetch.requestPaused':
         this.#onRequest(event.params);
         break;
+      case 'Target.attachedToTarget':
+        if (event.params.targetInfo.title === this.#start.byteWorker) {
+          this.#byteWorkerSession = event.params.sessionId;
+        }
+        return;
       case 'Runtime.executionContextCreated': {
         const { context } = event.params;
         const { frameId } = context.auxData as { frameId?: string };
@@ -307,19 +340,18 @@ export class PageWindow implements AppWindow {
         const contextId = this.#layerContext as number;
         const { pipe } = this.#browser as BrowserProcess;
         const sessionId = this.#place?.sessionId;
-        // The packets stand in a comment. The browser keeps every text in quotation marks and compares each new one with
-        // those of its length, and whole scripts as well: a window that was given much would get slower and slower.
-        const before = `{"contextId":${contextId},"silent":true,"returnByValue":true,"expression":"shellDeliver(()=>{/*`;
-        let deliveries = 0;
-        const outbox = new Outbox((packets) => {
-          const otherLength = ' '.repeat(++deliveries % SCRIPT_LENGTHS);
-          return pipe.callWithText('Runtime.evaluate', `${before}${packets}*/})${otherLength}"}`, sessionId);
-        });
+        const outbox = new Outbox(deliverByScript(pipe, sessionId, contextId));
         this.#document = { contextId, outbox };
         this.showMenus();
         this.#finishLoading();
         break;
       }
+      case LAYER_CALL.byteWorkerReady:
+        if (this.#document && this.#browser && this.#byteWorkerSession) {
+          const deliver = deliverByScript(this.#browser.pipe, this.#byteWorkerSession);
+          this.#document.byteOutbox = new Outbox(deliver);
+        }
+        return;
       case LAYER_CALL.menu:
         this.#around.onMenuItem(this, Number(detail));
         break;

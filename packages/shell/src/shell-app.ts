@@ -99,6 +99,7 @@ export class ShellApp implements DesktopApp {
     this.#around = {
       origin: new URL(options.origin).origin,
       contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; frame-ancestors 'none'`,
+      byteChannels: new Set(options.byteChannels),
       files: new PageFiles(options.pages),
       get scripts() {
         app.#scripts ??= loadPageScripts(options.bridge);

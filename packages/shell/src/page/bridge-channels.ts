@@ -3,6 +3,7 @@
 
 import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
+import { startByteWorker } from './byte-worker.ts';
 import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
 interface Waiting {
@@ -65,11 +66,20 @@ function openChannels(start: PageStart, sendToLayer: (kind: string, text: string
     else request?.reject(new Error(outcome as string));
   };
 
+  const receiveAll = (packets: Uint8Array) => {
+    for (const message of unpack(packets)) receive(message);
+  };
+
   document.addEventListener(start.toBridge, (event) => {
-    if ((event as CustomEvent<string>).detail === HELLO) return;
-    for (const message of unpack(Uint8Array.fromBase64((event as CustomEvent<string>).detail)))
-      receive(message);
+    const text = (event as CustomEvent<string>).detail;
+    if (text !== HELLO) receiveAll(Uint8Array.fromBase64(text));
   });
+  if (start.byteWorker) {
+    // Nobody needs it for the first screen.
+    requestIdleCallback(() =>
+      startByteWorker(start.byteWorker, () => sendToLayer(LAYER_CALL.byteWorkerReady, ''), receiveAll),
+    );
+  }
 
   return {
     platform: start.platform,

@@ -2,6 +2,7 @@
 // the host: it carries the bridge's packets, keeps the window on its page, listens to the menu's keys and draws the menu.
 
 import { isUnwantedBrowserKey } from './browser-keys.ts';
+import { deliveredText } from './delivered-text.ts';
 import { MenuBar } from './menu-bar.ts';
 import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
@@ -13,10 +14,6 @@ type Layer = {
   shellDeliver(packets: () => void): void;
   shellMenu: MenuBar['setMenus'];
 } & Record<string, (text: string) => void>;
-
-/** What stands around the packets in the function's text. */
-const BEFORE_PACKETS = '()=>{/*'.length;
-const BEHIND_PACKETS = '*/}'.length;
 
 const layer = globalThis as unknown as Layer;
 if (isOurPage(shellStart)) begin();
@@ -40,7 +37,7 @@ function startLayer(layer: Layer, start: PageStart): void {
     if (text === HELLO) sendToBridge(HELLO);
     else callHost(text);
   });
-  layer.shellDeliver = (packets) => sendToBridge(String(packets).slice(BEFORE_PACKETS, -BEHIND_PACKETS));
+  layer.shellDeliver = (packets) => sendToBridge(deliveredText(packets));
 
   const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
   layer.shellMenu = (menus) => menuBar.setMenus(menus);
