@@ -27,6 +27,9 @@ import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 
 type Way = 'password' | 'ldap';
 
+/** What comes after the sign-in loads while people type, once this page stands. */
+const PRELOAD_AFTER_MS = 500;
+
 function preloadWorkspace(): void {
   Promise.all([ensurePlatformReady(), import('./DashboardShell.tsx')]).catch((error: unknown) => {
     console.warn('The workspace could not be loaded ahead; it loads when it opens:', error);
@@ -53,10 +56,9 @@ export default function LoginPage() {
     if (signedIn && !running) navigateAfterLogin(router.push, redirect);
   }, [signedIn, running, redirect, router]);
 
-  // What comes after the sign-in loads while people type.
   useEffect(() => {
-    const idle = requestIdleCallback(preloadWorkspace);
-    return () => cancelIdleCallback(idle);
+    const timer = setTimeout(preloadWorkspace, PRELOAD_AFTER_MS);
+    return () => clearTimeout(timer);
   }, []);
 
   const signIn = async (way: Way, work: () => Promise<void>) => {
