@@ -1,6 +1,6 @@
 // The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
-import { type FormEvent, useEffect, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine } from '@/components/auth/AuthPage.tsx';
 import { AuthShell } from '@/components/auth/AuthShell.tsx';
@@ -48,6 +48,7 @@ export default function LoginPage() {
   const [password, setPassword] = useState('');
   const [running, setRunning] = useState<Way>();
   const [error, setError] = useState('');
+  const ssoBox = useRef<HTMLDivElement>(null);
   const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
   const enforced = sso.configs.some((config) => config.enforce_sso);
 
@@ -55,6 +56,12 @@ export default function LoginPage() {
   useEffect(() => {
     if (signedIn && !running) navigateAfterLogin(router.push, redirect);
   }, [signedIn, running, redirect, router]);
+
+  // The password field goes, and whoever was in it goes on with what is offered instead.
+  useEffect(() => {
+    if (enforced && document.activeElement === document.body)
+      ssoBox.current?.querySelector('button')?.focus();
+  }, [enforced]);
 
   useEffect(() => {
     const timer = setTimeout(preloadWorkspace, PRELOAD_AFTER_MS);
@@ -100,7 +107,16 @@ export default function LoginPage() {
       <form onSubmit={handleSubmit} className="flex flex-col gap-4">
         <Notice>{error}</Notice>
         <div className="flex flex-col gap-2">
-          <Label htmlFor="email">{t('auth.loginPage.emailLabel')}</Label>
+          {/* Beside the label, so that nothing moves under whoever types the password by now. */}
+          <div className="flex h-4 items-center justify-between">
+            <Label htmlFor="email">{t('auth.loginPage.emailLabel')}</Label>
+            {sso.checking && (
+              <output className="flex items-center gap-2 text-muted-foreground text-xs">
+                <Spinner size="sm" />
+                {t('auth.sso.checking')}
+              </output>
+            )}
+          </div>
           <Input
             id="email"
             type="email"
@@ -117,18 +133,14 @@ export default function LoginPage() {
             onBlur={(event) => sso.settle(event.target.value)}
           />
         </div>
-        {sso.checking && (
-          <output className="flex items-center gap-2 text-muted-foreground text-xs">
-            <Spinner size="sm" />
-            {t('auth.sso.checking')}
-          </output>
-        )}
         {sso.configs.length > 0 && (
-          <SSOSection
-            ssoConfigs={sso.configs}
-            onLdapSubmit={handleLdapSubmit}
-            ldapLoading={running === 'ldap'}
-          />
+          <div ref={ssoBox}>
+            <SSOSection
+              ssoConfigs={sso.configs}
+              onLdapSubmit={handleLdapSubmit}
+              ldapLoading={running === 'ldap'}
+            />
+          </div>
         )}
         {!enforced && (
           <>
