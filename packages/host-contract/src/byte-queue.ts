@@ -14,11 +14,10 @@ export class ByteQueue {
     this.#length += chunk.length;
   }
 
-  /** The next bytes, as many as there are up to `most`. Copies only what comes out of several chunks. */
+  /** The next bytes, at most so many. Small chunks come together; a large one comes alone, which saves a copy. */
   take(most: number): Uint8Array {
     const size = Math.min(most, this.#length);
-    this.#length -= size;
-    if (size <= (this.#chunks[0]?.length ?? 0)) return this.#takeFromFirst(size);
+    if ((this.#chunks[0]?.length ?? 0) >= Math.min(size, most / 2)) return this.#takeFromFirst(size);
     const taken = new Uint8Array(size);
     for (let filled = 0; filled < size; ) {
       const part = this.#takeFromFirst(size - filled);
@@ -37,6 +36,8 @@ export class ByteQueue {
     const first = this.#chunks[0] ?? new Uint8Array();
     if (first.length <= most) this.#chunks.shift();
     else this.#chunks[0] = first.subarray(most);
-    return first.subarray(0, most);
+    const taken = first.subarray(0, most);
+    this.#length -= taken.length;
+    return taken;
   }
 }

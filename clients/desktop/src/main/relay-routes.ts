@@ -51,7 +51,7 @@ const MOST_ROOM = 2 * 1024 * 1024;
 const MOST_GATHERED_BYTES = 512 * 1024;
 
 /** One push. The browser takes several of this size in less time than one that is as large as all of them. */
-const PUSH_BYTES = 48 * 1024;
+const PUSH_BYTES = 64 * 1024;
 
 type DeliverOutput = (windowId: number, payload: RelayOutputPayload) => void;
 

@@ -1,38 +1,58 @@
-// Makes the emulator do once a frame, or at once, what it would do for every line, or later. It offers no way to ask for
-// this, so its inner parts are reached for; where a later version has others, it simply works as it does by itself.
+// The emulator does things for every line that are needed once a frame, and draws more often than anybody can see. It
+// offers no way to ask for less, so its inner parts are reached for; where a later version has others, it works as it
+// does by itself. A test tells when that has happened.
 
 import type { Terminal } from '@xterm/xterm';
 
 interface InnerParts {
-  readonly _writeBuffer?: { handleUserInput?(): void };
-  readonly _viewport?: InnerViewport;
-  readonly _renderService?: { addRefreshCallback?(callback: () => void): unknown };
+  refresh(firstRow: number, lastRow: number): void;
+  _syncTextArea(): void;
+  readonly _writeBuffer: { handleUserInput(): void };
+  readonly _viewport: {
+    _sync(): void;
+    scrollLines(lines: number): void;
+    scrollToLine(line: number, disableSmoothScroll?: boolean): void;
+  };
+  readonly _renderService: { addRefreshCallback(callback: () => void): unknown };
+  readonly _selectionService: {
+    readonly selectionStart: unknown;
+    refresh(isLinuxMouseSelection?: boolean): void;
+  };
 }
 
-interface InnerViewport {
-  _sync?(): void;
-  scrollLines?(lines: number): void;
-  scrollToLine?(line: number, disableSmoothScroll?: boolean): void;
+/** Nothing when one of them is missing. */
+export function innerPartsOf(emulator: Terminal): InnerParts | undefined {
+  const core = (emulator as unknown as { _core?: Partial<InnerParts> })._core;
+  const functions = [
+    core?.refresh,
+    core?._syncTextArea,
+    core?._writeBuffer?.handleUserInput,
+    core?._viewport?._sync,
+    core?._viewport?.scrollLines,
+    core?._viewport?.scrollToLine,
+    core?._renderService?.addRefreshCallback,
+    core?._selectionService?.refresh,
+  ];
+  return functions.every((part) => typeof part === 'function') ? (core as InnerParts) : undefined;
 }
 
-function innerParts(emulator: object): InnerParts {
-  return (emulator as { _core?: InnerParts })._core ?? {};
+/** Gives what writes output: the emulator has read it when the call returns. */
+export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
+  const parts = innerPartsOf(emulator);
+  if (!parts) return (output) => emulator.write(output);
+  moveScrollBarOnceAFrame(parts);
+  drawSelectionWhenThereIsOne(parts);
+  const announce = drawFloodsSparingly(parts);
+  return (output) => {
+    announce(output.length);
+    // As it does with the answer to a key: only so does whoever writes know what it costs.
+    parts._writeBuffer.handleUserInput();
+    emulator.write(output);
+  };
 }
 
-/**
- * The emulator reads its next write at once, as it does with the answer to a key, and not some time later: only so does
- * whoever writes know what it costs.
- */
-export function readAtOnce(emulator: Pick<Terminal, 'write'>): void {
-  innerParts(emulator)._writeBuffer?.handleUserInput?.();
-}
-
-/** Moves the scroll bar once a frame. It would follow every single line, which takes longer than the line itself. */
-export function followOutputOnceAFrame(emulator: Terminal): void {
-  const { _viewport: viewport, _renderService: rendering } = innerParts(emulator);
-  if (!viewport?._sync || !viewport.scrollLines || !viewport.scrollToLine || !rendering?.addRefreshCallback) {
-    return;
-  }
+/** It would follow every single line, which takes longer than the line itself. */
+function moveScrollBarOnceAFrame({ _viewport: viewport, _renderService: rendering }: InnerParts): void {
   const sync = viewport._sync.bind(viewport);
   const scrollLines = viewport.scrollLines.bind(viewport);
   const scrollToLine = viewport.scrollToLine.bind(viewport);
@@ -42,7 +62,7 @@ export function followOutputOnceAFrame(emulator: Terminal): void {
     isBehind = false;
   };
   viewport._sync = () => {
-    if (!isBehind) rendering.addRefreshCallback?.(catchUp);
+    if (!isBehind) rendering.addRefreshCallback(catchUp);
     isBehind = true;
   };
   // They start from where the scroll bar stands.
@@ -53,5 +73,69 @@ export function followOutputOnceAFrame(emulator: Terminal): void {
   viewport.scrollToLine = (...to) => {
     catchUp();
     scrollToLine(...to);
+  };
+}
+
+/** Whenever the text scrolls, every row would be drawn a second time for a selection that is not there. */
+function drawSelectionWhenThereIsOne({ _selectionService: selection }: InnerParts): void {
+  const refresh = selection.refresh.bind(selection);
+  let wasThere = false;
+  selection.refresh = (isLinuxMouseSelection) => {
+    const isThere = selection.selectionStart !== undefined;
+    if (isThere || wasThere) refresh(isLinuxMouseSelection);
+    wasThere = isThere;
+  };
+}
+
+/** More than this within the pause is more than anybody can read. */
+const READABLE_BYTES = 64 * 1024;
+const PAUSE_MS = 50;
+
+/**
+ * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. Gives what to tell
+ * how much is about to be written.
+ */
+function drawFloodsSparingly(core: InnerParts): (bytes: number) => void {
+  const refresh = core.refresh.bind(core);
+  const moveInput = core._syncTextArea.bind(core);
+  let countedUntil = 0;
+  let bytesNow = 0;
+  let bytesBefore = 0;
+  let drawnAt = 0;
+  let firstRow = Number.POSITIVE_INFINITY;
+  let lastRow = -1;
+  let isComing = false;
+
+  const draw = () => {
+    isComing = false;
+    drawnAt = performance.now();
+    moveInput();
+    refresh(firstRow, lastRow);
+    firstRow = Number.POSITIVE_INFINITY;
+    lastRow = -1;
+  };
+  core.refresh = (first, last) => {
+    firstRow = Math.min(firstRow, first);
+    lastRow = Math.max(lastRow, last);
+    if (isComing) return;
+    const isReadable = Math.max(bytesNow, bytesBefore) <= READABLE_BYTES;
+    const pause = isReadable ? 0 : drawnAt + PAUSE_MS - performance.now();
+    if (pause <= 0) return draw();
+    isComing = true;
+    setTimeout(draw, pause);
+  };
+  // The hidden input element follows the cursor; whoever composes text sees it where the cursor was drawn.
+  core._syncTextArea = () => {
+    if (!isComing) moveInput();
+  };
+
+  return (bytes) => {
+    const now = performance.now();
+    if (now >= countedUntil) {
+      bytesBefore = now < countedUntil + PAUSE_MS ? bytesNow : 0;
+      bytesNow = 0;
+      countedUntil = now + PAUSE_MS;
+    }
+    bytesNow += bytes;
   };
 }

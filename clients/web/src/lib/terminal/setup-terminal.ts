@@ -30,10 +30,10 @@ export function setupTerminal(
   onError: () => void,
 ): PodTerminal {
   const ends = new DisposableStack();
-  const { emulator, fitAddon, searchAddon } = createEmulator(container, fontSize);
+  const { emulator, fitAddon, searchAddon, write } = createEmulator(container, fontSize);
   ends.defer(() => emulator.dispose());
   safeFit(fitAddon);
-  const scheduler = new TerminalWriteScheduler(emulator);
+  const scheduler = new TerminalWriteScheduler(write);
   ends.defer(() => scheduler.dispose());
   terminalRegistry.register(podKey, emulator);
   ends.defer(() => terminalRegistry.unregister(podKey));

@@ -7,7 +7,7 @@ import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
-import { followOutputOnceAFrame } from './emulator-tuning.ts';
+import { tuneEmulator } from './emulator-tuning.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
 
@@ -17,6 +17,8 @@ export interface PodEmulator {
   readonly emulator: Terminal;
   readonly fitAddon: FitAddon;
   readonly searchAddon: SearchAddon;
+  /** Shows output; the emulator has read it when this returns. */
+  write(output: Uint8Array): void;
 }
 
 /** What a program prints may hold any address; only web pages open. */
@@ -43,7 +45,6 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
-  followOutputOnceAFrame(emulator);
   accelerateDrawing(emulator);
-  return { emulator, fitAddon, searchAddon };
+  return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }

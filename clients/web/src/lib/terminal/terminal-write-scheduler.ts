@@ -1,8 +1,6 @@
 // Brings a pod's output to its terminal, in order and without loss, when it is the terminal's turn.
 
 import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
-import type { Terminal } from '@xterm/xterm';
-import { readAtOnce } from './emulator-tuning.ts';
 import { type OutputWriter, outputTurns } from './output-turns.ts';
 
 /** What the emulator reads in about a millisecond; a turn ends between two pieces. */
@@ -14,13 +12,14 @@ type Turns = Pick<typeof outputTurns, 'request' | 'cancel'>;
 
 export class TerminalWriteScheduler implements OutputWriter {
   isFocused = false;
-  readonly #emulator: Pick<Terminal, 'write'>;
+  readonly #write: (output: Uint8Array) => void;
   readonly #turns: Turns;
   readonly #pending = new ByteQueue();
   #caughtUp: PromiseWithResolvers<void> | undefined;
 
-  constructor(emulator: Pick<Terminal, 'write'>, turns: Turns = outputTurns) {
-    this.#emulator = emulator;
+  /** `write` returns when the terminal has read what it was given. */
+  constructor(write: (output: Uint8Array) => void, turns: Turns = outputTurns) {
+    this.#write = write;
     this.#turns = turns;
   }
 
@@ -35,10 +34,8 @@ export class TerminalWriteScheduler implements OutputWriter {
   }
 
   write(deadline: number): boolean {
-    do {
-      readAtOnce(this.#emulator);
-      this.#emulator.write(this.#pending.take(PIECE_BYTES));
-    } while (this.#pending.length > 0 && performance.now() < deadline);
+    do this.#write(this.#pending.take(PIECE_BYTES));
+    while (this.#pending.length > 0 && performance.now() < deadline);
     if (this.#pending.length <= FLOOD_BYTES / 2) this.#release();
     return this.#pending.length > 0;
   }
