@@ -5,6 +5,9 @@ import { registerAccountServices, setPlatformInit } from '@corvantile/desktop-ad
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
 import { RouterProvider } from 'react-router';
+import { loadMessages } from '@/lib/i18n/load-messages.ts';
+import { getSavedLocale } from '@/lib/i18n/locales.ts';
+import { bootstrapAuth } from '@/lib/session/bootstrap-auth.ts';
 import { followOtherWindows } from '@/lib/session/follow-other-windows.ts';
 import { signInRoute } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from '@/lib/window/console-capture.ts';
@@ -24,6 +27,9 @@ setPlatformInit(async () => {
   startPlatform(accounts);
 });
 followOtherWindows();
+// The first screen waits for these two, so they are under way before anything is drawn. It hears of their failures.
+void loadMessages(getSavedLocale());
+bootstrapAuth().catch(() => {});
 
 const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: 60_000, retry: 1 } } });
 

@@ -75,10 +75,10 @@ it('hands a session to the core before the window shows it, and keeps the refres
   expect(auth.cache.token).toBe('second');
 });
 
-it('is in the chosen organisation at once, and in none when none is given', async () => {
-  const stored = auth.set_current_org(encodeSetCurrentOrg(ACME));
-  expect(auth.cache.currentOrganization?.slug).toBe('acme');
-  await stored;
+it('is in the chosen organisation before the core is, and in none when none is given', async () => {
+  host.answer('authSetCurrentOrgProto', () => expect(auth.cache.currentOrganization?.slug).toBe('acme'));
+  await auth.set_current_org(encodeSetCurrentOrg(ACME));
+  host.answer('authSetCurrentOrgProto', () => {});
   await auth.set_current_org(encodeSetCurrentOrg(null));
   expect(auth.get_current_org_json()).toBeNull();
 });

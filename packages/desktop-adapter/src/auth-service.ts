@@ -1,7 +1,6 @@
 // The window's copy of the session. The core owns it: it keeps the tokens and adds them to every call. So unlike the
 // other caches, this one waits for the core: the first call after a sign-in must find the new token there.
-import { ApplySessionRequestSchema, SetOrganizationsRequestSchema } from '@corvantile/schema/auth_state';
-import { decodeMessage, type EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { parseSessionPayload, SessionCache } from '@corvantile/state/session/session-cache.ts';
 import type { CachedOrganization, CachedUser } from '@corvantile/state/session/session-records.ts';
@@ -11,6 +10,9 @@ import { logger } from './window-logger.ts';
 async function invokeForText(channel: string, ...args: unknown[]): Promise<string | null> {
   return ((await invoke(channel, ...args)) as string | null | undefined) || null;
 }
+
+/** Comes when it is first needed: a window's first screen must not wait for the code of the messages. */
+const sessionMessages = () => import('@corvantile/state/session/session-records.ts');
 
 export class DesktopAuthService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -104,20 +106,23 @@ export class DesktopAuthService {
   }
 
   async apply_session(request: EncodedMessage): Promise<void> {
-    decodeMessage(ApplySessionRequestSchema, request); // What can't be read must not reach the core.
+    const { readApplySession } = await sessionMessages();
+    const session = readApplySession(request); // What can't be read must not reach the core.
     await invoke('authApplySessionProto', request);
-    this.cache.applySession(request);
+    this.cache.applySession(session);
   }
 
   async set_organizations(request: EncodedMessage): Promise<void> {
-    decodeMessage(SetOrganizationsRequestSchema, request);
+    const { readSetOrganizations } = await sessionMessages();
+    const organizations = readSetOrganizations(request);
     await invoke('authSetOrganizationsProto', request);
-    this.cache.setOrganizations(request);
+    this.cache.setOrganizationList(organizations);
   }
 
-  /** The window changes first here: whoever reads meanwhile sees the organisation that was chosen. */
+  /** The window changes before the core here: whoever reads meanwhile sees the organisation that was chosen. */
   async set_current_org(request: EncodedMessage): Promise<void> {
-    this.cache.setCurrentOrg(request);
+    const { readSetCurrentOrg } = await sessionMessages();
+    this.cache.setCurrentOrganization(readSetCurrentOrg(request));
     await invoke('authSetCurrentOrgProto', request);
   }
 }

@@ -18,8 +18,6 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { fromProtoSession } from '@/lib/account/auth-api.ts';
-import { ssoApi } from '@/lib/account/sso-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
@@ -91,6 +89,10 @@ export default function LoginPage() {
       return setError(t('auth.loginPage.invalidCredentials'));
     }
     void signIn('ldap', async () => {
+      const [{ ssoApi }, { fromProtoSession }] = await Promise.all([
+        import('@/lib/account/sso-api.ts'),
+        import('@/lib/account/auth-api.ts'),
+      ]);
       const credentials = { username, password: ldapPassword };
       await takeSession(fromProtoSession(await ssoApi.ldapAuth(directory.domain, credentials)));
       await useAuthStore.getState().fetchOrganizations();

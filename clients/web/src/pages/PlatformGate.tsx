@@ -5,18 +5,10 @@ import { RootErrorScreen } from './RootErrorBoundary.tsx';
 
 type GateState = { kind: 'closed' } | { kind: 'open' } | { kind: 'failed'; error: unknown };
 
-let bootstrap: Promise<void> | undefined;
-
-/** Once a window load, also when the gate is mounted twice. */
-function bootstrapOnce(): Promise<void> {
-  bootstrap ??= bootstrapAuth();
-  return bootstrap;
-}
-
 export function PlatformGate({ children }: { children?: ReactNode }) {
   const [state, setState] = useState<GateState>({ kind: 'closed' });
   useEffect(() => {
-    bootstrapOnce().then(
+    bootstrapAuth().then(
       () => setState({ kind: 'open' }),
       (error: unknown) => {
         console.error('The platform did not start:', error);

@@ -1,18 +1,8 @@
-// Who is signed in, for how long, and in which organisation, as it can be read without waiting.
-import {
-  ApplySessionRequestSchema,
-  SetCurrentOrgRequestSchema,
-  SetOrganizationsRequestSchema,
-} from '@corvantile/schema/auth_state';
-import { decodeMessage, type EncodedMessage } from '../messages/encoded.ts';
+// Who is signed in, for how long, and in which organisation, as it can be read without waiting. A window's first screen
+// needs it, so it does without the code of the messages.
 import { isJsonObject, parseJson, parseJsonList, parseJsonObject } from '../messages/json-text.ts';
 import { keepIfSame } from '../records/same-record.ts';
-import {
-  type CachedOrganization,
-  type CachedUser,
-  fromProtoOrganization,
-  userFromProto,
-} from './session-records.ts';
+import type { AppliedSession, CachedOrganization, CachedUser } from './session-records.ts';
 
 /** A token's lifetime when the service names none. */
 export const REFRESH_FALLBACK_TTL_SECS = 3600;
@@ -120,23 +110,12 @@ export class SessionCache {
     return this.#takeLifetime(payload.expires_in);
   }
 
-  applySession(request: EncodedMessage): void {
-    const { token, refreshToken, user } = decodeMessage(ApplySessionRequestSchema, request);
+  /** A session that began elsewhere. Without a refresh token or a user, those that were there stay. */
+  applySession({ token, refreshToken, user }: AppliedSession): void {
     this.token = token || undefined;
     if (refreshToken) this.refreshToken = refreshToken;
     this.expireIn(REFRESH_FALLBACK_TTL_SECS);
-    if (user) this.setUser(userFromProto(user));
-  }
-
-  setOrganizations(request: EncodedMessage): void {
-    this.setOrganizationList(
-      decodeMessage(SetOrganizationsRequestSchema, request).items.map(fromProtoOrganization),
-    );
-  }
-
-  setCurrentOrg(request: EncodedMessage): void {
-    const { org } = decodeMessage(SetCurrentOrgRequestSchema, request);
-    this.setCurrentOrganization(org ? fromProtoOrganization(org) : null);
+    if (user) this.setUser(user);
   }
 
   clear(): void {

@@ -7,7 +7,7 @@ import {
   SetOrganizationsRequestSchema,
 } from '@corvantile/schema/auth_state';
 import { type Organization, OrganizationSchema } from '@corvantile/schema/org';
-import { encodeMessage } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage } from '../messages/encoded.ts';
 
 export interface CachedUser {
   id: number;
@@ -102,4 +102,26 @@ export function encodeSetOrganizations(records: readonly CachedOrganization[]): 
 /** Without a record: no organisation is current. */
 export function encodeSetCurrentOrg(record: CachedOrganization | null): Uint8Array {
   return encodeMessage(SetCurrentOrgRequestSchema, { org: record ? orgToProto(record) : undefined });
+}
+
+/** A session as a window hands it to the core. */
+export interface AppliedSession {
+  token: string;
+  /** Empty when none came. */
+  refreshToken: string;
+  user: CachedUser | undefined;
+}
+
+export function readApplySession(request: EncodedMessage): AppliedSession {
+  const { token, refreshToken, user } = decodeMessage(ApplySessionRequestSchema, request);
+  return { token, refreshToken, user: user && userFromProto(user) };
+}
+
+export function readSetOrganizations(request: EncodedMessage): CachedOrganization[] {
+  return decodeMessage(SetOrganizationsRequestSchema, request).items.map((org) => fromProtoOrganization(org));
+}
+
+export function readSetCurrentOrg(request: EncodedMessage): CachedOrganization | null {
+  const { org } = decodeMessage(SetCurrentOrgRequestSchema, request);
+  return org ? fromProtoOrganization(org) : null;
 }

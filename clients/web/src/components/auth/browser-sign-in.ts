@@ -1,6 +1,6 @@
 // Sign-ins at somebody else's page: always in the system's browser, never in a window of ours. They come back to the
 // application by a link of its own scheme.
-import { getSSOAuthURL, type SSOConfigRecord } from '@/lib/account/sso-api.ts';
+import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { open } from '@/lib/window/desktop-shell.ts';
 import { isValidServerUrl } from './server/server-choice.ts';
@@ -18,6 +18,7 @@ export async function handleOAuth(provider: OAuthProvider): Promise<void> {
 
 /** The same for a domain's single sign-on. */
 export async function handleSSO(config: SSOConfigRecord): Promise<void> {
+  const { getSSOAuthURL } = await import('@/lib/account/sso-api.ts');
   await openSignInPage(getSSOAuthURL(config, SIGN_IN_RETURN));
 }
 

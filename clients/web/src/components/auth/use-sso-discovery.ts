@@ -1,6 +1,6 @@
 // Finds out whether an e-mail address has single sign-on, once its field is left.
 import { useEffect, useRef, useState } from 'react';
-import { type SSOConfigRecord, ssoApi } from '@/lib/account/sso-api.ts';
+import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 const SETTLE_MS = 500;
@@ -27,6 +27,7 @@ export function useSSODiscovery(): SSODiscovery {
     const turn = latest.start();
     setChecking(true);
     try {
+      const { ssoApi } = await import('@/lib/account/sso-api.ts');
       const { items } = await ssoApi.discover(email);
       if (turn.newest()) setConfigs(items);
     } catch (error) {

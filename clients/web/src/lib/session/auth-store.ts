@@ -5,13 +5,7 @@ import { ensureAccountsReady, getAuthManager } from '@corvantile/desktop-adapter
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { SessionCache } from '@corvantile/state/session/session-cache.ts';
-import {
-  type CachedOrganization,
-  type CachedUser,
-  encodeApplySession,
-  encodeSetCurrentOrg,
-  encodeSetOrganizations,
-} from '@corvantile/state/session/session-records.ts';
+import type { CachedOrganization, CachedUser } from '@corvantile/state/session/session-records.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
@@ -51,6 +45,9 @@ export interface AuthState {
   setHasHydrated(value: boolean): void;
   clearError(): void;
 }
+
+/** Comes when it is first needed: a window's first screen must not wait for the code of the messages. */
+const sessionMessages = () => import('@corvantile/state/session/session-records.ts');
 
 const NO_ORGANIZATIONS: readonly CachedOrganization[] = [];
 
@@ -182,6 +179,7 @@ export const useAuthStore = create<AuthState>()((set) => {
     async setAuth(token, user, refreshToken) {
       let error: string | null = null;
       try {
+        const { encodeApplySession } = await sessionMessages();
         await getAuthManager().apply_session(encodeApplySession(token, user, refreshToken));
       } catch (failure) {
         error = errorMessageOr(failure, 'Login failed');
@@ -193,6 +191,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
     async setOrganizations(organizations) {
       try {
+        const { encodeSetOrganizations } = await sessionMessages();
         await getAuthManager().set_organizations(encodeSetOrganizations(organizations));
       } catch (error) {
         logger.warn('session', `storing the organisations failed: ${errorMessageOr(error, 'unknown')}`);
@@ -203,11 +202,13 @@ export const useAuthStore = create<AuthState>()((set) => {
     async setCurrentOrg(organization) {
       const previousSlug = readCurrentOrg()?.slug;
       try {
-        const stored = getAuthManager().set_current_org(encodeSetCurrentOrg(organization));
+        const session = getAuthManager();
+        session.cache.setCurrentOrganization(organization);
         // At once: what is fetched for the new organisation must not be cleared away with the former one's.
         if (previousSlug !== readCurrentOrg()?.slug) startClean();
         remember(currentHolder());
-        await stored;
+        const { encodeSetCurrentOrg } = await sessionMessages();
+        await session.set_current_org(encodeSetCurrentOrg(organization));
       } catch (error) {
         logger.warn(
           'session',
