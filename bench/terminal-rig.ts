@@ -30,6 +30,8 @@ export interface TerminalRig {
   openPlain(podKey: string): Promise<void>;
   /** Runs something in the ordinary page. No developer tools listen to what it receives. */
   inPlain(expression: string): Promise<unknown>;
+  /** Bytes that the application's page and the ordinary one hold on to. */
+  memory(): Promise<{ application: number; plain: number }>;
   /** Types a line into a pod's shell, as another window would. */
   type(podKey: string, line: string): void;
   end(): Promise<void>;
@@ -45,6 +47,7 @@ export async function startTerminalRig(): Promise<TerminalRig> {
   ]);
   const files = await serveFiles(servedFolder);
   const { service } = application;
+  const callPlain: ProtocolCall = (method) => plain.browser.pipe.call(method, {}, plain.window.sessionId);
   const { store, pods, relay } = service.backend;
   const page = await application.window();
   await page.waitForFunction(() => window.desktopApi);
@@ -94,6 +97,13 @@ export async function startTerminalRig(): Promise<TerminalRig> {
     },
 
     inPlain: (expression) => plain.evaluate(expression),
+    async memory() {
+      const session = await page.context().newCDPSession(page);
+      const callApplication: ProtocolCall = (method) => session.send(method);
+      const held = { application: await heldBytes(callApplication), plain: await heldBytes(callPlain) };
+      await session.detach();
+      return held;
+    },
     type: (podKey, line) => void pods.session(podKey)?.prompt(line),
 
     async end() {
@@ -102,6 +112,14 @@ export async function startTerminalRig(): Promise<TerminalRig> {
       rmSync(folder, { recursive: true, force: true });
     },
   };
+}
+
+type ProtocolCall = (method: 'HeapProfiler.collectGarbage' | 'Runtime.getHeapUsage') => Promise<unknown>;
+
+async function heldBytes(call: ProtocolCall): Promise<number> {
+  for (let times = 0; times < 3; times++) await call('HeapProfiler.collectGarbage');
+  const usage = (await call('Runtime.getHeapUsage')) as { usedSize: number; backingStorageSize: number };
+  return usage.usedSize + usage.backingStorageSize;
 }
 
 /** A workspace as the window stores it, with so many pods in each row that panes stay about as wide as they are high. */

@@ -21,15 +21,29 @@ const write = (emulator: Terminal, bytes: Uint8Array) =>
 
 const page = {
   emulator: undefined as Terminal | undefined,
+  filled: [] as Terminal[],
 
   open(width: number, height: number): void {
+    document.body.replaceChildren();
+    page.emulator = page.add(width, height);
+    page.emulator.focus();
+  },
+
+  add(width: number, height: number): Terminal {
     const container = document.createElement('div');
     container.style.cssText = `width: ${width}px; height: ${height}px; overflow: hidden`;
-    document.body.replaceChildren(container);
+    document.body.append(container);
     const { emulator, fitAddon } = createEmulator(container, 14);
     fitAddon.fit();
-    emulator.focus();
-    page.emulator = emulator;
+    return emulator;
+  },
+
+  /** Emulators of these sizes, each of which has been given the text. */
+  async fill(sizes: readonly [width: number, height: number][], text: string): Promise<void> {
+    document.body.replaceChildren();
+    const bytes = new TextEncoder().encode(text);
+    page.filled = sizes.map((size) => page.add(...size));
+    for (const emulator of page.filled) await write(emulator, bytes);
   },
 
   /** Gives the milliseconds that the emulator takes for the sample, so many times. */
