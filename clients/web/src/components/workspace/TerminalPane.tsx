@@ -62,12 +62,19 @@ export function TerminalPane({
           isPodReady={status.isPodReady}
           isMaximized={isMaximized}
           hasAutopilot={hasAutopilot}
-          onSyncSize={live.syncSize}
+          onSyncSize={() => {
+            live.syncSize();
+            terminal?.emulator.focus();
+          }}
           onStartAutopilot={() => setStartingAutopilot(true)}
           onSplitRight={allowSplit ? () => setSplitDirection('horizontal') : undefined}
           onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
           onPopout={onPopout}
-          onMaximize={() => setMaximized(!isMaximized)}
+          onMaximize={() => {
+            setMaximized(!isMaximized);
+            // The next keys are meant for the shell; on the button, Enter would shrink the pane again.
+            terminal?.emulator.focus();
+          }}
           onClose={onClose}
         />
       )}
