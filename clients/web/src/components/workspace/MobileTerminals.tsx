@@ -11,8 +11,8 @@ export default function MobileTerminals({
   className?: string;
 }) {
   return (
-    <div className={cn('relative h-full', className)}>
-      <TerminalSwiper onAddNew={onAddNew} />
+    <div className={cn('relative flex h-full flex-col', className)}>
+      <TerminalSwiper onAddNew={onAddNew} className="min-h-0 flex-1" />
       <TerminalToolbar />
     </div>
   );

@@ -1,4 +1,4 @@
-// A panel with the keys that a phone's keyboard lacks, over the active pane's terminal.
+// A panel with the keys that a phone's keyboard lacks, below the active pane's terminal: what they do stays in view.
 import {
   ArrowDown,
   ArrowDownToLine,
@@ -9,7 +9,7 @@ import {
   Keyboard,
   X,
 } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useTerminalInput } from '@/lib/terminal/use-terminal-input.ts';
@@ -66,6 +66,9 @@ function ModifierKey({ label, active, onClick }: { label: string; active: boolea
 const Divider = () => <span className="mx-0.5 h-5 w-px shrink-0 bg-border" />;
 const Space = () => <span className="flex-1" />;
 
+/** The terminal keeps the focus, and with it the phone its keyboard. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 export function TerminalToolbar({ className }: { className?: string }) {
   const t = useTranslations();
   const { activePodKey, send, scrollToBottom } = useTerminalInput();
@@ -103,6 +106,7 @@ export function TerminalToolbar({ className }: { className?: string }) {
       <button
         type="button"
         aria-label={t('terminalToolbar.open')}
+        onMouseDown={keepFocus}
         onClick={() => setOpen(true)}
         className={cn(
           'focus-ring absolute right-3 bottom-3 z-20 flex size-11 items-center justify-center rounded-full border bg-popover shadow-popover',
@@ -117,10 +121,9 @@ export function TerminalToolbar({ className }: { className?: string }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps a press on a key from taking the focus
     <div
       data-terminal-toolbar
-      // The terminal keeps the focus, and with it the phone its keyboard.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       className={cn(
-        'absolute inset-x-0 bottom-0 z-20 flex flex-col gap-1 border-t bg-muted p-1.5 pb-[max(6px,env(safe-area-inset-bottom))]',
+        'flex shrink-0 flex-col gap-1 border-t bg-muted p-1.5 pb-[max(6px,env(safe-area-inset-bottom))]',
         className,
       )}
     >
