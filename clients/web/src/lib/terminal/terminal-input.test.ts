@@ -1,0 +1,95 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
+import type { RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
+import { setupImagePaste } from './image-paste.ts';
+import { setupTerminal } from './setup-terminal.ts';
+import { setupConnection } from './terminal-connection.ts';
+
+const upload = vi.hoisted(() => vi.fn());
+vi.mock('@corvantile/desktop-adapter/service-registry.ts', () => ({
+  getFileService: () => ({ upload_file: upload }),
+}));
+
+let ends: DisposableStack;
+let subscribed: PromiseWithResolvers<RelaySubscriptionHandle>;
+const handle = { send: vi.fn(), unsubscribe: vi.fn() };
+const sent = () => handle.send.mock.calls.map(([data]) => data);
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  ends = new DisposableStack();
+  subscribed = Promise.withResolvers();
+  vi.spyOn(relayPool, 'subscribe').mockReturnValue(subscribed.promise);
+});
+afterEach(() => {
+  ends.dispose();
+  vi.unstubAllGlobals();
+});
+
+const connect = () => setupConnection('pod', () => {}, vi.fn(), ends);
+const stand = async () => {
+  subscribed.resolve(handle);
+  await subscribed.promise;
+  await Promise.resolve();
+};
+
+it('sends keys typed before the connection once, in order, ahead of later ones', async () => {
+  const connection = connect();
+  connection.send('l');
+  connection.send('s');
+  await stand();
+  connection.send('\r');
+  expect(sent()).toEqual(['l', 's', '\r']);
+});
+
+it('sends nothing from a terminal that went away before its connection stood', async () => {
+  connect().send('rm');
+  ends.dispose();
+  await stand();
+  expect(sent()).toEqual([]);
+  expect(handle.unsubscribe).toHaveBeenCalledOnce();
+});
+
+function paste(container: HTMLElement, files: File[]): Event {
+  const items = [
+    { type: 'text/plain', getAsFile: () => null },
+    ...files.map((file) => ({ type: file.type, getAsFile: () => file })),
+  ];
+  const event = new Event('paste', { bubbles: true, cancelable: true });
+  Object.assign(event, { clipboardData: { items } });
+  container.dispatchEvent(event);
+  return event;
+}
+
+it('types the address of a pasted image as it is, and leaves pasted text to the emulator', async () => {
+  const container = document.createElement('div');
+  setupImagePaste(container, connect(), ends);
+  await stand();
+  expect(paste(container, []).defaultPrevented).toBe(false);
+  upload.mockResolvedValue('https://files.test/1.png');
+  const image = new File(['image'], '', { type: 'image/png' });
+  image.arrayBuffer = async () => new ArrayBuffer(5);
+  expect(paste(container, [image]).defaultPrevented).toBe(true);
+  await vi.waitFor(() => expect(sent()).toEqual(['https://files.test/1.png']));
+  expect(upload).toHaveBeenCalledExactlyOnceWith(new Uint8Array(5), 'pasted-image.png', 'image/png');
+});
+
+it('sends nothing while text is composed', async () => {
+  vi.stubGlobal('matchMedia', () => ({
+    matches: false,
+    addEventListener() {},
+    removeEventListener() {},
+    addListener() {},
+    removeListener() {},
+  }));
+  const container = document.body.appendChild(document.createElement('div'));
+  const { emulator, dispose } = setupTerminal(container, 'pod', 14, vi.fn());
+  ends.defer(dispose);
+  await stand();
+  emulator.textarea?.dispatchEvent(new CompositionEvent('compositionstart'));
+  emulator.input('n');
+  emulator.textarea?.dispatchEvent(new CompositionEvent('compositionend'));
+  emulator.input('に');
+  expect(sent()).toEqual(['に']);
+});
