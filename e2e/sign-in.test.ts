@@ -37,8 +37,9 @@ async function signIn(email: string, password = application.service.signIn.passw
 
 async function signOut(): Promise<void> {
   await page.evaluate(() => window.desktopApi?.invoke('authLogout'));
-  await open('/login');
+  // This window asked for it past its screens, so it learns of it by starting anew.
   await page.reload();
+  await open('/login');
   await page.getByLabel('Email').waitFor();
 }
 
@@ -217,6 +218,10 @@ describe("through the system's browser", () => {
     await page.keyboard.press('Tab');
     await button('Sign in with Strict Identity').waitFor();
     expect(await page.getByLabel('Password').count()).toBe(0);
+    await button('Sign in with Strict Identity').click();
+    await finishInBrowser({ email: 'emil@only-sso.example' });
+    await arrivesAt('/onboarding');
+    await signOut();
     await page.getByLabel('Email').fill('nora@sso.example');
     await page.keyboard.press('Tab');
     await page.getByRole('button', { name: 'Sign in with Example Directory' }).click();
