@@ -91,6 +91,16 @@ it.each([true, false])('makes a flood wait and loses none of it (in focus: %s)',
   expect(Buffer.concat(written).equals(flood)).toBe(true);
 });
 
+it('does not wait for frames with a flood in the terminal that people type into', async () => {
+  // Longer than a turn: every piece is a slice of its own.
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += 20));
+  terminal.isFocused = true;
+  terminal.schedule(new Uint8Array(150_000));
+  await vi.advanceTimersByTimeAsync(FRAME_MS / 2);
+  expect(Buffer.concat(written)).toHaveLength(150_000);
+});
+
 it('writes nothing more once disposed, and keeps nobody waiting', async () => {
   const taken = terminal.schedule(new Uint8Array(100_000));
   terminal.dispose();
