@@ -42,7 +42,9 @@ export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
   if (!parts) return (output) => emulator.write(output);
   moveScrollBarOnceAFrame(parts);
   drawSelectionWhenThereIsOne(parts);
-  const announce = drawFloodsSparingly(parts);
+  const { announce, dispose } = drawFloodsSparingly(parts);
+  // Addons end with their emulator.
+  emulator.loadAddon({ activate() {}, dispose });
   return (output) => {
     announce(output.length);
     // As it does with the answer to a key: only so does whoever writes know what it costs.
@@ -92,10 +94,10 @@ const READABLE_BYTES = 64 * 1024;
 const PAUSE_MS = 50;
 
 /**
- * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. Gives what to tell
- * how much is about to be written.
+ * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. `announce` is
+ * to be told how much is about to be written; after `dispose` no drawing comes any more that was put off.
  */
-function drawFloodsSparingly(core: InnerParts): (bytes: number) => void {
+function drawFloodsSparingly(core: InnerParts): { announce(bytes: number): void; dispose(): void } {
   const refresh = core.refresh.bind(core);
   const moveInput = core._syncTextArea.bind(core);
   let countedUntil = 0;
@@ -105,6 +107,7 @@ function drawFloodsSparingly(core: InnerParts): (bytes: number) => void {
   let firstRow = Number.POSITIVE_INFINITY;
   let lastRow = -1;
   let isComing = false;
+  let coming: ReturnType<typeof setTimeout> | undefined;
 
   const draw = () => {
     isComing = false;
@@ -122,20 +125,23 @@ function drawFloodsSparingly(core: InnerParts): (bytes: number) => void {
     const pause = isReadable ? 0 : drawnAt + PAUSE_MS - performance.now();
     if (pause <= 0) return draw();
     isComing = true;
-    setTimeout(draw, pause);
+    coming = setTimeout(draw, pause);
   };
   // The hidden input element follows the cursor; whoever composes text sees it where the cursor was drawn.
   core._syncTextArea = () => {
     if (!isComing) moveInput();
   };
 
-  return (bytes) => {
-    const now = performance.now();
-    if (now >= countedUntil) {
-      bytesBefore = now < countedUntil + PAUSE_MS ? bytesNow : 0;
-      bytesNow = 0;
-      countedUntil = now + PAUSE_MS;
-    }
-    bytesNow += bytes;
+  return {
+    announce(bytes) {
+      const now = performance.now();
+      if (now >= countedUntil) {
+        bytesBefore = now < countedUntil + PAUSE_MS ? bytesNow : 0;
+        bytesNow = 0;
+        countedUntil = now + PAUSE_MS;
+      }
+      bytesNow += bytes;
+    },
+    dispose: () => clearTimeout(coming),
   };
 }
