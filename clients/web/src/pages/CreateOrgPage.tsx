@@ -1,17 +1,17 @@
 // Creates an organisation for a team, from its name and the part of its addresses that names it.
+
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
-import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { FormError } from '@/components/auth/FormError.tsx';
 import { proposeSlug, sanitizeSlug, slugWhileTyping } from '@/components/auth/organization-slug.ts';
 import { TextLink } from '@/components/auth/TextLink.tsx';
+import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { errorMessageOr, getErrorSuggestion, isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useRouter } from '@/lib/navigation/navigation.ts';
 import { getServerUrl } from '@/lib/session/server-url.ts';
 
 const SLUG_MIN_LENGTH = 3;
@@ -22,7 +22,7 @@ function isTaken(error: unknown): boolean {
 
 export default function CreateOrgPage() {
   const t = useTranslations('auth.onboarding');
-  const router = useRouter();
+  const enterOrganization = useEnterOrganization();
   const [name, setName] = useState('');
   const [slug, setSlug] = useState('');
   /** The user has changed the slug; until then it follows the name. */
@@ -50,9 +50,10 @@ export default function CreateOrgPage() {
     setError('');
     setSuggestion(undefined);
     try {
-      const { organization } = await organizationApi.create({ name: name.trim(), slug: finalSlug });
-      await enterOrganization(organization);
-      router.push('/onboarding/setup-runner');
+      await enterOrganization(
+        async () => (await organizationApi.create({ name: name.trim(), slug: finalSlug })).organization,
+        () => '/onboarding/setup-runner',
+      );
     } catch (failure) {
       const proposed = getErrorSuggestion(failure);
       if (proposed !== finalSlug) setSuggestion(proposed);
@@ -71,7 +72,7 @@ export default function CreateOrgPage() {
   return (
     <AuthPage title={t('createOrg.title')} subtitle={t('createOrg.subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-5">
-        <Notice>
+        <FormError>
           {error && (
             <>
               {error}
@@ -82,7 +83,7 @@ export default function CreateOrgPage() {
               )}
             </>
           )}
-        </Notice>
+        </FormError>
         <FormField
           label={t('createOrg.workspaceNameLabel')}
           htmlFor="name"

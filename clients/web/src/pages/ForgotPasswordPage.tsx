@@ -1,13 +1,14 @@
 // Asks for a mail with a link to set a new password. It never tells whether the address has an account.
+
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { FormError } from '@/components/auth/FormError.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
@@ -47,7 +48,7 @@ export default function ForgotPasswordPage() {
   return (
     <AuthPage title={t('title')} subtitle={t('subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
-        <Notice>{error}</Notice>
+        <FormError>{error}</FormError>
         <FormField label={t('emailLabel')} htmlFor="email">
           <Input
             id="email"

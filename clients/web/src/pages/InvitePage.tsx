@@ -4,14 +4,15 @@ import { useEffect, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { homeRoute } from '@/components/auth/after-sign-in.ts';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
-import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { LoadingScreen } from '@/components/auth/LoadingScreen.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { refusalText } from '@/components/auth/service-refusal.ts';
 import { TextLink } from '@/components/auth/TextLink.tsx';
+import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { type InvitationInfoRecord, invitationApi } from '@/lib/account/invitation-api.ts';
-import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+import { useParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useCurrentUser, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 
@@ -35,13 +36,7 @@ export default function InvitePage() {
     };
   }, [token]);
 
-  if (loaded.kind === 'loading') {
-    return (
-      <AuthPage>
-        <Outcome kind="working" description="Loading invitation..." />
-      </AuthPage>
-    );
-  }
+  if (loaded.kind === 'loading') return <LoadingScreen message="Loading invitation..." />;
   if (loaded.kind === 'unknown') {
     return (
       <AuthPage>
@@ -80,6 +75,7 @@ export default function InvitePage() {
 function Invitation({ token, invitation }: { token: string; invitation: InvitationInfoRecord }) {
   const signedIn = useIsAuthenticated();
   const user = useCurrentUser();
+  const expiry = new Date(invitation.expires_at);
   return (
     <AuthPage>
       <div className="text-center">
@@ -94,15 +90,17 @@ function Invitation({ token, invitation }: { token: string; invitation: Invitati
         </p>
       </div>
       {signedIn && user ? <AcceptForm token={token} email={user.email} /> : <SignInFirst token={token} />}
-      <p className="mt-6 border-t pt-4 text-center text-muted-foreground text-xs">
-        This invitation expires on {new Date(invitation.expires_at).toLocaleDateString()}
-      </p>
+      {Number.isFinite(expiry.getTime()) && (
+        <p className="mt-6 border-t pt-4 text-center text-muted-foreground text-xs">
+          This invitation expires on {expiry.toLocaleDateString()}
+        </p>
+      )}
     </AuthPage>
   );
 }
 
 function AcceptForm({ token, email }: { token: string; email: string }) {
-  const router = useRouter();
+  const enterOrganization = useEnterOrganization();
   const [accepting, setAccepting] = useState(false);
   const [error, setError] = useState('');
 
@@ -110,9 +108,11 @@ function AcceptForm({ token, email }: { token: string; email: string }) {
     setAccepting(true);
     setError('');
     try {
-      const { organization } = await invitationApi.accept(token);
-      if (organization) await enterOrganization(organization);
-      router.push(organization ? homeRoute(organization) : '/');
+      await enterOrganization(async () => {
+        const { organization } = await invitationApi.accept(token);
+        if (!organization) throw new Error('The service did not say which organisation was joined.');
+        return organization;
+      }, homeRoute);
     } catch (failure) {
       setError(refusalText(failure) ?? 'Failed to accept invitation. Please try again.');
       setAccepting(false);

@@ -1,12 +1,13 @@
 // The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
+
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine } from '@/components/auth/AuthPage.tsx';
 import { AuthShell } from '@/components/auth/AuthShell.tsx';
-import { navigateAfterLogin } from '@/components/auth/after-sign-in.ts';
+import { routeAfterLogin } from '@/components/auth/after-sign-in.ts';
 import { BrandLogo } from '@/components/auth/BrandLogo.tsx';
-
+import { FormError } from '@/components/auth/FormError.tsx';
 import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
 import { SSOSection } from '@/components/auth/SSOSection.tsx';
 import { signInErrorKey } from '@/components/auth/service-refusal.ts';
@@ -16,14 +17,11 @@ import { useSSODiscovery } from '@/components/auth/use-sso-discovery.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
-
-type Way = 'password' | 'ldap';
 
 /** What comes after the sign-in loads while people type, once this page stands. */
 const PRELOAD_AFTER_MS = 500;
@@ -44,16 +42,23 @@ export default function LoginPage() {
   const sso = useSSODiscovery();
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const [running, setRunning] = useState<Way>();
+  const [loading, setLoading] = useState(false);
+  const [ldapLoading, setLdapLoading] = useState(false);
   const [error, setError] = useState('');
   const ssoBox = useRef<HTMLDivElement>(null);
   const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
   const enforced = sso.configs.some((config) => config.enforce_sso);
 
   // Also when another window signs in. An expired session stays here: its user has to sign in again.
+  const leaving = signedIn && !loading && !ldapLoading;
   useEffect(() => {
-    if (signedIn && !running) navigateAfterLogin(router.push, redirect);
-  }, [signedIn, running, redirect, router]);
+    if (!leaving) return;
+    let here = true;
+    void routeAfterLogin(redirect).then((route) => here && router.push(route));
+    return () => {
+      here = false;
+    };
+  }, [leaving, redirect, router]);
 
   // The password field goes, and whoever was in it goes on with what is offered instead.
   useEffect(() => {
@@ -66,29 +71,29 @@ export default function LoginPage() {
     return () => clearTimeout(timer);
   }, []);
 
-  const signIn = async (way: Way, work: () => Promise<void>) => {
-    setRunning(way);
+  const signIn = async (setRunning: (running: boolean) => void, work: () => Promise<void>) => {
+    setRunning(true);
     setError('');
     try {
       await work();
     } catch (failure) {
       setError(t(signInErrorKey(failure)));
     } finally {
-      setRunning(undefined);
+      setRunning(false);
     }
   };
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
     if (enforced) return;
-    void signIn('password', () => useAuthStore.getState().login(email, password));
+    void signIn(setLoading, () => useAuthStore.getState().login(email, password));
   };
 
   const handleLdapSubmit = (username: string, ldapPassword: string) => {
     if (!directory || !username.trim() || !ldapPassword) {
       return setError(t('auth.loginPage.invalidCredentials'));
     }
-    void signIn('ldap', async () => {
+    void signIn(setLdapLoading, async () => {
       const [{ ssoApi }, { fromProtoSession }] = await Promise.all([
         import('@/lib/account/sso-api.ts'),
         import('@/lib/account/auth-api.ts'),
@@ -107,7 +112,7 @@ export default function LoginPage() {
         <p className="mt-1 text-control text-muted-foreground">{t('auth.loginPage.subtitle')}</p>
       </header>
       <form onSubmit={handleSubmit} className="flex flex-col gap-4">
-        <Notice>{error}</Notice>
+        <FormError>{error}</FormError>
         <div className="flex flex-col gap-2">
           {/* Beside the label, so that nothing moves under whoever types the password by now. */}
           <div className="flex h-4 items-center justify-between">
@@ -129,7 +134,6 @@ export default function LoginPage() {
             value={email}
             onChange={(event) => {
               setEmail(event.target.value);
-              setError('');
               sso.forget();
             }}
             onBlur={(event) => sso.settle(event.target.value)}
@@ -137,11 +141,7 @@ export default function LoginPage() {
         </div>
         {sso.configs.length > 0 && (
           <div ref={ssoBox}>
-            <SSOSection
-              ssoConfigs={sso.configs}
-              onLdapSubmit={handleLdapSubmit}
-              ldapLoading={running === 'ldap'}
-            />
+            <SSOSection ssoConfigs={sso.configs} onLdapSubmit={handleLdapSubmit} ldapLoading={ldapLoading} />
           </div>
         )}
         {!enforced && (
@@ -165,7 +165,7 @@ export default function LoginPage() {
                 {t('auth.forgotPassword')}
               </TextLink>
             </div>
-            <Button type="submit" className="mt-2 w-full" loading={running === 'password' || signedIn}>
+            <Button type="submit" className="mt-2 w-full" loading={loading || signedIn}>
               {t('auth.loginPage.signIn')}
             </Button>
           </>

@@ -1,4 +1,5 @@
 // The first step of somebody without an organisation: one of their own at once, or one for a team.
+
 import { Users, Zap } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -7,10 +8,10 @@ import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { homeRoute } from '@/components/auth/after-sign-in.ts';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { ChoiceCard } from '@/components/auth/ChoiceCard.tsx';
-import { enterOrganization } from '@/components/auth/enter-organization.ts';
+import { FormError } from '@/components/auth/FormError.tsx';
+import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -20,6 +21,7 @@ import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 export default function OnboardingPage() {
   const t = useTranslations();
   const router = useRouter();
+  const enterOrganization = useEnterOrganization();
   const user = useCurrentUser();
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
@@ -35,7 +37,7 @@ export default function OnboardingPage() {
         const { setOrganizations, setCurrentOrg } = useAuthStore.getState();
         await setOrganizations(organizations);
         await setCurrentOrg(first);
-        router.push(homeRoute(first));
+        if (open) router.push(homeRoute(first));
       },
       (failure: unknown) => console.warn('Whether there are organisations already is not known:', failure),
     );
@@ -50,9 +52,10 @@ export default function OnboardingPage() {
     setLoading(true);
     setError('');
     try {
-      const { organization } = await organizationApi.createPersonal();
-      await enterOrganization(organization);
-      router.push('/onboarding/setup-runner');
+      await enterOrganization(
+        async () => (await organizationApi.createPersonal()).organization,
+        () => '/onboarding/setup-runner',
+      );
     } catch (failure) {
       creating.current = false;
       const text = getLocalizedErrorMessage(failure, t, t('auth.onboarding.createWorkspaceFailed'));
@@ -63,14 +66,15 @@ export default function OnboardingPage() {
     }
   };
 
-  const name = user?.name || user?.username;
   return (
     <AuthPage
-      title={name ? t('auth.onboarding.welcomeWithName', { name }) : t('auth.onboarding.welcome')}
+      title={
+        user?.name ? t('auth.onboarding.welcomeWithName', { name: user.name }) : t('auth.onboarding.welcome')
+      }
       subtitle={t('auth.onboarding.setupWorkspace')}
     >
       <div className="mt-6 flex flex-col gap-4">
-        <Notice>{error}</Notice>
+        <FormError>{error}</FormError>
         <ChoiceCard
           icon={<Zap />}
           title={t('auth.onboarding.quickStart')}

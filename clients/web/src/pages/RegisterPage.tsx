@@ -1,7 +1,9 @@
 // Creates an account and signs it in at once.
+
 import { type ChangeEvent, type FormEvent, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { FormError } from '@/components/auth/FormError.tsx';
 import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
 import { OAuthButtons } from '@/components/auth/OAuthButtons.tsx';
 import { refusalText } from '@/components/auth/service-refusal.ts';
@@ -9,18 +11,19 @@ import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, safeRedirectPath } from '@/lib/navigation/redirects.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 
 export default function RegisterPage() {
   const t = useTranslations('auth.registerPage');
   const router = useRouter();
   const redirect = useSearchParams().get('redirect');
+  const latest = useLatestOnly();
   const [form, setForm] = useState({ name: '', email: '', username: '', password: '', confirmPassword: '' });
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
@@ -38,12 +41,14 @@ export default function RegisterPage() {
     event.preventDefault();
     const problem = passwordProblem(form.password, form.confirmPassword);
     if (problem) return setError(t(problem === 'short' ? 'passwordTooShort' : 'passwordsNotMatch'));
+    const turn = latest.start();
     setLoading(true);
     setError('');
     try {
       const { email, username, password, name } = form;
       const session = await authApi.register({ email, username, password, name });
       await useAuthStore.getState().setAuth(session.token, session.user, session.refresh_token);
+      if (!turn.newest()) return;
       // Who came to accept an invitation can do that first; the mail waits.
       router.push(safeRedirectPath(redirect) ?? `/verify-email?email=${encodeURIComponent(email)}`);
     } catch (failure) {
@@ -56,7 +61,7 @@ export default function RegisterPage() {
   return (
     <AuthPage width="form" title={t('title')} subtitle={t('subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 grid grid-cols-2 gap-x-3 gap-y-4">
-        <Notice className="col-span-2">{error}</Notice>
+        <FormError className="col-span-2">{error}</FormError>
         <FormField label={t('fullName')} htmlFor="name">
           <Input {...field('name')} autoFocus autoComplete="name" placeholder={t('fullNamePlaceholder')} />
         </FormField>

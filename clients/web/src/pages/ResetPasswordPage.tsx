@@ -1,14 +1,15 @@
 // Sets a new password with the token of the link that came by mail.
+
 import { type FormEvent, useEffect, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { FormError } from '@/components/auth/FormError.tsx';
 import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 
@@ -79,7 +80,7 @@ export default function ResetPasswordPage() {
   return (
     <AuthPage title="Set new password" subtitle="Enter your new password below.">
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
-        <Notice>{error}</Notice>
+        <FormError>{error}</FormError>
         <FormField label="New password" htmlFor="password">
           <Input
             id="password"

@@ -3,10 +3,10 @@ import { Server } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
+import { LoadingScreen } from '@/components/auth/LoadingScreen.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { AuthorizeForm } from '@/components/auth/runner-authorize/AuthorizeForm.tsx';
 import { UnauthenticatedPrompt } from '@/components/auth/runner-authorize/UnauthenticatedPrompt.tsx';
-import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useSearchParams } from '@/lib/navigation/navigation.ts';
 import { type RunnerAuthStatusRecord, runnerAuthApi } from '@/lib/runners/runner-api.ts';
@@ -16,6 +16,7 @@ type Loaded = { kind: 'loading' } | { kind: 'invalid' } | { kind: 'known'; statu
 
 export default function RunnerAuthorizePage() {
   const t = useTranslations('runners.authorize');
+  const tCommon = useTranslations('common');
   const authKey = useSearchParams().get('key');
   const hydrated = useAuthStore((state) => state._hasHydrated);
   const signedIn = useIsAuthenticated();
@@ -48,7 +49,7 @@ export default function RunnerAuthorizePage() {
       </AuthPage>
     );
   }
-  if (loaded.kind === 'loading' || !hydrated) return <CenteredSpinner className="bg-chrome" />;
+  if (loaded.kind === 'loading' || !hydrated) return <LoadingScreen message={tCommon('loading')} />;
   const { status } = loaded;
   if (status.status === 'expired') {
     return (

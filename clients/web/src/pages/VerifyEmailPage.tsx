@@ -1,9 +1,10 @@
 // Says that a mail is on its way, and sends it again. Opened with the token of that mail, it verifies the address.
 import { useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
+import { findHome } from '@/components/auth/after-sign-in.ts';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
-import { findHome, takeSession } from '@/components/auth/take-session.ts';
+import { takeSession } from '@/components/auth/take-session.ts';
 import { useOnceFor } from '@/components/auth/use-once.ts';
 import { verificationFailure } from '@/components/auth/verification-failure.ts';
 import { Button } from '@/components/ui/Button.tsx';
@@ -11,6 +12,7 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 const FAILURE_TEXTS = {
   'already-verified': 'alreadyVerifiedError',
@@ -23,23 +25,29 @@ export default function VerifyEmailPage() {
   const router = useRouter();
   const query = useSearchParams();
   const email = query.get('email') ?? '';
+  const token = query.get('token');
+  const latest = useLatestOnly();
   const [verifying, setVerifying] = useState<'idle' | 'verifying' | 'success' | 'error'>('idle');
   const [sending, setSending] = useState(false);
   const [sent, setSent] = useState(false);
   const [error, setError] = useState('');
 
-  const handleVerifyToken = async (token: string) => {
+  const handleVerifyToken = async (unproved: string) => {
+    const turn = latest.start();
     setVerifying('verifying');
+    setSent(false);
+    setError('');
     try {
-      await takeSession(await authApi.verifyEmail(token));
+      await takeSession(await authApi.verifyEmail(unproved));
       setVerifying('success');
-      router.push(await findHome());
+      const home = await findHome();
+      if (turn.newest()) router.push(home);
     } catch (failure) {
       setError(t(FAILURE_TEXTS[verificationFailure(failure)]));
       setVerifying('error');
     }
   };
-  useOnceFor(verifying === 'idle' ? query.get('token') : null, handleVerifyToken);
+  useOnceFor(verifying === 'idle' ? token : null, handleVerifyToken);
 
   const handleResend = async () => {
     setSending(true);
@@ -56,7 +64,7 @@ export default function VerifyEmailPage() {
     }
   };
 
-  if (verifying === 'verifying') {
+  if (verifying === 'verifying' || (verifying === 'idle' && token)) {
     return (
       <AuthPage>
         <Outcome kind="working" title={t('verifying')} description={t('pleaseWait')} />

@@ -12,6 +12,9 @@ const WIDTHS = {
   wide: 'max-w-2xl',
 };
 
+/** From the top, not centred: nothing moves from one page to the next, or when a message appears. */
+const PLACE = 'pt-[max(32px,calc(12vh-24px))] pb-8';
+
 export interface AuthPageProps {
   title?: ReactNode;
   subtitle?: ReactNode;
@@ -21,8 +24,8 @@ export interface AuthPageProps {
 
 export function AuthPage({ title, subtitle, width = 'narrow', children }: AuthPageProps) {
   return (
-    <div className="h-full overflow-y-auto bg-chrome auth-light">
-      <main className="flex min-h-full flex-col items-center justify-center px-6 py-8">
+    <div className="auth-light h-full overflow-y-auto bg-chrome [scrollbar-gutter:stable_both-edges]">
+      <main className={cn('flex flex-col items-center px-6', PLACE)}>
         <BrandLogo />
         <div className={cn('mt-6 w-full rounded-md border bg-background px-8 py-8', WIDTHS[width])}>
           {title && <h1 className="text-center font-semibold text-lg">{title}</h1>}

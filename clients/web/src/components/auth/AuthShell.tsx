@@ -10,7 +10,7 @@ export function AuthShell({ children }: { children?: ReactNode }) {
         <HeroPanel />
         <ServerSettingsButton className="absolute bottom-4 left-4" />
       </aside>
-      <main className="h-full w-full overflow-y-auto lg:w-[480px] lg:border-l">
+      <main className="h-full w-full overflow-y-auto [scrollbar-gutter:stable_both-edges] lg:w-[480px] lg:border-l">
         {/* Centred by the usual height of the form, so that nothing moves when it gets higher or lower. */}
         <div className="mx-auto max-w-[340px] pt-[max(40px,calc(50vh-250px))] pb-10 max-[388px]:px-6">
           {children}

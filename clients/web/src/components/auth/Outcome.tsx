@@ -31,7 +31,14 @@ export function Outcome({ kind, title, description, children }: OutcomeProps) {
       </div>
       {title && <h1 className="mt-5 font-semibold text-lg">{title}</h1>}
       {description && (
-        <p className="mt-2 text-pretty break-words text-control text-muted-foreground">{description}</p>
+        <p
+          className={cn(
+            'text-pretty break-words text-control text-muted-foreground',
+            title ? 'mt-2' : 'mt-5',
+          )}
+        >
+          {description}
+        </p>
       )}
       {children && <div className="mt-6 flex flex-col gap-2">{children}</div>}
     </div>

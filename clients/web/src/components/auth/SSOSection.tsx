@@ -33,7 +33,7 @@ export function SSOSection({ ssoConfigs, onLdapSubmit, ldapLoading }: SSOSection
       </p>
       {pages.map((config) => (
         <Button
-          key={`${config.domain} ${config.protocol}`}
+          key={`${config.protocol} ${config.name} ${config.provider_url}`}
           type="button"
           variant="outline"
           className="w-full"

@@ -49,11 +49,13 @@ test('people read the reason of a refusal, not that of a breakdown', () => {
 });
 
 test.each([
-  ['This address is already verified, the link is invalid', 'already-verified'],
-  ['The link has expired', 'bad-link'],
-  ['Expired', 'unknown'],
-])('%s', (message, kind) => {
-  expect(verificationFailure(new Error(message))).toBe(kind);
+  [new Error('This address is already verified, the link is invalid'), 'already-verified'],
+  [new Error('The link has expired'), 'bad-link'],
+  [new Error('Expired'), 'unknown'],
+  [failure({ kind: 'http', status: 400, code: 'invalid_argument', message: 'No such token' }), 'bad-link'],
+  [failure({ kind: 'network', message: 'invalid certificate' }), 'unknown'],
+])('what a failed verification says of its link: %s', (error, kind) => {
+  expect(verificationFailure(error)).toBe(kind);
 });
 
 test('passwords are compared before their length counts, in UTF-16 units', () => {

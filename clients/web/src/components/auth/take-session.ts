@@ -1,7 +1,6 @@
 // Signs this machine in with a session that the service has just given.
 import type { AuthSession } from '@/lib/account/auth-api.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
-import { ownHomeRoute } from './after-sign-in.ts';
 
 /** Fails when the application could not take the session over. */
 export async function takeSession({
@@ -12,10 +11,4 @@ export async function takeSession({
   await useAuthStore.getState().setAuth(token, user, refresh_token || undefined);
   const { error, isAuthenticated } = useAuthStore.getState();
   if (error || !isAuthenticated()) throw new Error(error ?? 'The session did not begin.');
-}
-
-/** Where the user of a session that has just begun goes on: an organisation, or the creation of a first one. */
-export async function findHome(): Promise<string> {
-  await useAuthStore.getState().fetchOrganizations();
-  return ownHomeRoute();
 }

@@ -4,7 +4,9 @@ import { userApi } from '@/lib/account/user-api.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
-import { findHome, takeSession } from './take-session.ts';
+import { findHome } from './after-sign-in.ts';
+import { takeSession } from './take-session.ts';
+import { rememberUse, wasUsed } from './used-sign-ins.ts';
 
 export const REDIRECT_MS = 1500;
 
@@ -28,9 +30,12 @@ async function takeOver(query: URLSearchParams): Promise<OutsideSignIn> {
   if (!token) return { kind: 'no-token' };
   const refresh_token = query.get('refresh_token') ?? '';
   try {
+    const isSignedIn = useAuthStore.getState().isAuthenticated();
+    if (isSignedIn && (await wasUsed(token))) return { kind: 'success', home: await findHome() };
     await takeSession({ token, refresh_token, user: NOBODY_YET });
     const { user } = await userApi.getMe();
     await takeSession({ token, refresh_token, user });
+    await rememberUse(token);
     return { kind: 'success', home: await findHome() };
   } catch (error) {
     await useAuthStore
@@ -52,9 +57,10 @@ export function useOutsideSignIn(): OutsideSignIn {
 
   useEffect(() => {
     const result = query.toString();
-    // Handled, or emptied below.
-    if (result === handled.current || (result === '' && handled.current !== undefined)) return;
+    if (result === handled.current) return;
+    const wasEmptied = result === '' && handled.current !== undefined;
     handled.current = result;
+    if (wasEmptied) return;
     // Tokens have no place in the history.
     if (result) router.replace(pathname);
     queue.current = queue.current.then(async () => {

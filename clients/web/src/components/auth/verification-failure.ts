@@ -1,10 +1,16 @@
 // Why an e-mail address was not verified, as far as the service's words tell.
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import {
+  getErrorCode,
+  getErrorMessage,
+  parseServiceError,
+} from '@corvantile/state/service-error/service-error.ts';
 
 export type VerificationFailure = 'already-verified' | 'bad-link' | 'unknown';
 
 export function verificationFailure(error: unknown): VerificationFailure {
-  const text = errorMessageOr(error, '');
+  // What went wrong on the way says nothing about the link.
+  if (['network', 'invalid_json'].includes(parseServiceError(error).kind)) return 'unknown';
+  const text = `${getErrorCode(error)} ${getErrorMessage(error)}`;
   if (text.includes('already verified')) return 'already-verified';
   return text.includes('expired') || text.includes('invalid') ? 'bad-link' : 'unknown';
 }

@@ -10,6 +10,7 @@ import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import { useAuthOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
+import { FormError } from '../FormError.tsx';
 import { refusalText } from '../service-refusal.ts';
 import { preferredOrganization } from './preferred-organization.ts';
 
@@ -64,7 +65,7 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
 
   return (
     <form onSubmit={authorize} className="mt-6 flex flex-col gap-5">
-      <Notice>{error}</Notice>
+      <FormError>{error}</FormError>
       <p className="text-center text-control text-muted-foreground">
         {t('signedInAs')} <strong className="text-foreground">{userEmail}</strong>
       </p>

@@ -3,7 +3,7 @@ export function CommandBox({ caption, command }: { caption: string; command: str
   return (
     <div className="rounded-md bg-muted px-3 py-2">
       <p className="text-muted-foreground text-xs">{caption}</p>
-      <pre className="mt-1 select-text whitespace-pre-wrap break-all font-mono text-sm">{command}</pre>
+      <pre className="mt-1 select-text whitespace-pre-wrap wrap-anywhere font-mono text-sm">{command}</pre>
     </div>
   );
 }

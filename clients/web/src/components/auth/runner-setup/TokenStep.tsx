@@ -1,7 +1,7 @@
 // Step 1: the token, shown this once.
 import { Check, Copy } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { copyText } from '@/lib/window/copy-text.ts';
@@ -36,6 +36,7 @@ export function TokenStep({ state }: { state: RunnerToken }) {
 }
 
 function CopyButton({ text }: { text: string }) {
+  const t = useTranslations('runners.addRunnerModal');
   const [copied, setCopied] = useState(false);
   const copy = async () => {
     await copyText(text);
@@ -43,8 +44,8 @@ function CopyButton({ text }: { text: string }) {
     setTimeout(() => setCopied(false), COPIED_MS);
   };
   return (
-    <Button variant="outline" size="icon" aria-label={copied ? 'Copied' : 'Copy'} onClick={copy}>
+    <IconButton variant="outline" className="size-9" label={t('copyCommand')} onClick={copy}>
       {copied ? <Check className="text-success" /> : <Copy />}
-    </Button>
+    </IconButton>
   );
 }

@@ -24,7 +24,9 @@ export function ServerSettingsButton({ className }: { className?: string }) {
       >
         <Settings />
         {t('auth.loginPage.serverSettings')}
-        <span className="font-normal text-muted-foreground">· {getActiveLabel(getServerConfig())}</span>
+        <span className="max-w-72 truncate font-normal text-muted-foreground">
+          · {getActiveLabel(getServerConfig())}
+        </span>
       </Button>
       <Suspense>{open && <ServerSettingsModal open onOpenChange={setOpen} />}</Suspense>
     </div>

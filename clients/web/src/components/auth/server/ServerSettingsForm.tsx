@@ -51,6 +51,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
       await saveServerConfig(choice);
       onClose();
     } catch (failure) {
+      console.warn('The choice of server was not saved:', failure);
       setError(errorMessageOr(failure, t('auth.loginPage.serverInvalidUrl')));
     } finally {
       setConnecting(false);
