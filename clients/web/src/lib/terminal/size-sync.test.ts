@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { SIZE_SYNC_DEBOUNCE_MS, SizeSync } from './size-sync.ts';
 
-vi.mock('@/lib/relay/relay-pool.ts', () => ({ relayPool: { forceResize: vi.fn() } }));
+vi.mock('@/lib/relay/relay-pool.ts', () => ({ relayPool: { forceResize: vi.fn(), sendResize: vi.fn() } }));
 
 const sent = vi.mocked(relayPool.forceResize);
 const OLD = { cols: 80, rows: 24 };
@@ -33,4 +33,11 @@ it.each(['soon', 'now'] as const)('leaves the pod as it is when the pane is back
   sync[how](OLD);
   vi.advanceTimersByTime(10 * SIZE_SYNC_DEBOUNCE_MS);
   expect(sent).not.toHaveBeenCalled();
+});
+
+it('takes the size back that another window has changed, without a forced one', () => {
+  sync.now(OLD);
+  expect(sent).not.toHaveBeenCalled();
+  // The relay connection leaves it out for a pod that has that size.
+  expect(vi.mocked(relayPool.sendResize).mock.calls).toEqual([['pod', 80, 24]]);
 });

@@ -21,11 +21,15 @@ export class SizeSync {
     this.#timer = setTimeout(() => this.now(size), SIZE_SYNC_DEBOUNCE_MS);
   }
 
-  now(size: TerminalSize): void {
+  now({ cols, rows }: TerminalSize): void {
     this.cancel();
-    const { cols, rows } = size;
-    if (cols <= 0 || rows <= 0 || (cols === this.#synced?.cols && rows === this.#synced.rows)) return;
-    this.#synced = size;
+    if (cols <= 0 || rows <= 0) return;
+    if (cols === this.#synced?.cols && rows === this.#synced.rows) {
+      // Reaches the pod only if another window has given it a size of its own since.
+      relayPool.sendResize(this.#podKey, cols, rows);
+      return;
+    }
+    this.#synced = { cols, rows };
     relayPool.forceResize(this.#podKey, cols, rows);
   }
 

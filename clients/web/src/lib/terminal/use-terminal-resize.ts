@@ -19,10 +19,14 @@ export function useTerminalResize(
     };
     const observer = new ResizeObserver(fitSoon);
     observer.observe(container);
+    // The pod may stand in several windows: the one that people turn to decides its size.
+    const takeSizeBack = () => terminal.sizeSync.now(terminal.emulator);
     window.addEventListener('resize', fitSoon);
+    window.addEventListener('focus', takeSizeBack);
     return () => {
       observer.disconnect();
       window.removeEventListener('resize', fitSoon);
+      window.removeEventListener('focus', takeSizeBack);
     };
   }, [terminal, containerRef]);
 
