@@ -1,13 +1,16 @@
 // A pane with one pod's terminal: header, autopilot banners, the terminal or why there is none, relay badge.
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { CreateAutopilotControllerModal } from '@/components/autopilot/CreateAutopilotControllerModal.tsx';
+import { cn } from '@/components/ui/class-names.ts';
 import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
+import { fontSizeAfter } from '@/lib/terminal/font-size-keys.ts';
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
 import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
-import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { USUAL_FONT_SIZE, useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
+import { ConnectionFailed } from './ConnectionFailed.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
 import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
@@ -52,8 +55,25 @@ export function TerminalPane({
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
+  /** Keys that are meant for the terminal and not for the program in it. */
+  const takeOwnKeys = (event: KeyboardEvent) => {
+    const platform = window.desktopApi?.platform ?? 'linux';
+    const wantedSize = fontSizeAfter(event, platform, fontSize, USUAL_FONT_SIZE);
+    if (wantedSize !== undefined) useWorkspaceStore.getState().setTerminalFontSize(wantedSize);
+    else if (isSearchKey(event)) setSearching(true);
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
   return (
-    <PaneFrame paneId={paneId} isActive={isActive} isMaximized={isMaximized} className={className}>
+    <PaneFrame
+      paneId={paneId}
+      isActive={isActive}
+      isMaximized={isMaximized}
+      className={className}
+      focusContent={() => terminal?.emulator.focus()}
+    >
       {showHeader && (
         <TerminalPaneHeader
           podKey={podKey}
@@ -82,22 +102,20 @@ export function TerminalPane({
       <div className="relative min-h-0 flex-1">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <div
-            className="h-full bg-[#1e1e1e] pt-1.5 pb-1 pl-2"
-            onKeyDownCapture={(event) => {
-              if (!isSearchKey(event)) return;
-              event.preventDefault();
-              event.stopPropagation();
-              setSearching(true);
-            }}
+            // Without a header the relay badge has a strip of its own.
+            className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-1.5' : 'pt-5')}
+            onKeyDownCapture={takeOwnKeys}
           >
             <div ref={terminalRef} className="h-full overflow-hidden" />
           </div>
           {isSearching && terminal && (
             <TerminalSearch terminal={terminal} onClose={() => setSearching(false)} />
           )}
+          {connectionStatus === 'error' && <ConnectionFailed onRetry={live.reconnect} />}
           <RelayStatusOverlay
             connectionStatus={connectionStatus}
             isRunnerDisconnected={isRunnerDisconnected}
+            className={showHeader ? undefined : 'top-[3px] translate-y-0'}
           />
         </PodPaneBody>
       </div>

@@ -20,6 +20,8 @@ export interface PodTerminal {
   readonly searchAddon: SearchAddon;
   readonly scheduler: TerminalWriteScheduler;
   readonly sizeSync: SizeSync;
+  /** After a connection that has failed. */
+  reconnect(): void;
   dispose(): void;
 }
 
@@ -45,7 +47,8 @@ export function setupTerminal(
   setupImagePaste(container, connection, ends);
   setupClipboardKeys(emulator);
   setupDataHandlers(emulator, podKey, connection, composition);
-  return { emulator, fitAddon, searchAddon, scheduler, sizeSync, dispose: () => ends.dispose() };
+  const { reconnect } = connection;
+  return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };
 }
 
 /** The emulator ends these with itself. */

@@ -1,4 +1,4 @@
-// A terminal's subscription to its pod: output in, keys out. A failed one is never tried again by itself.
+// A terminal's subscription to its pod: output in, keys out. A failed one is tried again only when a person asks for it.
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
@@ -15,8 +15,10 @@ let terminalSubscriptionAttempt = 0;
 
 export interface TerminalConnection {
   readonly isConnected: boolean;
-  /** Keys that come before the connection wait for it. */
+  /** Keys that come before the connection, or after it has failed, wait for the next one. */
   send(data: string | Uint8Array): void;
+  /** Leaves a connection that has failed for a new one. */
+  reconnect(): void;
 }
 
 /** `onError` is called for a failure that the pod's own end doesn't explain. */
@@ -26,27 +28,29 @@ export function setupConnection(
   onError: () => void,
   ends: DisposableStack,
 ): TerminalConnection {
-  const subscriptionId = `terminal-${podKey}-${++terminalSubscriptionAttempt}`;
-  const giveUp = new AbortController();
+  let giveUp = new AbortController();
   let handle: RelaySubscriptionHandle | undefined;
-  const typedBefore: (string | Uint8Array)[] = [];
-  ends.defer(() => {
+  const waiting: (string | Uint8Array)[] = [];
+
+  const leave = () => {
     giveUp.abort();
     handle?.unsubscribe();
     handle = undefined;
-  });
-
+  };
   const connect = async () => {
+    giveUp = new AbortController();
+    const { signal } = giveUp;
+    const subscriptionId = `terminal-${podKey}-${++terminalSubscriptionAttempt}`;
     try {
-      const subscribed = await relayPool.subscribe(podKey, subscriptionId, onOutput, giveUp.signal);
-      if (giveUp.signal.aborted) {
+      const subscribed = await relayPool.subscribe(podKey, subscriptionId, onOutput, signal);
+      if (signal.aborted) {
         subscribed.unsubscribe();
         return;
       }
       handle = subscribed;
-      for (const data of typedBefore.splice(0)) subscribed.send(data);
+      for (const data of waiting.splice(0)) subscribed.send(data);
     } catch (failure) {
-      if (giveUp.signal.aborted || isPodNotConnectable(failure)) return;
+      if (signal.aborted || isPodNotConnectable(failure)) return;
       if (isAlreadyGone(failure)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         return;
@@ -55,6 +59,7 @@ export function setupConnection(
       onError();
     }
   };
+  ends.defer(leave);
   void connect();
 
   return {
@@ -62,8 +67,12 @@ export function setupConnection(
       return handle !== undefined;
     },
     send(data) {
-      if (handle) handle.send(data);
-      else if (typedBefore.length < MOST_WAITING) typedBefore.push(data);
+      if (handle && relayPool.getStatus(podKey) !== 'error') handle.send(data);
+      else if (waiting.length < MOST_WAITING) waiting.push(data);
+    },
+    reconnect() {
+      leave();
+      void connect();
     },
   };
 }

@@ -27,7 +27,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const connect = () => setupConnection('pod', () => {}, vi.fn(), ends);
+const onError = vi.fn();
+const connect = () => setupConnection('pod', () => {}, onError, ends);
 const stand = async () => {
   subscribed.resolve(handle);
   await subscribed.promise;
@@ -49,6 +50,18 @@ it('sends nothing from a terminal that went away before its connection stood', a
   await stand();
   expect(sent()).toEqual([]);
   expect(handle.unsubscribe).toHaveBeenCalledOnce();
+});
+
+it('keeps what is typed after a failure for the connection that a person asks for', async () => {
+  const connection = connect();
+  subscribed.reject(new Error('the service is away'));
+  await vi.waitFor(() => expect(onError).toHaveBeenCalledOnce());
+  connection.send('make\r');
+  subscribed = Promise.withResolvers();
+  vi.mocked(relayPool.subscribe).mockReturnValue(subscribed.promise);
+  connection.reconnect();
+  await stand();
+  expect(sent()).toEqual(['make\r']);
 });
 
 function paste(container: HTMLElement, files: File[]): Event {

@@ -1,5 +1,5 @@
 // A pod's live terminal in a pane: built once the pod runs, gone with the pane.
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
 import type { PodTerminal } from './setup-terminal.ts';
@@ -14,6 +14,8 @@ export interface LiveTerminal {
   isRunnerDisconnected: boolean;
   /** Makes the pod's terminal as large as this one. */
   syncSize: () => void;
+  /** For a connection that has failed. What was typed since arrives with the new one. */
+  reconnect: () => void;
 }
 
 export function useTerminal(
@@ -72,7 +74,13 @@ export function useTerminal(
   }, [terminal, isActive]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
-  return { terminalRef, terminal, connectionStatus, isRunnerDisconnected, syncSize };
+  const reconnect = useCallback(() => {
+    if (!terminal) return;
+    setConnectionStatus('connecting');
+    terminal.reconnect();
+    terminal.emulator.focus();
+  }, [terminal]);
+  return { terminalRef, terminal, connectionStatus, isRunnerDisconnected, syncSize, reconnect };
 }
 
 /** A terminal that is ready only now must not catch what somebody is writing in another place. */

@@ -59,8 +59,11 @@ export function replaceNode(tree: SplitTreeNode, nodeId: string, replacement: Sp
   return changeNode(tree, nodeId, () => replacement);
 }
 
+/** Sizes for another number of children are left out: a pane came or went while somebody dragged. */
 export function updateSizes(tree: SplitTreeNode, splitId: string, sizes: number[]): SplitTreeNode {
-  return changeNode(tree, splitId, (node) => (node.type === 'split' ? { ...node, sizes } : node));
+  return changeNode(tree, splitId, (node) =>
+    node.type === 'split' && node.children.length === sizes.length ? { ...node, sizes } : node,
+  );
 }
 
 /** Puts a child behind the one at `index`; `sizes` has one entry a child after that. */

@@ -49,6 +49,7 @@ export interface WorkspaceState extends WorkspaceLayout {
   setHasHydrated(hydrated: boolean): void;
 }
 
+export const USUAL_FONT_SIZE = 14;
 const MIN_FONT_SIZE = 10;
 const MAX_FONT_SIZE = 24;
 
@@ -95,7 +96,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
   persist(
     (set, get) => ({
       ...EMPTY,
-      terminalFontSize: 14,
+      terminalFontSize: USUAL_FONT_SIZE,
       _hasHydrated: false,
 
       addPane(podKey) {
