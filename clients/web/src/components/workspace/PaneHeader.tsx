@@ -29,7 +29,10 @@ export function PaneHeader({
   return (
     <div
       {...rest}
-      className={cn('@container flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1', className)}
+      className={cn(
+        'group/header @container relative flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1',
+        className,
+      )}
     >
       <div {...dragProps} className="flex h-full min-w-0 flex-1 items-center gap-2 pl-2.5">
         <span
@@ -49,7 +52,10 @@ export function PaneHeader({
           <TerminalAgentStatus podKey={podKey} />
         </span>
       </div>
-      <div className="flex shrink-0 items-center">{children}</div>
+      {/* Where title and buttons don't both fit, the buttons wait until somebody points at the header. */}
+      <div className="flex shrink-0 items-center bg-muted group-hover/header:opacity-100 focus-within:opacity-100 [@media(hover:hover)]:@max-[280px]:opacity-0 @max-[280px]:absolute @max-[280px]:right-1 @max-[280px]:pl-1">
+        {children}
+      </div>
     </div>
   );
 }

@@ -11,6 +11,8 @@ const OPTIONS: ISearchOptions = {
     matchBackground: '#515c6a',
     matchOverviewRuler: '#a0a0a0',
     activeMatchBackground: '#9e6a03',
+    // The selection lies over the background.
+    activeMatchBorder: '#d7ba7d',
     activeMatchColorOverviewRuler: '#d7ba7d',
   },
 };

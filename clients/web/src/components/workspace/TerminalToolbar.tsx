@@ -20,6 +20,9 @@ const NO_MODIFIERS: Modifiers = { ctrl: false, alt: false };
 /** The press that opens the panel ends after it is open; it must not close it again. */
 const OUTSIDE_PRESS_DELAY_MS = 100;
 
+/** All keys of a row stay in reach on the smallest phone. */
+const KEY = 'focus-ring h-9 min-w-0 shrink basis-9 rounded-md border font-mono';
+
 interface KeyButtonProps {
   label?: string;
   icon?: ReactNode;
@@ -37,8 +40,9 @@ function KeyButton({ label, icon, onClick, variant = 'default', title, small = f
       aria-label={title ?? label}
       onClick={onClick}
       className={cn(
-        'focus-ring flex h-9 min-w-9 items-center justify-center rounded-md border bg-background px-1.5 font-mono active:bg-accent [&_svg]:size-4',
-        small ? 'text-[10px]' : 'text-xs',
+        KEY,
+        'flex items-center justify-center bg-background active:bg-accent [&_svg]:size-4 [&_svg]:shrink-0',
+        small ? 'text-[10px]' : 'text-xs max-sm:text-[11px]',
         variant === 'destructive' && 'text-destructive',
       )}
     >
@@ -54,7 +58,8 @@ function ModifierKey({ label, active, onClick }: { label: string; active: boolea
       aria-pressed={active}
       onClick={onClick}
       className={cn(
-        'focus-ring h-9 rounded-md border px-2 font-mono text-xs',
+        KEY,
+        'basis-11 text-xs max-sm:text-[10px]',
         active ? 'border-transparent bg-primary text-primary-foreground' : 'bg-background',
       )}
     >
@@ -127,7 +132,7 @@ export function TerminalToolbar({ className }: { className?: string }) {
         className,
       )}
     >
-      <div className="flex items-center gap-1">
+      <div className="flex items-center gap-0.5 sm:gap-1">
         <KeyButton label="ESC" onClick={press(KEYS.ESCAPE)} />
         <KeyButton label="^C" title="Ctrl+C" variant="destructive" onClick={press(KEYS.CTRL_C)} />
         <KeyButton label="^D" title="Ctrl+D" onClick={press(KEYS.CTRL_D)} />
@@ -145,7 +150,7 @@ export function TerminalToolbar({ className }: { className?: string }) {
         <Space />
         <KeyButton label={t('terminalToolbar.close')} icon={<X />} onClick={() => setOpen(false)} />
       </div>
-      <div className="flex items-center gap-1">
+      <div className="flex items-center gap-0.5 sm:gap-1">
         <KeyButton label="TAB" onClick={pressModified(KEYS.TAB)} />
         <ModifierKey label="CTRL" active={modifiers.ctrl} onClick={toggle('ctrl')} />
         <ModifierKey label="ALT" active={modifiers.alt} onClick={toggle('alt')} />

@@ -88,8 +88,14 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
       </div>
 
       <footer className="mt-auto flex gap-6 whitespace-pre font-mono text-muted-foreground text-xs">
-        <span>⌘K {t('workspace.hints.search')}</span>
-        <span>⌘N {t('workspace.hints.createPod')}</span>
+        <span>
+          ⌘K{'  '}
+          {t('workspace.hints.search')}
+        </span>
+        <span>
+          ⌘N{'  '}
+          {t('workspace.hints.createPod')}
+        </span>
       </footer>
     </div>
   );
