@@ -68,6 +68,21 @@ describe('by password', () => {
     await arrivesAt('/harbor-labs/workspace');
   });
 
+  it('takes the other windows along, past no page in between', async () => {
+    await signOut();
+    const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+    await other.getByLabel('Email').waitFor();
+    const visited: string[] = [];
+    other.on('framenavigated', () => visited.push(new URL(other.url()).hash));
+    // The session is there before its organisations are.
+    const { failures } = application.service.backend;
+    failures.add({ path: 'OrgService/ListMyOrgs', failure: { kind: 'delay', ms: 300 } });
+    await signIn(application.service.signIn.email);
+    await expect.poll(() => visited, { timeout: 15_000 }).toEqual(['#/harbor-labs/workspace']);
+    failures.clear();
+    await other.close();
+  });
+
   it('is still signed in after a restart', async () => {
     await page.keyboard.press('Control+q').catch(() => {});
     await application.ended();
@@ -175,6 +190,8 @@ it('lets a waiting runner into the organisation that its user chooses', async ()
 });
 
 describe("through the system's browser", () => {
+  let usedLink = '';
+
   /** Chooses somebody on the page that the application opened, and hands its link to the application. */
   async function finishInBrowser(choice: Record<string, string>): Promise<void> {
     const address = new URL(await browser.nextAddress());
@@ -188,8 +205,9 @@ describe("through the system's browser", () => {
         ...choice,
       }),
     });
-    const link = /href="(corvantile:[^"]+)"/.exec(await answer.text())?.[1]?.replaceAll('&amp;', '&');
-    await application.startAgain(link ?? '');
+    const link = /href="(corvantile:[^"]+)"/.exec(await answer.text())?.[1] ?? '';
+    usedLink = link.replaceAll('&amp;', '&');
+    await application.startAgain(usedLink);
   }
 
   it('says so when the browser does not open', async () => {
@@ -212,6 +230,15 @@ describe("through the system's browser", () => {
     await arrivesAt('/harbor-labs/workspace');
   });
 
+  it('leaves a newer session alone when the browser restores its page and opens the old link again', async () => {
+    await signOut();
+    await signIn(application.service.signIn.email);
+    await arrivesAt('/harbor-labs/workspace');
+    await application.startAgain(usedLink);
+    await sees('Welcome!');
+    await arrivesAt('/harbor-labs/workspace');
+  });
+
   it("offers an address's own ways in, and no password where that is not allowed", async () => {
     await signOut();
     await page.getByLabel('Email').fill('emil@only-sso.example');
@@ -225,9 +252,18 @@ describe("through the system's browser", () => {
     await page.getByLabel('Email').fill('nora@sso.example');
     await page.keyboard.press('Tab');
     await page.getByRole('button', { name: 'Sign in with Example Directory' }).click();
-    await page.getByPlaceholder('Username').fill('nora');
-    await page.locator('#ldap-password').fill(application.service.signIn.password);
-    await page.getByRole('button', { name: 'Sign in with Example Directory' }).last().click();
+    // By keyboard alone, with a slip.
+    await page.keyboard.press('Tab');
+    await page.keyboard.type('nora');
+    await page.keyboard.press('Tab');
+    await page.keyboard.type('not this one');
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+    await sees('Invalid email or password');
+    await page.keyboard.press('Shift+Tab');
+    await page.keyboard.type(application.service.signIn.password);
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
     await arrivesAt('/onboarding');
   });
 });

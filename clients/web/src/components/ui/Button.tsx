@@ -1,6 +1,6 @@
 // The button. "default" is the one main action of a view, "destructive" cannot be undone, "ghost" is for glyphs and toolbars.
 import { cva, type VariantProps } from 'class-variance-authority';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { cn } from './class-names.ts';
 import { Spinner } from './Spinner.tsx';
 
@@ -33,6 +33,17 @@ export interface ButtonProps extends ComponentProps<'button'>, VariantProps<type
   loading?: boolean;
 }
 
+/** A button that is disabled loses the focus. Whoever pressed it by keyboard gets it back when the work has ended. */
+function useFocusAfter(loading: boolean): void {
+  const held = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const before = held.current;
+    held.current = loading ? document.activeElement : null;
+    const isLost = document.activeElement === document.body;
+    if (!loading && isLost && before instanceof HTMLElement) before.focus();
+  }, [loading]);
+}
+
 export function Button({
   variant,
   size,
@@ -42,6 +53,7 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
+  useFocusAfter(loading);
   return (
     <button
       {...rest}
