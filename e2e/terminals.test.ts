@@ -65,6 +65,26 @@ it('puts a second pod beside the first, and gives both the size that they have t
   await expect.poll(columns).toBeGreaterThan(before + 10);
 });
 
+it('gives the pod its size back after it was shown in a window of its own', async () => {
+  const sizeSaid = async (window: Page) =>
+    /now: (\d+ \d+)/.exec((await window.locator('.xterm-rows').last().textContent()) ?? '')?.[1];
+  const ask = 'clear; echo "now: $(stty size)"\n';
+  await page.keyboard.type(ask);
+  await expect.poll(() => sizeSaid(page)).toBeDefined();
+  const before = await sizeSaid(page);
+  const popOut = await application.windowOpenedBy(() =>
+    pane('Scratch').getByRole('button', { name: 'Popout' }).click(),
+  );
+  await popOut.setViewportSize({ width: 700, height: 400 });
+  await popOut.locator('.xterm-screen').click();
+  await popOut.keyboard.type(ask);
+  await expect.poll(() => sizeSaid(popOut)).not.toBe(before);
+  await popOut.close();
+  await pane('Scratch').locator('.xterm-screen').click();
+  await page.keyboard.type(ask);
+  await expect.poll(() => sizeSaid(page)).toBe(before);
+});
+
 it('stops a flood at a key', async () => {
   await run('yes "a line of a very long output"');
   await shows('Scratch', 'a line of a very long output');
@@ -79,13 +99,26 @@ it('keeps what is typed while the connection is away', async () => {
   await shows('Scratch', 'typed 2 early');
 });
 
+it('offers to try again when a pod could not be reached, and types what was typed meanwhile', async () => {
+  const { failures } = application.service.backend;
+  failures.add({ path: 'GetPodConnection', failure: { kind: 'error', status: 500 } });
+  await pane('Scratch').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('complementary').getByRole('button', { name: 'Scratch' }).click();
+  const retry = pane('Scratch').getByRole('button', { name: 'Try again' });
+  await retry.waitFor();
+  await run('echo "typed $((2 + 2)) early"');
+  failures.clear();
+  await retry.click();
+  await shows('Scratch', 'typed 4 early');
+});
+
 it('comes back with the same layout, still attached', async () => {
   const layout = await places();
   await application.quit();
   await application.open();
   await openWindow();
   await shows('Seat map', 'the answer is 42');
-  await shows('Scratch', 'typed 2 early');
+  await shows('Scratch', 'typed 4 early');
   expect(await places()).toEqual(layout);
   await run('clear');
   await pane('Seat map').locator('.xterm-screen').click();

@@ -77,7 +77,10 @@ export function TerminalPane({
       {showHeader && (
         <TerminalPaneHeader
           podKey={podKey}
-          connectionStatus={connectionStatus}
+          // A pod that has ended is connected to nothing, whatever its terminal heard last.
+          connectionStatus={
+            !status.isPodReady && connectionStatus === 'connected' ? 'disconnected' : connectionStatus
+          }
           isRunnerDisconnected={isRunnerDisconnected}
           isPodReady={status.isPodReady}
           isMaximized={isMaximized}

@@ -23,10 +23,12 @@ export function useTerminalResize(
     const takeSizeBack = () => terminal.sizeSync.now(terminal.emulator);
     window.addEventListener('resize', fitSoon);
     window.addEventListener('focus', takeSizeBack);
+    container.addEventListener('pointerdown', takeSizeBack);
     return () => {
       observer.disconnect();
       window.removeEventListener('resize', fitSoon);
       window.removeEventListener('focus', takeSizeBack);
+      container.removeEventListener('pointerdown', takeSizeBack);
     };
   }, [terminal, containerRef]);
 
