@@ -109,6 +109,11 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await page.getByRole('button', { name: 'Create Pod' }).click();
   await page.getByRole('alert').getByText('Every runner is full').waitFor();
   expect(await prompt.inputValue()).toBe('Once more');
+  // A narrow window has another frame; what was written stays in the dialog.
+  await page.setViewportSize({ width: 700, height: 800 });
+  await page.getByRole('navigation').getByText('More').waitFor();
+  expect(await prompt.inputValue()).toBe('Once more');
+  await page.setViewportSize({ width: 1280, height: 800 });
   await page.keyboard.press('Escape');
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });

@@ -1,7 +1,7 @@
 // The workspace: the pods that are open in this window, or how to get a first one.
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
-import { CreatePodModal } from '@/components/shell/shell-dialogs.tsx';
+import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';
 import { WorkspaceManager } from '@/components/workspace/WorkspaceManager.tsx';
@@ -35,28 +35,17 @@ export default function WorkspacePage() {
   const t = useTranslations();
   const isHydrated = useWorkspaceStore((state) => state._hasHydrated);
   const hasPanes = useWorkspaceStore((state) => state.panes.length > 0);
-  const [isCreating, setCreating] = useState(false);
-  const createPod = useCallback(() => setCreating(true), []);
-  const closeDialog = useCallback(() => setCreating(false), []);
+  const createPod = useCallback(() => {
+    openCreatePodDialog((pod) => {
+      if (!pod.pod_key) return;
+      toast.info(t('workspace.podCreated'), { description: `Pod: ${getShortPodKey(pod.pod_key)}` });
+      // Known before its pane asks for it.
+      usePodStore.getState().upsertPod(pod);
+      useWorkspaceStore.getState().addPane(pod.pod_key);
+    });
+  }, [t]);
   usePodOfAddress(isHydrated);
 
   if (!isHydrated) return <CenteredSpinner />;
-  if (hasPanes) return <WorkspaceManager />;
-  return (
-    <>
-      <WorkspaceEmptyState onCreatePod={createPod} />
-      <CreatePodModal
-        open={isCreating}
-        onClose={closeDialog}
-        onCreated={(pod) => {
-          closeDialog();
-          if (!pod.pod_key) return;
-          toast.info(t('workspace.podCreated'), { description: `Pod: ${getShortPodKey(pod.pod_key)}` });
-          // Known before its pane asks for it.
-          usePodStore.getState().upsertPod(pod);
-          useWorkspaceStore.getState().addPane(pod.pod_key);
-        }}
-      />
-    </>
-  );
+  return hasPanes ? <WorkspaceManager /> : <WorkspaceEmptyState onCreatePod={createPod} />;
 }

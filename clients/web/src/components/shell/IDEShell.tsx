@@ -1,6 +1,6 @@
 // The frame around every page of an organisation: activity bar, side bar, the page's card, and the dialogs that panels ask for.
 import { Plus } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useLoadedAhead } from '@/components/ui/on-demand.tsx';
@@ -11,15 +11,10 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { ActivityBar } from './ActivityBar.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
+import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
 import { SideBar } from './SideBar.tsx';
-import {
-  AddRunnerModal,
-  CreateChannelDialog,
-  CreatePodModal,
-  ImportRepositoryModal,
-} from './shell-dialogs.tsx';
+import { AddRunnerModal, CreateChannelDialog, ImportRepositoryModal } from './shell-dialogs.tsx';
 import { getDesktopSidebarContent, type SidePanelCallbacks, sidePanels } from './side-panels.tsx';
-import { usePodCreated } from './use-pod-created.ts';
 
 const BottomPanel = lazy(async () => {
   const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
@@ -38,17 +33,14 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
   const hydrated = useIDEStore((state) => state._hasHydrated);
   const activity = useIDEStore((state) => state.activeActivity);
   const [paletteOpen, setPaletteOpen] = useState(false);
-  const [createPodOpen, setCreatePodOpen] = useState(false);
   const [createChannelOpen, setCreateChannelOpen] = useState(false);
   const addRunner = useCtaModal();
   const importRepository = useCtaModal();
-  const closeCreatePod = useCallback(() => setCreatePodOpen(false), []);
-  const podCreated = usePodCreated(closeCreatePod);
   useLoadedAhead(sidePanels);
 
   const callbacks = useMemo<SidePanelCallbacks>(
     () => ({
-      onCreatePod: () => setCreatePodOpen(true),
+      onCreatePod: () => openCreatePodDialog(),
       onAddRunner: addRunner.open,
       onImportRepo: importRepository.open,
     }),
@@ -87,7 +79,6 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
       </div>
 
       <CommandPalette open={paletteOpen} onOpenChange={setPaletteOpen} />
-      <CreatePodModal open={createPodOpen} onClose={closeCreatePod} onCreated={podCreated} />
       <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
       <ImportRepositoryModal
         open={importRepository.isOpen}

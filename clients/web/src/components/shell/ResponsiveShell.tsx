@@ -2,6 +2,7 @@
 import { lazy, memo, type ReactNode, Suspense } from 'react';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
+import { CreatePodFromAnywhere } from './CreatePodFromAnywhere.tsx';
 import { IDEShell } from './IDEShell.tsx';
 
 const MobileShell = lazy(() => import('./mobile/MobileShell.tsx'));
@@ -22,12 +23,18 @@ export const ResponsiveShell = memo(function ResponsiveShell({
   hideMobileTabBar = false,
 }: ResponsiveShellProps) {
   const { isMobile } = useBreakpoint();
-  if (!isMobile) return <IDEShell sidebarContent={sidebarContent}>{children}</IDEShell>;
   return (
-    <Suspense fallback={<CenteredSpinner className="bg-background" />}>
-      <MobileShell title={mobileTitle} headerActions={mobileHeaderActions} hideTabBar={hideMobileTabBar}>
-        {children}
-      </MobileShell>
-    </Suspense>
+    <>
+      {isMobile ? (
+        <Suspense fallback={<CenteredSpinner className="bg-background" />}>
+          <MobileShell title={mobileTitle} headerActions={mobileHeaderActions} hideTabBar={hideMobileTabBar}>
+            {children}
+          </MobileShell>
+        </Suspense>
+      ) : (
+        <IDEShell sidebarContent={sidebarContent}>{children}</IDEShell>
+      )}
+      <CreatePodFromAnywhere />
+    </>
   );
 });

@@ -1,16 +1,15 @@
 // The narrow window's side panel, with the panel of the active activity and the dialogs that it asks for.
 import { X } from 'lucide-react';
-import { useCallback, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { openCreatePodDialog } from '../CreatePodFromAnywhere.tsx';
 import { LetterAvatar } from '../LetterAvatar.tsx';
-import { AddRunnerModal, CreatePodModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
+import { AddRunnerModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
 import { getMobileSidebarContent } from '../side-panels.tsx';
-import { usePodCreated } from '../use-pod-created.ts';
 import { SlidingPanel } from './SlidingPanel.tsx';
 
 const TITLES: Readonly<Record<string, string>> = {
@@ -36,9 +35,6 @@ export function MobileSidebar({ className }: { className?: string }) {
   const setOpen = useIDEStore((state) => state.setMobileSidebarOpen);
   const activity = useIDEStore((state) => state.activeActivity);
   const organization = useCurrentOrg();
-  const [createPodOpen, setCreatePodOpen] = useState(false);
-  const closeCreatePod = useCallback(() => setCreatePodOpen(false), []);
-  const podCreated = usePodCreated(closeCreatePod);
   const addRunner = useCtaModal();
   const importRepository = useCtaModal();
   const title = getActivityTitle(activity);
@@ -66,14 +62,13 @@ export function MobileSidebar({ className }: { className?: string }) {
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto">
           {getMobileSidebarContent(activity, {
-            onCreatePod: () => setCreatePodOpen(true),
+            onCreatePod: () => openCreatePodDialog(),
             onTerminatePod: () => setOpen(false),
             onAddRunner: addRunner.open,
             onImportRepo: importRepository.open,
           })}
         </div>
       </SlidingPanel>
-      <CreatePodModal open={createPodOpen} onClose={closeCreatePod} onCreated={podCreated} />
       <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
       <ImportRepositoryModal
         open={importRepository.isOpen}

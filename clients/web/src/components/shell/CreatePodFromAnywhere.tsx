@@ -1,0 +1,38 @@
+// The dialog that makes a pod for a side panel or the workspace. It stands above the frame: a window that gets narrow
+// changes its frame, and what was written for the new pod must outlive that.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { useEffect } from 'react';
+import { toast } from 'sonner';
+import { create } from 'zustand';
+import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { CreatePodModal } from './shell-dialogs.tsx';
+
+type WhenCreated = (pod: CachedPod) => void;
+
+const useCreatePodDialog = create<{ open: boolean; whenCreated: WhenCreated }>()(() => ({
+  open: false,
+  whenCreated: showCreatedPod,
+}));
+
+/** Says so, opens the pod, and refreshes the list. */
+function showCreatedPod(pod: CachedPod): void {
+  if (!pod.pod_key) return;
+  toast.info('Pod created! Waiting for it to start...', { description: `Pod: ${getPodDisplayName(pod)}` });
+  useWorkspaceStore.getState().addPane(pod.pod_key);
+  void usePodStore.getState().fetchPods();
+}
+
+export function openCreatePodDialog(whenCreated: WhenCreated = showCreatedPod): void {
+  useCreatePodDialog.setState({ open: true, whenCreated });
+}
+
+const close = () => useCreatePodDialog.setState({ open: false });
+
+export function CreatePodFromAnywhere() {
+  const { open, whenCreated } = useCreatePodDialog();
+  // Who is signed out meanwhile finds no dialog when they come back.
+  useEffect(() => close, []);
+  return <CreatePodModal open={open} onClose={close} onCreated={whenCreated} />;
+}
