@@ -93,10 +93,10 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           />
         </>
       )}
-      {/* The branch may be folded away, or hidden while the source is written by hand. */}
-      <Notice>{form.error ?? form.validationErrors.branch}</Notice>
     </>
   );
+  // The branch may be folded away, or hidden while the source is written by hand.
+  const fault = form.error ?? form.validationErrors.branch;
 
   return (
     <div className={cn('flex min-h-0 flex-col', className)}>
@@ -115,6 +115,12 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           fields
         )}
       </div>
+      {/* Stays in view however far down the fields are scrolled. */}
+      {fault && (
+        <div className="px-6 pt-2">
+          <Notice className="max-h-32 overflow-y-auto">{fault}</Notice>
+        </div>
+      )}
       <div className="flex flex-col-reverse gap-2 px-6 pt-3 pb-6 sm:flex-row sm:justify-end">
         {onCancel && (
           <Button type="button" variant="outline" onClick={onCancel}>
