@@ -159,6 +159,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
           <Textarea
             id={taskId}
             rows={3}
+            autoFocus
             value={task}
             onChange={(event) => setTask(event.target.value)}
             placeholder="Describe the task for Autopilot to complete..."

@@ -31,7 +31,9 @@ export function PodListItem({ pod, isOpen, onClick, ...menuActions }: PodListIte
         <span className="mt-0.5">{getStatusIcon(pod.status, pod.agent_status)}</span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-2">
-            <span className="min-w-0 truncate font-mono text-sm">{getPodDisplayName(pod)}</span>
+            <span title={getPodDisplayName(pod, Infinity)} className="min-w-0 truncate font-mono text-sm">
+              {getPodDisplayName(pod)}
+            </span>
             <AgentStatusBadge
               variant="dot"
               agentStatus={pod.agent_status ?? ''}
