@@ -57,11 +57,14 @@ export class AgentConversation {
   readonly #thinkings: { text: string; timestamp: number }[] = [];
   readonly #logs: { level: string; message: string; timestamp: number }[] = [];
   #plan: PlanStep[] = [];
+  #latest = 0;
   /** Whether the next piece of text continues the last message, or the last thought. */
   #open: 'message' | 'thinking' | undefined;
 
   apply(event: AgentEvent): void {
-    const timestamp = Date.now();
+    // No two things at the same time: their times say in which order a snapshot is read.
+    this.#latest = Math.max(this.#latest + 1, Date.now());
+    const timestamp = this.#latest;
     const continued = this.#open;
     // The agent goes on in the middle of a sentence after these.
     if (!BESIDE_THE_TEXT.has(event.type)) this.#open = undefined;
@@ -82,7 +85,8 @@ export class AgentConversation {
       }
       case 'toolCallUpdate': {
         const { type: _type, ...call } = event;
-        this.#toolCalls.set(call.toolCallId, call);
+        const begun = this.#toolCalls.get(call.toolCallId)?.timestamp ?? timestamp;
+        this.#toolCalls.set(call.toolCallId, { ...call, timestamp: begun });
         break;
       }
       case 'toolCallResult': {
