@@ -16,7 +16,7 @@ import { organizationApi } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useAuthOrganizations, useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function OnboardingPage() {
   const t = useTranslations();
@@ -25,26 +25,15 @@ export default function OnboardingPage() {
   const user = useCurrentUser();
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
-  /** The first organisation is being made here: a list that arrives late must not lead past the next step. */
+  const [first] = useAuthOrganizations();
+  /** The first organisation is being made here, and the runner's set-up comes next. */
   const creating = useRef(false);
 
+  useEffect(() => void useAuthStore.getState().fetchOrganizations(), []);
+  // Whoever has an organisation, or gets one while this page is open, goes there.
   useEffect(() => {
-    let open = true;
-    organizationApi.list().then(
-      async ({ organizations }) => {
-        const [first] = organizations;
-        if (!open || creating.current || !first) return;
-        const { setOrganizations, setCurrentOrg } = useAuthStore.getState();
-        await setOrganizations(organizations);
-        await setCurrentOrg(first);
-        if (open) router.push(homeRoute(first));
-      },
-      (failure: unknown) => console.warn('Whether there are organisations already is not known:', failure),
-    );
-    return () => {
-      open = false;
-    };
-  }, [router]);
+    if (first && !creating.current) router.push(homeRoute(first));
+  }, [first, router]);
 
   const createPersonal = async () => {
     if (!user) return;
