@@ -4,7 +4,7 @@ import type { FitAddon } from '@xterm/addon-fit';
 import type { SearchAddon } from '@xterm/addon-search';
 import type { Terminal } from '@xterm/xterm';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { setupClipboardKeys } from './clipboard-keys.ts';
+import { setupEmulatorKeys } from './emulator-keys.ts';
 import { setupImagePaste } from './image-paste.ts';
 import { safeFit } from './safe-fit.ts';
 import { SizeSync } from './size-sync.ts';
@@ -37,6 +37,7 @@ export function setupTerminal(
   safeFit(fitAddon);
   const scheduler = new TerminalWriteScheduler(write);
   ends.defer(() => scheduler.dispose());
+  emulator.onData(() => scheduler.typed());
   terminalRegistry.register(podKey, emulator);
   ends.defer(() => terminalRegistry.unregister(podKey));
   const sizeSync = new SizeSync(podKey);
@@ -45,7 +46,7 @@ export function setupTerminal(
   const connection = setupConnection(podKey, (chunk) => scheduler.schedule(chunk), onError, ends);
   const composition = setupIME(emulator, ends);
   setupImagePaste(container, connection, ends);
-  setupClipboardKeys(emulator);
+  setupEmulatorKeys(emulator);
   setupDataHandlers(emulator, podKey, connection, composition);
   const { reconnect } = connection;
   return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };

@@ -1,4 +1,5 @@
-// The keys by which people copy and paste in terminals of their system. What is no such key goes to the pod.
+// Keys that the emulator by itself takes for others: those by which people copy and paste in terminals of their system,
+// and one that it doesn't know. Every other key goes to the pod as the emulator has it.
 
 import type { Terminal } from '@xterm/xterm';
 
@@ -29,17 +30,22 @@ export function clipboardActionOf(
   return undefined;
 }
 
-export function setupClipboardKeys(emulator: Terminal): void {
+/** What terminals send for Ctrl and a slash: undo in many programs, a comment in others. */
+const UNIT_SEPARATOR = '\x1f';
+
+export function setupEmulatorKeys(emulator: Terminal): void {
   const platform = window.desktopApi?.platform ?? 'linux';
   emulator.attachCustomKeyEventHandler((event) => {
+    const isSlash = event.key === '/' && event.ctrlKey && !event.altKey && !event.metaKey;
     const action = clipboardActionOf(event, platform, emulator.hasSelection());
-    if (action === 'copy') {
-      // The browser has another use for some of these keys.
-      event.preventDefault();
-      if (event.type === 'keydown') copySelection(emulator);
+    if (!isSlash && action === undefined) return true;
+    // The browser has another use for some of these keys; it pastes by itself, and the emulator takes it from there.
+    if (action !== 'paste') event.preventDefault();
+    if (event.type === 'keydown') {
+      if (isSlash) emulator.input(UNIT_SEPARATOR);
+      else if (action === 'copy') copySelection(emulator);
     }
-    // The browser pastes by itself, and the emulator takes it from there.
-    return action === undefined;
+    return false;
   });
 }
 
