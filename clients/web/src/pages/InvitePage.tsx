@@ -83,7 +83,7 @@ function Invitation({ token, invitation }: { token: string; invitation: Invitati
           <Users className="size-6" />
         </div>
         <h1 className="mt-5 font-semibold text-base">You're invited to join</h1>
-        <p className="mt-1 break-words font-bold text-primary text-title">{invitation.organization_name}</p>
+        <p className="mt-1 font-bold text-primary text-title">{invitation.organization_name}</p>
         <p className="mt-2 text-control text-muted-foreground">
           {invitation.inviter_name} has invited you to join as{' '}
           <span className="font-medium text-foreground capitalize">{invitation.role}</span>

@@ -1,17 +1,18 @@
 // Sets a new password with the token of the link that came by mail.
 
-import { type FormEvent, useEffect, useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { FormError } from '@/components/auth/FormError.tsx';
 import { PASSWORD_MIN_LENGTH, passwordProblem } from '@/components/auth/new-password.ts';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { TextLink } from '@/components/auth/TextLink.tsx';
+import { useLeadOn } from '@/components/auth/use-lead-on.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { authApi } from '@/lib/account/auth-api.ts';
-import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useSearchParams } from '@/lib/navigation/navigation.ts';
 
 const REDIRECT_MS = 2000;
 
@@ -21,7 +22,6 @@ const PROBLEMS = {
 };
 
 export default function ResetPasswordPage() {
-  const router = useRouter();
   const token = useSearchParams().get('token');
   const [password, setPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
@@ -29,11 +29,7 @@ export default function ResetPasswordPage() {
   const [error, setError] = useState('');
   const [success, setSuccess] = useState(false);
 
-  useEffect(() => {
-    if (!success) return;
-    const timer = setTimeout(() => router.push('/login'), REDIRECT_MS);
-    return () => clearTimeout(timer);
-  }, [success, router]);
+  useLeadOn(success && '/login', REDIRECT_MS);
 
   if (success) {
     return (

@@ -1,13 +1,14 @@
 // Verifies the token of a verification mail, and goes on with the set-up.
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { takeSession } from '@/components/auth/take-session.ts';
+import { useLeadOn } from '@/components/auth/use-lead-on.ts';
 import { useOnceFor } from '@/components/auth/use-once.ts';
 import { verificationFailure } from '@/components/auth/verification-failure.ts';
 import { authApi } from '@/lib/account/auth-api.ts';
-import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useSearchParams } from '@/lib/navigation/navigation.ts';
 
 const REDIRECT_MS = 2000;
 
@@ -18,7 +19,6 @@ const BAD_LINK = 'The verification link is invalid or has expired.';
 type Status = { kind: 'loading' } | { kind: 'success' } | { kind: 'error'; text: string };
 
 export default function VerifyEmailCallbackPage() {
-  const router = useRouter();
   const token = useSearchParams().get('token');
   const [status, setStatus] = useState<Status>({ kind: 'loading' });
 
@@ -33,11 +33,7 @@ export default function VerifyEmailCallbackPage() {
     }
   });
 
-  useEffect(() => {
-    if (status.kind !== 'success') return;
-    const timer = setTimeout(() => router.push('/onboarding'), REDIRECT_MS);
-    return () => clearTimeout(timer);
-  }, [status, router]);
+  useLeadOn(status.kind === 'success' && '/onboarding', REDIRECT_MS);
 
   const shown: Status = token ? status : { kind: 'error', text: MISSING };
   return (

@@ -27,7 +27,12 @@ export function AuthPage({ title, subtitle, width = 'narrow', children }: AuthPa
     <div className="auth-light h-full overflow-y-auto bg-chrome [scrollbar-gutter:stable_both-edges]">
       <main className={cn('flex flex-col items-center px-6', PLACE)}>
         <BrandLogo />
-        <div className={cn('mt-6 w-full rounded-md border bg-background px-8 py-8', WIDTHS[width])}>
+        <div
+          className={cn(
+            'mt-6 w-full wrap-break-word rounded-md border bg-background px-8 py-8',
+            WIDTHS[width],
+          )}
+        >
           {title && <h1 className="text-center font-semibold text-lg">{title}</h1>}
           {subtitle && <p className="mt-1 text-center text-control text-muted-foreground">{subtitle}</p>}
           {children}

@@ -31,12 +31,7 @@ export function Outcome({ kind, title, description, children }: OutcomeProps) {
       </div>
       {title && <h1 className="mt-5 font-semibold text-lg">{title}</h1>}
       {description && (
-        <p
-          className={cn(
-            'text-pretty break-words text-control text-muted-foreground',
-            title ? 'mt-2' : 'mt-5',
-          )}
-        >
+        <p className={cn('text-pretty text-control text-muted-foreground', title ? 'mt-2' : 'mt-5')}>
           {description}
         </p>
       )}

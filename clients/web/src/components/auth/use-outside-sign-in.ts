@@ -6,9 +6,10 @@ import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/naviga
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { findHome } from './after-sign-in.ts';
 import { takeSession } from './take-session.ts';
+import { useLeadOn } from './use-lead-on.ts';
 import { rememberUse, wasUsed } from './used-sign-ins.ts';
 
-export const REDIRECT_MS = 1500;
+const REDIRECT_MS = 1500;
 
 export type OutsideSignIn =
   | { kind: 'loading' }
@@ -69,11 +70,6 @@ export function useOutsideSignIn(): OutsideSignIn {
     });
   }, [query, pathname, router]);
 
-  useEffect(() => {
-    if (state.kind !== 'success') return;
-    const timer = setTimeout(() => router.push(state.home), REDIRECT_MS);
-    return () => clearTimeout(timer);
-  }, [state, router]);
-
+  useLeadOn(state.kind === 'success' && state.home, REDIRECT_MS);
   return state;
 }

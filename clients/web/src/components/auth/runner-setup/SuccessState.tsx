@@ -36,8 +36,8 @@ export function SuccessState({ runner, onComplete }: SuccessStateProps) {
 function Fact({ label, children }: { label: string; children: ReactNode }) {
   return (
     <div className="flex justify-between gap-4">
-      <dt className="text-muted-foreground">{label}:</dt>
-      <dd className="min-w-0 truncate">{children}</dd>
+      <dt className="shrink-0 text-muted-foreground">{label}:</dt>
+      <dd className="min-w-0 text-right">{children}</dd>
     </div>
   );
 }
