@@ -168,6 +168,18 @@ export function matchKeywordValue(text: string): { keyword: string; partial: str
   return keyword !== undefined && partial !== undefined ? { keyword, partial } : undefined;
 }
 
+/** The editor allows no more; it outweighs how long the entries are. */
+const MOST_BOOST = 99;
+
+/** Whoever types "bo" means "labs/booking" rather than "harbor/web": words that begin so come first. */
+function begunFirst(options: readonly Completion[], partial: string): readonly Completion[] {
+  const typed = partial.replace('"', '').toLowerCase();
+  if (!typed) return options;
+  const begins = ({ label }: Completion) =>
+    label.split(/[^A-Za-z0-9]/).some((word) => word.toLowerCase().startsWith(typed));
+  return options.map((option) => (begins(option) ? { ...option, boost: MOST_BOOST } : option));
+}
+
 export function agentfileCompletion(context: AgentfileCompletionContext): CompletionSource {
   return ({ state, pos }: CompletionContext): CompletionResult | null => {
     const line = state.doc.lineAt(pos);
@@ -190,7 +202,7 @@ export function agentfileCompletion(context: AgentfileCompletionContext): Comple
 
     const value = matchKeywordValue(before);
     const options = value ? keywordValueOptions(value.keyword, context) : [];
-    if (value && options.length > 0) return offer(options, value.partial);
+    if (value && options.length > 0) return offer(begunFirst(options, value.partial), value.partial);
 
     const word = /^\s*([A-Za-z_]\w*)$/.exec(before)?.[1];
     if (word === undefined) return null;
