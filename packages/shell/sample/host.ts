@@ -11,7 +11,9 @@ const app = createDesktopApp({
   origin: 'https://sample.example.internal',
   pages: new URL('./', import.meta.url),
   bridge: new URL('./bridge.ts', import.meta.url),
-  contentPolicy: "default-src 'self'; style-src 'unsafe-inline'; frame-src *; connect-src *",
+  contentPolicy:
+    "default-src 'self'; style-src 'unsafe-inline'; frame-src *; connect-src * ws:; worker-src blob:",
+  byteChannels: ['bytes'],
   onOutsideAddress: (url, how) => say('outside', [how, url]),
   log: (level, message) => say(`log-${level}`, message),
 });
@@ -43,10 +45,10 @@ app.handle('open', (_caller, width: number, height: number) => open(width, heigh
 app.handle('push', (caller, payload, times = 1) => {
   for (let i = 0; i < times; i++) caller.send('news', payload);
 });
-app.handle('flood', (caller, megabytes: number) => {
+app.handle('flood', (caller, megabytes: number, channel = 'flood') => {
   const chunk = new Uint8Array(64 * 1024).fill(65);
-  for (let i = 0; i < megabytes * 16; i++) caller.send('flood', { terminal: 'one', data: chunk });
-  caller.send('flood', 'end');
+  for (let i = 0; i < megabytes * 16; i++) caller.send(channel, { terminal: 'one', data: chunk });
+  caller.send(channel, 'end');
 });
 app.setMenu([
   {

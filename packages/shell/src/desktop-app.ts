@@ -34,8 +34,9 @@ export interface DesktopAppOptions {
   /** Replaces the standard content policy of the pages. */
   readonly contentPolicy?: string;
   /**
-   * Push channels with much data. A page takes them in beside its own thread, for which its content policy has to allow
-   * workers from `blob:` addresses. They keep their order among themselves, but not with other channels.
+   * Push channels with much data. They come over a connection of their own, beside the page's own thread: its content
+   * policy has to allow workers from `blob:` and connections to `ws:` addresses, or they take the way of the others. They
+   * keep their order among themselves, but not with other channels.
    */
   readonly byteChannels?: readonly string[];
   /** A packaged build has no developer port and takes updates. */

@@ -7,7 +7,7 @@ it('asks senders to wait for a page that is behind, and delivers everything in o
   const seen: unknown[] = [];
   const outbox = new Outbox(async (packets) => {
     await delay(2);
-    for (const message of unpack(Uint8Array.from(Buffer.from(packets, 'base64')))) seen.push(message[2]);
+    for (const message of unpack(Uint8Array.from(packets))) seen.push(message[2]);
   });
   const sent: unknown[] = [];
   let waits = 0;

@@ -20,7 +20,7 @@ interface Waiting {
 }
 
 export class Outbox {
-  readonly #deliver: (packets: string) => Promise<unknown>;
+  readonly #deliver: (packets: Uint8Array) => Promise<unknown>;
   #waiting: Waiting[] = [];
   #waitingBytes = 0;
   #inFlight = 0;
@@ -28,8 +28,8 @@ export class Outbox {
   #wasFreeAt = 0;
   #isScheduled = false;
 
-  /** `deliver` gets whole packets in base64 and settles when the page has taken them. */
-  constructor(deliver: (packets: string) => Promise<unknown>) {
+  /** `deliver` gets whole packets and settles when the page has taken them. */
+  constructor(deliver: (packets: Uint8Array) => Promise<unknown>) {
     this.#deliver = deliver;
   }
 
@@ -89,7 +89,7 @@ export class Outbox {
       this.#send();
     };
     // A delivery fails when its page is gone; then nobody waits for it any more.
-    this.#deliver(Buffer.from(joined.buffer).toString('base64')).then(done, done);
+    this.#deliver(joined).then(done, done);
     this.#sendBy(setImmediate);
   }
 }

@@ -1,6 +1,7 @@
 // A window and the page in it: keeps the page ours, carries its channels, and does what the menu asks of a window.
 
 import type { BlankWindow, BrowserProcess } from './browser-process.ts';
+import type { ByteLine, ByteLines } from './byte-lines.ts';
 import type {
   AppWindow,
   AppWindowEvents,
@@ -27,6 +28,8 @@ export interface WindowSurroundings {
   readonly files: PageFiles;
   readonly scripts: Promise<PageScripts>;
   readonly byteChannels: ReadonlySet<string>;
+  /** Carries the byte channels. */
+  readonly byteLines: ByteLines | undefined;
   readonly handlers: ReadonlyMap<string, RequestHandler>;
   readonly syncHandlers: ReadonlyMap<string, (caller: AppWindow) => unknown>;
   readonly log: (level: ShellLogLevel, message: string) => void;
@@ -62,13 +65,14 @@ export class PageWindow implements AppWindow {
   #document:
     | {
         readonly contextId: number;
+        readonly deliver: (packets: Uint8Array) => Promise<unknown>;
         readonly outbox: Outbox;
-        /** For the byte channels, once the page's worker is there and `outbox` holds nothing of theirs any more. */
+        /** For the byte channels, once the page's own line is there and `outbox` holds nothing of theirs any more. */
         byteOutbox?: Outbox;
         usesByteOutbox?: boolean;
       }
     | undefined;
-  #byteWorkerSession: string | undefined;
+  #byteLine: ByteLine | undefined;
   #hasStoppedLoading = false;
   #layerContext: number | undefined;
   #sizeCheck: NodeJS.Timeout | undefined;
@@ -86,7 +90,7 @@ export class PageWindow implements AppWindow {
       binding: BINDING,
       toLayer: `${name}-layer`,
       toBridge: `${name}-bridge`,
-      byteWorker: around.byteChannels.size > 0 ? `${name}-bytes` : '',
+      byteLine: '',
       syncAddress: around.origin + this.#hiddenPaths.read,
       reads: {},
     };
@@ -114,15 +118,6 @@ export class PageWindow implements AppWindow {
     this.#tell('Fetch.enable', {
       patterns: [{ urlPattern: '*', resourceType: 'Document' }, { urlPattern: `${this.#around.origin}/*` }],
     });
-    if (this.#start.byteWorker) {
-      const filter = [{ type: 'worker' }];
-      this.#tell('Target.setAutoAttach', {
-        autoAttach: true,
-        waitForDebuggerOnStart: false,
-        flatten: true,
-        filter,
-      });
-    }
     this.#tell('Runtime.addBinding', { name: BINDING, executionContextName: LAYER_WORLD });
     this.#tell('Page.addScriptToEvaluateOnNewDocument', {
       source: withStart(layer, this.#start),
@@ -189,6 +184,7 @@ export class PageWindow implements AppWindow {
     this.isClosed = true;
     this.#endDocument();
     clearTimeout(this.#sizeCheck);
+    this.#byteLine?.end();
     if (this.#place) this.#browser?.pipe.forget(this.#place.sessionId);
     this.#around.onClosed(this);
     this.#events.tell('closed');
@@ -246,11 +242,6 @@ export class PageWindow implements AppWindow {
       case 'Fetch.requestPaused':
         this.#onRequest(event.params);
         break;
-      case 'Target.attachedToTarget':
-        if (event.params.targetInfo.title === this.#start.byteWorker) {
-          this.#byteWorkerSession = event.params.sessionId;
-        }
-        return;
       case 'Runtime.executionContextCreated': {
         const { context } = event.params;
         const { frameId } = context.auxData as { frameId?: string };
@@ -340,17 +331,22 @@ export class PageWindow implements AppWindow {
         const contextId = this.#layerContext as number;
         const { pipe } = this.#browser as BrowserProcess;
         const sessionId = this.#place?.sessionId;
-        const outbox = new Outbox(deliverByScript(pipe, sessionId, contextId));
-        this.#document = { contextId, outbox };
+        const deliver = deliverByScript(pipe, sessionId, contextId);
+        this.#document = { contextId, deliver, outbox: new Outbox(deliver) };
         this.showMenus();
         this.#finishLoading();
         break;
       }
-      case LAYER_CALL.byteWorkerReady:
-        if (this.#document && this.#browser && this.#byteWorkerSession) {
-          const deliver = deliverByScript(this.#browser.pipe, this.#byteWorkerSession);
-          this.#document.byteOutbox = new Outbox(deliver);
+      case LAYER_CALL.byteLineOpen: {
+        const line = this.#byteLine;
+        if (this.#document && line?.isOpen) {
+          this.#document.byteOutbox = new Outbox((packets) => line.deliver(packets));
         }
+        return;
+      }
+      case LAYER_CALL.byteLineBroken:
+        this.#around.log('warn', `window ${this.id} lost its line for byte channels and goes on without`);
+        if (this.#document) this.#byteLine?.goOn(Number(detail), this.#document.deliver);
         return;
       case LAYER_CALL.menu:
         this.#around.onMenuItem(this, Number(detail));
@@ -422,18 +418,27 @@ export class PageWindow implements AppWindow {
       case 'give-bridge':
         // Once for each document: nothing else of the page can read it.
         this.#hiddenPaths.bridge = '';
-        void this.#around.scripts.then(({ bridge }) =>
-          this.#fulfill(
-            requestId,
-            answer(200, 'text/javascript', withStart(bridge, { ...this.#start, reads: this.#readAll() })),
-          ),
-        );
+        void this.#giveBridge(requestId);
         break;
       case 'serve':
         void this.#around.files.answer(verdict.path).then((file) => {
           this.#fulfill(requestId, resourceType === 'Document' ? this.#withBridge(file) : file);
         });
     }
+  }
+
+  async #giveBridge(requestId: string): Promise<void> {
+    this.#byteLine?.end();
+    const [{ bridge }, line] = await Promise.all([
+      this.#around.scripts,
+      this.#around.byteLines?.invite().catch((failure) => {
+        this.#around.log('warn', `window ${this.id} has no line for byte channels: ${failure.message}`);
+        return undefined;
+      }),
+    ]);
+    this.#byteLine = line;
+    const start = { ...this.#start, byteLine: line?.address ?? '', reads: this.#readAll() };
+    this.#fulfill(requestId, answer(200, 'text/javascript', withStart(bridge, start)));
   }
 
   #readNow(channel: string): PageAnswer {

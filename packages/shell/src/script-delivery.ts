@@ -1,4 +1,4 @@
-// Hands texts to a function `shellDeliver` of a page or a worker, through the browser's protocol.
+// Hands packets to the function `shellDeliver` of a page's layer, in base64, through the browser's protocol.
 
 import type { ProtocolPipe } from './protocol-pipe.ts';
 
@@ -11,12 +11,12 @@ const LENGTHS = 1021;
 export function deliverByScript(
   pipe: ProtocolPipe,
   sessionId: string | undefined,
-  contextId?: number,
-): (base64: string) => Promise<unknown> {
-  const context = contextId === undefined ? '' : `"contextId":${contextId},`;
-  const before = `{${context}"silent":true,"returnByValue":true,"expression":"shellDeliver(()=>{/*`;
+  contextId: number,
+): (packets: Uint8Array) => Promise<unknown> {
+  const before = `{"contextId":${contextId},"silent":true,"returnByValue":true,"expression":"shellDeliver(()=>{/*`;
   let deliveries = 0;
-  return (base64) => {
+  return ({ buffer, byteOffset, length }) => {
+    const base64 = Buffer.from(buffer, byteOffset, length).toString('base64');
     const otherLength = ' '.repeat(++deliveries % LENGTHS);
     return pipe.callWithText('Runtime.evaluate', `${before}${base64}*/})${otherLength}"}`, sessionId);
   };

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { appFolders } from './app-folders.ts';
 import { type BlankWindow, BrowserProcess } from './browser-process.ts';
+import { ByteLines } from './byte-lines.ts';
 import type {
   AppWindow,
   DesktopApp,
@@ -100,6 +101,7 @@ export class ShellApp implements DesktopApp {
       origin: new URL(options.origin).origin,
       contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; frame-ancestors 'none'`,
       byteChannels: new Set(options.byteChannels),
+      byteLines: options.byteChannels ? new ByteLines(new URL(options.origin).origin) : undefined,
       files: new PageFiles(options.pages),
       get scripts() {
         app.#scripts ??= loadPageScripts(options.bridge);

@@ -91,20 +91,23 @@ describe('a window of the application', () => {
     expect(sum).toBe((9999 * 10_000) / 2);
   });
 
-  it('gets what the host pushes in order, also far more than fits at once', async () => {
-    const order = await page.evaluate(async () => {
-      let bytes = 0;
-      const end = new Promise((resolve) => {
-        window.sample.onPush('flood', (payload) => {
-          if (payload === 'end') resolve(bytes);
-          else bytes += (payload as { data: Uint8Array }).data.length;
+  it.each(['flood', 'bytes'])(
+    'gets what the host pushes as "%s" in order, also far more than fits at once',
+    async (channel) => {
+      const order = await page.evaluate(async (name) => {
+        let bytes = 0;
+        const end = new Promise((resolve) => {
+          window.sample.onPush(name, (payload) => {
+            if (payload === 'end') resolve(bytes);
+            else bytes += (payload as { data: Uint8Array }).data.length;
+          });
         });
-      });
-      await window.sample.request('flood', 20);
-      return await end;
-    });
-    expect(order).toBe(20 * 2 ** 20);
-  });
+        await window.sample.request('flood', 20, name);
+        return await end;
+      }, channel);
+      expect(order).toBe(20 * 2 ** 20);
+    },
+  );
 });
 
 describe('a window never leaves its page', () => {

@@ -3,7 +3,7 @@
 
 import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
-import { startByteWorker } from './byte-worker.ts';
+import { openByteLine } from './byte-line.ts';
 import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
 interface Waiting {
@@ -74,12 +74,7 @@ function openChannels(start: PageStart, sendToLayer: (kind: string, text: string
     const text = (event as CustomEvent<string>).detail;
     if (text !== HELLO) receiveAll(Uint8Array.fromBase64(text));
   });
-  if (start.byteWorker) {
-    // Nobody needs it for the first screen.
-    requestIdleCallback(() =>
-      startByteWorker(start.byteWorker, () => sendToLayer(LAYER_CALL.byteWorkerReady, ''), receiveAll),
-    );
-  }
+  if (start.byteLine) openByteLine(start.byteLine, sendToLayer, receiveAll);
 
   return {
     platform: start.platform,

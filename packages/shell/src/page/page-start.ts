@@ -9,8 +9,8 @@ export interface PageStart {
   /** Names of the events by which the bridge and the layer pass texts to each other; new for every window. */
   readonly toLayer: string;
   readonly toBridge: string;
-  /** Name of the worker that takes in the byte channels; empty when there are none. */
-  readonly byteWorker: string;
+  /** Where the host waits to send the byte channels; empty when it doesn't. */
+  readonly byteLine: string;
   /** Address that answers blocking reads. */
   readonly syncAddress: string;
   /** The answers of this moment, by channel, as JSON: what a page reads at its start comes with it. */
@@ -32,8 +32,10 @@ export const HELLO = '';
 export const LAYER_CALL = {
   /** A new page is there and can receive. */
   ready: 'r',
-  /** The page's worker for the byte channels can receive. */
-  byteWorkerReady: 'b',
+  /** The line for the byte channels is open. */
+  byteLineOpen: 'b',
+  /** It broke, after so many deliveries. */
+  byteLineBroken: 'x',
   /** Packets of the bridge, in base64. */
   packets: 'p',
   /** A menu item was chosen: its number. */

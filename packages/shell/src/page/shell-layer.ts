@@ -2,7 +2,6 @@
 // the host: it carries the bridge's packets, keeps the window on its page, listens to the menu's keys and draws the menu.
 
 import { isUnwantedBrowserKey } from './browser-keys.ts';
-import { deliveredText } from './delivered-text.ts';
 import { MenuBar } from './menu-bar.ts';
 import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
 
@@ -37,7 +36,7 @@ function startLayer(layer: Layer, start: PageStart): void {
     if (text === HELLO) sendToBridge(HELLO);
     else callHost(text);
   });
-  layer.shellDeliver = (packets) => sendToBridge(deliveredText(packets));
+  layer.shellDeliver = (packets) => sendToBridge(String(packets).slice(7, -3)); // Without "()=>{/*" and "*/}".
 
   const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
   layer.shellMenu = (menus) => menuBar.setMenus(menus);

@@ -1,0 +1,102 @@
+// A connection of its own from the host to each page, for what comes in large amounts: the browser's pipe carries nothing
+// but text, which costs the browser thirty times as much. It stands on this machine alone, and only the page that was
+// given its address, by the bridge, can take it, once.
+
+import { once } from 'node:events';
+import type { IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { WebSocket } from 'ws';
+
+type Deliver = (packets: Uint8Array) => Promise<unknown>;
+
+export class ByteLines {
+  /** By path. */
+  readonly #invited = new Map<string, ByteLine>();
+  readonly #address: Promise<string>;
+
+  /** Pages of any other origin are sent away. */
+  constructor(origin: string) {
+    this.#address = this.#listen(origin);
+    this.#address.catch(() => {});
+  }
+
+  /** The line of a page that is about to begin. Rejects when this machine offers no place for it. */
+  async invite(): Promise<ByteLine> {
+    const path = `/${crypto.randomUUID()}`;
+    const line = new ByteLine((await this.#address) + path, () => this.#invited.delete(path));
+    this.#invited.set(path, line);
+    return line;
+  }
+
+  async #listen(origin: string): Promise<string> {
+    const { WebSocketServer } = await import('ws');
+    const server = new WebSocketServer({
+      host: '127.0.0.1',
+      port: 0,
+      maxPayload: 16,
+      verifyClient: (asking: { origin: string; req: IncomingMessage }) =>
+        asking.origin === origin && this.#invited.has(asking.req.url ?? ''),
+    });
+    server.on('connection', (socket, { url = '' }) => {
+      const line = this.#invited.get(url);
+      this.#invited.delete(url);
+      if (line) line.begin(socket);
+      else socket.terminate();
+    });
+    await once(server, 'listening');
+    return `ws://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  }
+}
+
+export class ByteLine {
+  readonly address: string;
+  readonly #withdraw: () => void;
+  #socket: WebSocket | undefined;
+  /** Sent, and not yet confirmed by the page. */
+  readonly #unconfirmed: { readonly packets: Uint8Array; readonly confirm: (by?: unknown) => void }[] = [];
+  #confirmed = 0;
+  /** Set once the connection has broken. */
+  #otherWay: Deliver | undefined;
+
+  constructor(address: string, withdraw: () => void) {
+    this.address = address;
+    this.#withdraw = withdraw;
+  }
+
+  get isOpen(): boolean {
+    return this.#socket !== undefined;
+  }
+
+  begin(socket: WebSocket): void {
+    this.#socket = socket;
+    // The page says so; it knows what has reached it.
+    socket.on('error', () => {});
+    socket.on('message', () => {
+      this.#confirmed++;
+      this.#unconfirmed.shift()?.confirm();
+    });
+  }
+
+  /** Settles when the page has the packets. */
+  deliver(packets: Uint8Array): Promise<unknown> {
+    if (this.#otherWay) return this.#otherWay(packets);
+    return new Promise((confirm) => {
+      this.#unconfirmed.push({ packets, confirm });
+      this.#socket?.send(packets);
+    });
+  }
+
+  /** The connection broke after so many deliveries had reached the page. The rest, and what comes, goes another way. */
+  goOn(received: number, otherWay: Deliver): void {
+    this.#otherWay = otherWay;
+    const reached = received - this.#confirmed;
+    for (const [index, { packets, confirm }] of this.#unconfirmed.splice(0).entries()) {
+      confirm(index < reached ? undefined : otherWay(packets));
+    }
+  }
+
+  end(): void {
+    this.#withdraw();
+    this.#socket?.terminate();
+  }
+}
