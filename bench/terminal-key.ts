@@ -21,7 +21,7 @@ export async function measure(): Promise<Figure[]> {
       const ours: number[] = [];
       const plain: number[] = [];
       for (let round = 0; round < ROUNDS; round++) {
-        ours.push(...(await rig.application.evaluate(echoTimes, KEYS)));
+        ours.push(...(await rig.application.run(echoTimes, KEYS)));
         plain.push(...((await rig.inPlain(`(${echoTimes})(${KEYS})`)) as number[]));
         // An empty line for the next round.
         for (const podKey of [mine, inPlain]) rig.type(podKey, '\x15');

@@ -22,7 +22,7 @@ export async function measure(): Promise<Figure[]> {
     const empty = await rig.memory();
 
     await print(rig, podKeys, LINES);
-    const sizes = await rig.application.evaluate(() =>
+    const sizes = await rig.application.run(() =>
       [...document.querySelectorAll('.xterm')].map((terminal) => {
         const { width, height } = terminal.parentElement!.getBoundingClientRect();
         return [width, height];
@@ -52,12 +52,12 @@ export async function measure(): Promise<Figure[]> {
 async function print(rig: TerminalRig, podKeys: readonly string[], lines: number): Promise<void> {
   for (const podKey of podKeys)
     rig.type(podKey, `clear; seq -f "%.0f ${TEXT}" ${lines}; echo "all $((${lines}))"`);
-  await rig.application.waitForFunction(
-    ([count, last]) =>
+  await rig.application.until(
+    (count, last) =>
       [...document.querySelectorAll('.xterm-rows')].filter((rows) => rows.textContent?.includes(last))
         .length === count,
-    [podKeys.length, `all ${lines}`] as const,
-    { timeout: 300_000 },
+    podKeys.length,
+    `all ${lines}`,
   );
 }
 

@@ -7,13 +7,14 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
 import { build } from 'vite';
 import { startApplication } from '../e2e/harness/application.ts';
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { runners } from '../tools/local-service/src/records/runners.ts';
 import { startPlainBrowser } from './plain-browser.ts';
+import { connectQuietly, type QuietPage } from './quiet-page.ts';
 
 const root = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
 
@@ -21,14 +22,14 @@ export interface TerminalRig {
   readonly folder: string;
   /** The ordinary page can fetch what lies here. */
   readonly servedFolder: string;
-  readonly application: Page;
+  readonly application: QuietPage;
   /** Shells that run, by pod key. */
   newPods(count: number): string[];
   /** Shows these pods in the application, in rows, the first one in focus. */
   openPods(podKeys: readonly string[]): Promise<void>;
   /** Shows a pod in the ordinary page, as large as the application's first terminal, over one WebSocket. */
   openPlain(podKey: string): Promise<void>;
-  /** Runs something in the ordinary page. No developer tools listen to what it receives. */
+  /** Runs something in the ordinary page. */
   inPlain(expression: string): Promise<unknown>;
   /** Bytes that the application's page and the ordinary one hold on to. */
   memory(): Promise<{ application: number; plain: number }>;
@@ -49,10 +50,13 @@ export async function startTerminalRig(): Promise<TerminalRig> {
   const { service } = application;
   const callPlain: ProtocolCall = (method) => plain.browser.pipe.call(method, {}, plain.window.sessionId);
   const { store, pods, relay } = service.backend;
-  const page = await application.window();
-  await page.waitForFunction(() => window.desktopApi);
-  await application.signIn(page);
-  await page.waitForFunction(() => document.querySelector('main'));
+  const driven = await application.window();
+  await driven.waitForFunction(() => window.desktopApi);
+  await application.signIn(driven);
+  await driven.waitForFunction(() => document.querySelector('main'));
+  const origin = new URL(driven.url()).origin;
+  await application.letGo();
+  const page = await connectQuietly(application.developerAddress, origin);
 
   return {
     folder,
@@ -72,12 +76,14 @@ export async function startTerminalRig(): Promise<TerminalRig> {
     },
 
     async openPods(podKeys) {
-      await page.evaluate(
-        (stored) => localStorage.setItem('corvantile-workspace', stored),
+      await page.run(
+        (stored) => {
+          localStorage.setItem('corvantile-workspace', stored);
+          location.reload();
+        },
         JSON.stringify({ version: 4, state: layoutOf(podKeys) }),
       );
-      await page.reload();
-      await page.waitForFunction(
+      await page.until(
         (count) =>
           [...document.querySelectorAll('.xterm-rows')].filter((t) => t.textContent).length === count,
         podKeys.length,
@@ -86,27 +92,24 @@ export async function startTerminalRig(): Promise<TerminalRig> {
 
     async openPlain(podKey) {
       const address = `${service.address.replace('http', 'ws')}/relay/browser/relay?token=${relay.tokenFor(podKey)}`;
-      const { width, height } = await page.evaluate(() => {
+      const { width, height } = await page.run(() => {
         const place = document.querySelector('.xterm')!.parentElement!.getBoundingClientRect();
         return { width: place.width, height: place.height };
       });
       await plain.browser.pipe.call('Page.navigate', { url: files.address }, plain.window.sessionId);
-      while (!(await plain.evaluate('"terminalPage" in window'))) await page.waitForTimeout(50);
+      while (!(await plain.evaluate('"terminalPage" in window'))) await delay(50);
       await plain.evaluate(`terminalPage.open(${width}, ${height})`);
       await plain.evaluate(`terminalPage.connect('${address}')`);
     },
 
     inPlain: (expression) => plain.evaluate(expression),
     async memory() {
-      const session = await page.context().newCDPSession(page);
-      const callApplication: ProtocolCall = (method) => session.send(method);
-      const held = { application: await heldBytes(callApplication), plain: await heldBytes(callPlain) };
-      await session.detach();
-      return held;
+      return { application: await heldBytes(page.call), plain: await heldBytes(callPlain) };
     },
     type: (podKey, line) => void pods.session(podKey)?.prompt(line),
 
     async end() {
+      page.end();
       await Promise.all([application.end(), plain.end()]);
       files.close();
       rmSync(folder, { recursive: true, force: true });

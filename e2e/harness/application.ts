@@ -58,6 +58,8 @@ export class Application {
   #host!: ChildProcess;
   #ended!: Promise<number | null>;
   #browser!: Browser;
+  /** Where developer tools reach its windows. */
+  developerAddress = '';
 
   private constructor(
     options: ApplicationOptions,
@@ -92,9 +94,9 @@ export class Application {
     this.#lines.length = 0;
     this.#host = this.#spawn(['--devtools-port', '0', ...(this.#options.args ?? [])]);
     this.#ended = new Promise((resolve) => this.#host.once('exit', resolve));
-    const address = await this.#lineWith(/Developer tools: (\S+)/);
+    this.developerAddress = await this.#lineWith(/Developer tools: (\S+)/);
     await delay(this.#options.connectAfterMs ?? 0);
-    this.#browser = await chromium.connectOverCDP(address);
+    this.#browser = await chromium.connectOverCDP(this.developerAddress);
     await this.window();
   }
 
@@ -148,6 +150,11 @@ export class Application {
     const folder = join(this.folder, 'logs');
     const files = await readdir(folder).catch(() => []);
     return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('\n');
+  }
+
+  /** Lets the windows run without anybody who follows what they do; the pages that were given are of no use any more. */
+  letGo(): Promise<void> {
+    return this.#browser.close();
   }
 
   /** Settles with the exit status when the application ends by itself. */
