@@ -4,11 +4,24 @@
 
 import type { Terminal } from '@xterm/xterm';
 
+/** A row of the text, kept over and over for new rows once there are as many as may be. */
+interface Line {
+  readonly length: number;
+  isWrapped: boolean;
+  readonly _data: Uint32Array;
+  readonly _combined: object;
+  readonly _extendedAttrs: object;
+  copyFrom(line: Line): void;
+}
+
 interface InnerParts {
   refresh(firstRow: number, lastRow: number): void;
   _syncTextArea(): void;
   readonly _writeBuffer: { handleUserInput(): void };
+  readonly buffer: { readonly lines: { get(index: number): Line | undefined } };
   readonly _viewport: {
+    readonly _queuedAnimationFrame: number | undefined;
+    queueSync(line?: number): void;
     _sync(): void;
     scrollLines(lines: number): void;
     scrollToLine(line: number, disableSmoothScroll?: boolean): void;
@@ -27,6 +40,8 @@ export function innerPartsOf(emulator: Terminal): InnerParts | undefined {
     core?.refresh,
     core?._syncTextArea,
     core?._writeBuffer?.handleUserInput,
+    core?.buffer?.lines.get(0)?.copyFrom,
+    core?._viewport?.queueSync,
     core?._viewport?._sync,
     core?._viewport?.scrollLines,
     core?._viewport?.scrollToLine,
@@ -40,6 +55,7 @@ export function innerPartsOf(emulator: Terminal): InnerParts | undefined {
 export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
   const parts = innerPartsOf(emulator);
   if (!parts) return (output) => emulator.write(output);
+  reuseLines(parts.buffer.lines.get(0) as Line);
   moveScrollBarOnceAFrame(parts);
   drawSelectionWhenThereIsOne(parts);
   const { announce, dispose } = drawFloodsSparingly(parts);
@@ -53,8 +69,38 @@ export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
   };
 }
 
+const linesAreReused = new WeakSet<object>();
+
+/**
+ * With every new row two objects would be made that stay as long as the row does. In twenty busy terminals that adds up to
+ * garbage collections that take as long as two frames.
+ */
+function reuseLines(anyLine: Line): void {
+  const ofAllLines = Object.getPrototypeOf(anyLine) as Line;
+  if (linesAreReused.has(ofAllLines)) return;
+  linesAreReused.add(ofAllLines);
+  const { copyFrom } = ofAllLines;
+  ofAllLines.copyFrom = function (this: Line, blank) {
+    if (this.length === blank.length && isPlain(this) && isPlain(blank)) {
+      this._data.set(blank._data);
+      this.isWrapped = blank.isWrapped;
+    } else copyFrom.call(this, blank);
+  };
+}
+
+/** Nothing but cells: neither combined characters nor underlines of their own colour or links. */
+function isPlain({ _combined, _extendedAttrs }: Line): boolean {
+  for (const _ in _combined) return false;
+  for (const _ in _extendedAttrs) return false;
+  return true;
+}
+
 /** It would follow every single line, which takes longer than the line itself. */
 function moveScrollBarOnceAFrame({ _viewport: viewport, _renderService: rendering }: InnerParts): void {
+  const queueSync = viewport.queueSync.bind(viewport);
+  viewport.queueSync = (line) => {
+    if (line !== undefined || viewport._queuedAnimationFrame === undefined) queueSync(line);
+  };
   const sync = viewport._sync.bind(viewport);
   const scrollLines = viewport.scrollLines.bind(viewport);
   const scrollToLine = viewport.scrollToLine.bind(viewport);

@@ -17,6 +17,8 @@ const FOCUSED_SLICE_MS = 12;
 const OTHER_SLICE_MS = 2;
 /** What all the others may take of a frame, their drawing included. */
 const OTHERS_MS = 8;
+/** So long the others keep still for the echo of a key. */
+const ECHO_MS = 50;
 /** Of a terminal in a window that nobody sees. */
 const HIDDEN_SLICE_MS = 10;
 
@@ -27,6 +29,9 @@ export class OutputTurns {
   /** The terminal in focus had no output since the last frame: the next one is an echo, and people wait for it. */
   #isQuiet = true;
   #isFocusedComing = false;
+  /** A key went out, and its echo is not drawn yet. */
+  #echoDue = Number.NEGATIVE_INFINITY;
+  #isEchoWritten = false;
   /** What writing and drawing one of the others took lately. */
   #otherMs = OTHERS_MS;
 
@@ -36,6 +41,12 @@ export class OutputTurns {
     // What one push brings is written together.
     if (writer.isFocused && (this.#isQuiet || isFlood)) this.#serveFocused(writer, queueMicrotask);
     this.#awaitFrame();
+  }
+
+  /** A key was pressed in the terminal in focus: the others keep still until its echo is drawn, though not for long. */
+  awaitEcho(): void {
+    this.#echoDue = performance.now() + ECHO_MS;
+    this.#isEchoWritten = false;
   }
 
   cancel(writer: OutputWriter): void {
@@ -48,6 +59,7 @@ export class OutputTurns {
     arrange(() => {
       this.#isFocusedComing = false;
       this.#isQuiet = false;
+      this.#isEchoWritten = true;
       const isLeft = this.#serve(writer, FOCUSED_SLICE_MS);
       if (isLeft) this.#serveFocused(writer, afterThis);
     });
@@ -67,10 +79,14 @@ export class OutputTurns {
     const begun = performance.now();
     this.#endFrame = undefined;
     this.#isQuiet = true;
+    const isEchoDue = begun < this.#echoDue;
+    // This frame draws it.
+    if (this.#isEchoWritten) this.#echoDue = Number.NEGATIVE_INFINITY;
     let others = 0;
     for (const writer of [...this.#waiting]) {
       if (writer.isFocused) this.#serve(writer, FOCUSED_SLICE_MS);
       else if (document.hidden) this.#serve(writer, HIDDEN_SLICE_MS);
+      else if (isEchoDue) continue;
       else if (others === 0 || (others + 1) * this.#otherMs <= OTHERS_MS) {
         this.#serve(writer, OTHER_SLICE_MS);
         others++;

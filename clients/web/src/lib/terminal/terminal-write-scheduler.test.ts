@@ -60,6 +60,28 @@ it('shows the echo of a key without waiting for a frame, and only the first piec
   expect(texts()).toEqual(['k', 'ey']);
 });
 
+it('keeps the other terminals still between a key and its echo, though not for long', async () => {
+  const turns = new OutputTurns();
+  const order: string[] = [];
+  const mine = new TerminalWriteScheduler(() => order.push('echo'), turns);
+  const other = new TerminalWriteScheduler(() => order.push('other'), turns);
+  mine.isFocused = true;
+  mine.typed();
+  other.schedule(bytes('flood'));
+  await vi.advanceTimersByTimeAsync(FRAME_MS);
+  mine.schedule(bytes('k'));
+  await vi.advanceTimersByTimeAsync(FRAME_MS);
+  expect(order).toEqual(['echo']);
+  await vi.advanceTimersByTimeAsync(FRAME_MS);
+  expect(order).toEqual(['echo', 'other']);
+
+  // A program that says nothing to a key, such as one that asks for a password.
+  mine.typed();
+  other.schedule(bytes('flood'));
+  await vi.advanceTimersByTimeAsync(5 * FRAME_MS);
+  expect(order).toEqual(['echo', 'other', 'other']);
+});
+
 it.each(['before the output', 'while the output waits'])('goes on in a window hidden %s', async (when) => {
   // A hidden window draws no frames.
   vi.stubGlobal('requestAnimationFrame', () => 1);

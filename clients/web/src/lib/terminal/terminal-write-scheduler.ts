@@ -8,7 +8,7 @@ const PIECE_BYTES = 32 * 1024;
 /** More than this doesn't wait for the next frame, and its pod has to wait until there is less. */
 const FLOOD_BYTES = 64 * 1024;
 
-type Turns = Pick<typeof outputTurns, 'request' | 'cancel'>;
+type Turns = Pick<typeof outputTurns, 'request' | 'cancel' | 'awaitEcho'>;
 
 export class TerminalWriteScheduler implements OutputWriter {
   isFocused = false;
@@ -31,6 +31,11 @@ export class TerminalWriteScheduler implements OutputWriter {
     if (!isFlood) return undefined;
     this.#caughtUp ??= Promise.withResolvers();
     return this.#caughtUp.promise;
+  }
+
+  /** Something was typed into the terminal. */
+  typed(): void {
+    if (this.isFocused) this.#turns.awaitEcho();
   }
 
   write(deadline: number): boolean {
