@@ -30,7 +30,7 @@ export function PaneHeader({
     <div
       {...rest}
       className={cn(
-        'group/header @container relative flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1',
+        '@container relative flex h-8 shrink-0 items-center gap-2 border-b bg-muted pr-1',
         className,
       )}
     >
@@ -52,8 +52,17 @@ export function PaneHeader({
           <TerminalAgentStatus podKey={podKey} />
         </span>
       </div>
-      {/* Where title and buttons don't both fit, the buttons wait until somebody points at the header. */}
-      <div className="flex shrink-0 items-center bg-muted group-hover/header:opacity-100 focus-within:opacity-100 [@media(hover:hover)]:@max-[280px]:opacity-0 @max-[280px]:absolute @max-[280px]:right-1 @max-[280px]:pl-1">
+      {/*
+        Where title and buttons don't both fit, the buttons wait until somebody points at the header. A finger that
+        can't see them yet doesn't press them.
+      */}
+      <div
+        className={cn(
+          'flex shrink-0 items-center bg-muted focus-within:opacity-100 [:hover>&]:pointer-events-auto [:hover>&]:opacity-100',
+          '@max-[280px]:absolute @max-[280px]:right-1 @max-[280px]:pl-1 @max-[280px]:opacity-0',
+          'pointer-coarse:@max-[280px]:pointer-events-none',
+        )}
+      >
         {children}
       </div>
     </div>
