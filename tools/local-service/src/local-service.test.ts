@@ -102,6 +102,26 @@ test('it fails as it is told to, as often as it is told to', async () => {
   await control('DELETE');
   expect((await getMe()).username).toBe('mira');
   expect((await control('POST', { failure: { kind: 'sink' } })).status).toBe(400);
+
+  // Even a service that answers nobody can be told to stop that.
+  await control('POST', { failure: { kind: 'drop' } });
+  await expect(getMe()).rejects.toThrow();
+  expect((await control('DELETE')).status).toBe(200);
+  expect((await getMe()).username).toBe('mira');
+});
+
+test('requests that make no sense are refused, each with its own status', async () => {
+  const { service } = await start();
+  const headers = { 'content-type': 'application/json' };
+  const statusOf = (path: string, body?: string) =>
+    fetch(service.address + path, body === undefined ? {} : { method: 'POST', headers, body }).then(
+      (response) => response.status,
+    );
+  expect(await statusOf('/files/%zz/name')).toBe(400);
+  expect(await statusOf('/invite/unknown')).toBe(404);
+  expect(await statusOf('/api/v1/runners/login', '{"nodeId":')).toBe(400);
+  expect(await statusOf('/_control/events', 'null')).toBe(400);
+  expect(await statusOf('/_control/runners/nowhere', '{}')).toBe(404);
 });
 
 test('pages of other origins can neither steer it nor read it', async () => {

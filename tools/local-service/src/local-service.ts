@@ -73,7 +73,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     if (!dataFile) ends.unshift(() => rmSync(folder, { recursive: true, force: true }));
 
     const events = new EventHub();
-    const timers = new Timers();
+    const timers = new Timers(log);
     ends.push(() => timers.dispose());
     const pods = new PodHost({
       store,

@@ -198,6 +198,8 @@ test('after a restart an autopilot goes on, a run at work has failed, and the ne
     [2n, 'running'],
     [1n, 'failed'],
   ]);
+  const interrupted = await client.calls(PodService).getPod({ orgSlug, podKey: items[1]!.podKey });
+  expect(interrupted.status).toBe('terminated');
   await again.next(
     ({ type, data }) => type === 'autopilot:iteration' && data.autopilot_controller_key === target.key,
   );

@@ -34,8 +34,9 @@ export class Failures {
     this.#rules = [];
   }
 
-  /** What strikes this request: every matching rule, each counted down. */
+  /** What strikes this request: every matching rule, each counted down. The levers themselves always answer. */
   strike(path: string): Failure[] {
+    if (path.startsWith('/_control/')) return [];
     const struck = this.#rules.filter((rule) => path.includes(rule.path));
     for (const rule of struck) if (rule.times !== undefined) rule.times--;
     this.#rules = this.#rules.filter((rule) => rule.times === undefined || rule.times > 0);

@@ -3,12 +3,12 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { ConnectError, type ConnectRouter, createConnectRouter } from '@connectrpc/connect';
+import { Code, ConnectError, type ConnectRouter, createConnectRouter } from '@connectrpc/connect';
 import { compressionGzip, universalRequestFromNodeRequest } from '@connectrpc/connect-node';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Failures } from './failures.ts';
-import { PROBLEM_HEADER } from './problem.ts';
-import { escapeHtml, htmlPage, type WebRoute } from './web-route.ts';
+import { invalid, PROBLEM_HEADER } from './problem.ts';
+import { escapeHtml, htmlPage, isJson, type WebRoute } from './web-route.ts';
 
 /** What a WebSocket path does with a connection, or the HTTP status with which it refuses. */
 export type SocketWelcome = ((socket: WebSocket) => void) | { refuse: number };
@@ -141,27 +141,28 @@ export class HttpServer {
   }
 
   async #answerWeb(request: IncomingMessage): Promise<Response | undefined> {
-    const url = new URL(request.url ?? '/', this.#address);
+    const url = URL.parse(request.url ?? '/', this.#address);
+    if (!url) return undefined;
     for (const route of this.#webRoutes) {
       const match = route.method === request.method && route.pattern.exec({ pathname: url.pathname });
       if (!match) continue;
-      const params = Object.entries(match.pathname.groups).map(([name, value]) => [
-        name,
-        decodeURIComponent(value ?? ''),
-      ]);
-      const headers = Object.entries(request.headers).map(
-        ([name, value]) => [name, String(value)] as [string, string],
+      const headers = new Headers(
+        Object.entries(request.headers).map(([name, value]): [string, string] => [name, String(value)]),
       );
       try {
+        const params = Object.entries(match.pathname.groups).map(([name, value]) => [name, decoded(value)]);
         return await route.answer({
           url,
           params: Object.fromEntries(params),
-          headers: new Headers(headers),
+          headers,
           body: () => readAll(request),
         });
       } catch (error) {
         if (!(error instanceof ConnectError)) throw error;
-        return htmlPage('This did not work', `<p>${escapeHtml(error.rawMessage)}.</p>`, 400);
+        const status = HTTP_STATUS[error.code] ?? 400;
+        return isJson(headers)
+          ? Response.json({ message: error.rawMessage }, { status })
+          : htmlPage('This did not work', `<p>${escapeHtml(error.rawMessage)}.</p>`, status);
       }
     }
     return undefined;
@@ -195,6 +196,22 @@ export class HttpServer {
 /** A page elsewhere that lets its own name point to this machine gets no answer. */
 function isForThisMachine(request: IncomingMessage): boolean {
   return /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(request.headers.host ?? '');
+}
+
+/** What a refusal means outside of Connect; everything else is the request's fault. */
+const HTTP_STATUS: Partial<Record<Code, number>> = {
+  [Code.Unauthenticated]: 401,
+  [Code.PermissionDenied]: 403,
+  [Code.NotFound]: 404,
+  [Code.AlreadyExists]: 409,
+};
+
+function decoded(part = ''): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    throw invalid(`"${part}" is no part of an address`);
+  }
 }
 
 function withoutQuery(path: string): string {
@@ -234,7 +251,7 @@ async function readAll(chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>)
   for await (const chunk of chunks) {
     gathered.push(chunk);
     length += chunk.length;
-    if (length > LARGEST_BODY) throw new Error('The upload is larger than 200 MB');
+    if (length > LARGEST_BODY) throw invalid('The upload is larger than 200 MB');
   }
   return Buffer.concat(gathered);
 }

@@ -1,4 +1,6 @@
 // Plain HTTP beside the Connect methods: pages for the browser, uploads and downloads.
+import { readJsonObject } from './json-object.ts';
+import { invalid } from './problem.ts';
 
 export interface WebRequest {
   url: URL;
@@ -13,6 +15,17 @@ export interface WebRoute {
   /** A path such as "/files/:id". */
   path: string;
   answer(request: WebRequest): Response | Promise<Response>;
+}
+
+export function isJson(headers: Headers): boolean {
+  return headers.get('content-type')?.startsWith('application/json') ?? false;
+}
+
+/** The JSON object in the request's body, an empty one for an empty body. */
+export async function jsonBody({ body }: WebRequest): Promise<Record<string, unknown>> {
+  const value = readJsonObject((await body()).toString());
+  if (!value) throw invalid('The request is no JSON object');
+  return value;
 }
 
 export function htmlPage(title: string, body: string, status = 200): Response {

@@ -51,7 +51,7 @@ export class AgentSession implements PodSession {
   /** What the agent has said to the task at hand. */
   #reply = '';
   #typed = '';
-  #isOver = false;
+  #ending: Ending | undefined;
 
   constructor(options: AgentOptions, events: PodSessionEvents) {
     this.#options = options;
@@ -110,7 +110,9 @@ export class AgentSession implements PodSession {
   }
 
   dispose(ending: Ending): void {
-    this.#isOver = true;
+    this.#ending = ending;
+    // Whoever waits for an answer would write down a result that there never was.
+    if (ending === 'with the service') this.#waiting.length = 0;
     this.interrupt();
     this.#stream.dispose(ending);
   }
@@ -129,7 +131,7 @@ export class AgentSession implements PodSession {
           this.#emit({ type: 'log', level: 'error', message: (error as Error).message });
       }
       if (work.signal.aborted) this.#withdrawRequests();
-      task.answered(this.#isOver ? '' : this.#reply);
+      if (this.#ending !== 'with the service') task.answered(this.#ending ? '' : this.#reply);
     }
     this.#work = undefined;
     this.#setState('idle');
@@ -279,7 +281,7 @@ export class AgentSession implements PodSession {
   }
 
   #setState(state: 'idle' | 'processing' | 'waiting_permission'): void {
-    if (state === this.#conversation.state || this.#isOver) return;
+    if (state === this.#conversation.state || this.#ending) return;
     this.#emit({ type: 'sessionState', state });
     this.#events.agentStatus(this.agentStatus);
   }

@@ -121,16 +121,17 @@ export class PodHost {
     return () => this.#listeners.delete(listener);
   }
 
-  /** After a start of the service: pods that were running get fresh programs. */
+  /** After a start of the service: pods that were running get fresh programs, those that were starting start again. */
   resumeAll(): void {
     for (const pod of pods(this.#parts.store).filter(isLive)) {
-      this.#run(this.#change(pod, { status: 'running', agentStatus: 'idle' }));
+      if (pod.status === 'initializing') this.#start(pod);
+      else this.#tryToRun(this.#change(pod, { agentStatus: 'idle' }));
     }
   }
 
   dispose(): void {
     this.#listeners.clear();
-    for (const session of this.#sessions.values()) session.dispose('to restart');
+    for (const session of this.#sessions.values()) session.dispose('with the service');
     this.#sessions.clear();
   }
 
@@ -148,12 +149,16 @@ export class PodHost {
       if (current?.status !== 'initializing') return;
       const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
       this.#publishStatus('pod:status_changed', running);
-      try {
-        this.#run(running, pod.prompt);
-      } catch (error) {
-        this.end(pod.podKey, 'failed', { code: 'START_FAILED', message: (error as Error).message });
-      }
+      this.#tryToRun(running, pod.prompt);
     });
+  }
+
+  #tryToRun(pod: PodRecord, firstPrompt?: string): void {
+    try {
+      this.#run(pod, firstPrompt);
+    } catch (error) {
+      this.end(pod.podKey, 'failed', { code: 'START_FAILED', message: (error as Error).message });
+    }
   }
 
   #run(pod: PodRecord, firstPrompt?: string): void {

@@ -5,8 +5,8 @@ import type { TerminalSize } from './relay-frames.ts';
 /** "executing" while it works, "waiting" for an answer, else "idle". */
 export type AgentStatus = 'executing' | 'waiting' | 'idle';
 
-/** Whether clients may come back to the pod afterwards. */
-export type Ending = 'for good' | 'to restart';
+/** Clients may come back to the pod afterwards, unless it ends for good. */
+export type Ending = 'for good' | 'to restart' | 'with the service';
 
 /** What a session reports about itself. */
 export interface PodSessionEvents {
@@ -23,7 +23,10 @@ export interface PodSession {
   /** A frame from a client; types that mean nothing to this session are ignored. */
   receive(client: RelayClient, type: number, payload: Buffer): void;
   resize(size: TerminalSize): void;
-  /** Gives it a task, as if typed and sent; an agent's answer comes back once it is done, a shell gives none. */
+  /**
+   * Gives it a task, as if typed and sent. An agent's answer comes back once it is done, an empty one when it was
+   * interrupted or ended, none when the service ended; a shell gives an empty one at once.
+   */
   prompt(text: string): Promise<string>;
   interrupt(): void;
   /** Ends the program and every connection to it; from then on the session reports nothing. */

@@ -42,9 +42,12 @@ export function makePrimary(store: Store, bundle: EnvBundleRecord): EnvBundleRec
  * The variables after a change. An editor of credentials never sees the secrets, so it sends only what changes and an
  * empty text to delete; an editor of runtime variables sends all that there shall be.
  */
-export function changedData(bundle: EnvBundleRecord, sent: Record<string, string>): Record<string, string> {
-  if (bundle.kind === 'runtime') return { ...sent };
-  return Object.fromEntries(Object.entries({ ...bundle.data, ...sent }).filter(([, value]) => value !== ''));
+export function changedData(
+  { kind, data }: Pick<EnvBundleRecord, 'kind' | 'data'>,
+  sent: Record<string, string>,
+): Record<string, string> {
+  if (kind === 'runtime') return { ...sent };
+  return Object.fromEntries(Object.entries({ ...data, ...sent }).filter(([, value]) => value !== ''));
 }
 
 /** Of credentials only addresses are shown again. */

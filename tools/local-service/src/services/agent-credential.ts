@@ -44,20 +44,19 @@ export const agentCredentialService: Service = {
 
       createAgentCredentialProfile({ agentSlug, name, description, credentials }, context) {
         const now = new Date().toISOString();
-        const bundle = envBundles(store).add({
-          userId: access.user(context).id,
-          agentSlug,
-          name: checkedName(name),
-          description,
-          kind: 'credential',
-          kindPrimary: false,
-          isActive: true,
-          data: {},
-          createdAt: now,
-          updatedAt: now,
-        });
         return profileMessage(
-          envBundles(store).change(bundle.id, { data: changedData(bundle, credentials) }),
+          envBundles(store).add({
+            userId: access.user(context).id,
+            agentSlug,
+            name: checkedName(name),
+            description,
+            kind: 'credential',
+            kindPrimary: false,
+            isActive: true,
+            data: changedData({ kind: 'credential', data: {} }, credentials),
+            createdAt: now,
+            updatedAt: now,
+          }),
         );
       },
 

@@ -3,7 +3,7 @@
 import type { Backend, Service } from '../backend.ts';
 import { parseFailureRule } from '../frame/failures.ts';
 import { invalid, notFound } from '../frame/problem.ts';
-import { escapeHtml, htmlPage, type WebRequest } from '../frame/web-route.ts';
+import { escapeHtml, htmlPage, isJson, jsonBody, type WebRequest } from '../frame/web-route.ts';
 import { organizations } from '../records/accounts.ts';
 import { pods, runnerMessage } from '../records/pods.ts';
 import { runners } from '../records/runners.ts';
@@ -79,10 +79,8 @@ export const controlService: Service = {
 };
 
 async function jsonOf(request: WebRequest): Promise<Record<string, unknown>> {
-  if (!request.headers.get('content-type')?.startsWith('application/json')) {
-    throw invalid('Send JSON, with its content type');
-  }
-  return JSON.parse((await request.body()).toString() || '{}');
+  if (!isJson(request.headers)) throw invalid('Send JSON, with its content type');
+  return jsonBody(request);
 }
 
 /** Takes a runner off the network or brings it back, as its clients and those of its pods see it. */

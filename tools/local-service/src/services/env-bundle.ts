@@ -41,7 +41,7 @@ export const envBundleService: Service = {
           kind,
           kindPrimary: false,
           isActive: true,
-          data: kind === 'runtime' ? { ...data } : withoutEmpty(data),
+          data: changedData({ kind, data: {} }, data),
           createdAt: now,
           updatedAt: now,
         });
@@ -128,8 +128,4 @@ function message(bundle: EnvBundleRecord): MessageInitShape<typeof EnvBundleSche
     configuredFields: Object.keys(data).filter((name) => data[name] !== ''),
     configuredValues: shownValues(bundle),
   };
-}
-
-function withoutEmpty(data: Record<string, string>): Record<string, string> {
-  return Object.fromEntries(Object.entries(data).filter(([, value]) => value !== ''));
 }

@@ -1,6 +1,6 @@
 // Organisations and their members.
 import { OrgService } from '@corvantile/schema/org';
-import { invite } from '../accounts/invitations.ts';
+import { invitations, invite } from '../accounts/invitations.ts';
 import {
   createOrganization,
   grantableRole,
@@ -14,6 +14,7 @@ import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { slugOf } from '../frame/slug.ts';
 import { memberships, organizations, users } from '../records/accounts.ts';
+import { loops } from '../records/loops.ts';
 import { isLive, pods } from '../records/pods.ts';
 
 /** First segments of the application's own routes: an organisation of that name could never be opened. */
@@ -84,6 +85,9 @@ export const orgService: Service = {
         )) {
           backend.pods.end(pod.podKey, 'terminated');
         }
+        // Nothing may start or be accepted in its name any more.
+        loops(store).removeWhere((loop) => loop.orgId === org.id);
+        invitations(store).removeWhere((invitation) => invitation.orgId === org.id);
         memberships(store).removeWhere((member) => member.orgId === org.id);
         organizations(store).remove(org.id);
         events.disconnect(org.id);

@@ -1,6 +1,7 @@
 // Repositories, their branches and merge requests, and the webhook by which a hosting service reports changes.
 import { timingSafeEqual } from 'node:crypto';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
+import type { HandlerContext } from '@connectrpc/connect';
 import {
   type Branch,
   BranchSchema,
@@ -12,7 +13,7 @@ import {
   type WebhookResultSchema,
 } from '@corvantile/schema/repository';
 import type { Backend, Service } from '../backend.ts';
-import { holds, type Member } from '../frame/access.ts';
+import { holds } from '../frame/access.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, problem } from '../frame/problem.ts';
 import { newSecret } from '../frame/sessions.ts';
@@ -39,10 +40,19 @@ export const repositoryService: Service = {
     const inOrg = (orgId: bigint) => repositories(store).filter((it) => it.organizationId === orgId);
     const change = (id: bigint, fields: Partial<Omit<RepositoryRecord, 'id'>>) =>
       repositories(store).change(id, { ...fields, updatedAt: new Date().toISOString() });
-    const requireHolder = (repository: RepositoryRecord, { user, role }: Member) => {
+    type OfRepository = { orgSlug: string; id: bigint };
+    const visible = ({ orgSlug, id }: OfRepository, context: HandlerContext) => {
+      const { org, user } = access.member(context, orgSlug);
+      return visibleRepository(store, org.id, user.id, id);
+    };
+    /** The repository for somebody who may change it, and who that is. */
+    const held = ({ orgSlug, id }: OfRepository, context: HandlerContext) => {
+      const { org, user, role } = access.member(context, orgSlug);
+      const repository = visibleRepository(store, org.id, user.id, id);
       if (repository.importedByUserId !== user.id && !holds(role, 'admin')) {
         throw problem('ADMIN_REQUIRED', 'Only admins and whoever imported a repository may change it');
       }
+      return { repository, user };
     };
 
     router.service(RepositoryService, {
@@ -54,10 +64,7 @@ export const repositoryService: Service = {
         );
       },
 
-      getRepository(request, context) {
-        const { org, user } = access.member(context, request.orgSlug);
-        return visibleRepository(store, org.id, user.id, request.id);
-      },
+      getRepository: visible,
 
       createRepository(request, context) {
         const { org, user } = access.member(context, request.orgSlug);
@@ -98,9 +105,7 @@ export const repositoryService: Service = {
       },
 
       updateRepository(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository } = held(request, context);
         if (request.name !== undefined && !request.name.trim()) throw invalid('A repository needs a name');
         return change(repository.id, {
           name: request.name?.trim() ?? repository.name,
@@ -116,9 +121,7 @@ export const repositoryService: Service = {
       },
 
       deleteRepository(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository } = held(request, context);
         repositories(store).remove(repository.id);
         mergeRequests(store).removeWhere(({ repositoryId }) => repositoryId === repository.id);
         for (const ticket of tickets(store).filter(({ repositoryId }) => repositoryId === repository.id)) {
@@ -128,19 +131,16 @@ export const repositoryService: Service = {
       },
 
       listRepositoryBranches(request, context) {
-        const { org, user } = access.member(context, request.orgSlug);
-        return { items: visibleRepository(store, org.id, user.id, request.id).branches };
+        return { items: visible(request, context).branches };
       },
 
       syncRepositoryBranches(request, context) {
-        const { org, user } = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, org.id, user.id, request.id);
+        const repository = visible(request, context);
         return { items: change(repository.id, { branches: branchesNow(backend, repository) }).branches };
       },
 
       listRepositoryMergeRequests(request, context) {
-        const { org, user } = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, org.id, user.id, request.id);
+        const repository = visible(request, context);
         const found = mergeRequests(store).filter(
           (candidate) =>
             candidate.repositoryId === repository.id &&
@@ -151,13 +151,11 @@ export const repositoryService: Service = {
       },
 
       registerRepositoryWebhook(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository, user } = held(request, context);
         // Only with somebody's token for the hosting service can the webhook be put there for them.
         const byItself = repositoryProviders(store).find(
           (provider) =>
-            provider.userId === member.user.id &&
+            provider.userId === user.id &&
             provider.isActive &&
             provider.providerType === repository.providerType &&
             provider.baseUrl === repository.providerBaseUrl,
@@ -194,16 +192,13 @@ export const repositoryService: Service = {
       },
 
       deleteRepositoryWebhook(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository } = held(request, context);
         change(repository.id, { webhookConfig: undefined, webhookSecret: undefined });
         return {};
       },
 
       getRepositoryWebhookStatus(request, context) {
-        const { org, user } = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, org.id, user.id, request.id);
+        const repository = visible(request, context);
         const { webhookConfig } = repository;
         if (!webhookConfig) return {};
         const { id, events, isActive, needsManualSetup, lastError, createdAt } = webhookConfig;
@@ -220,9 +215,7 @@ export const repositoryService: Service = {
       },
 
       getRepositoryWebhookSecret(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository } = held(request, context);
         if (!repository.webhookSecret) throw problem('FAILED_PRECONDITION', 'Register the webhook first');
         return {
           webhookUrl: webhookAddress(backend, repository),
@@ -232,9 +225,7 @@ export const repositoryService: Service = {
       },
 
       markRepositoryWebhookConfigured(request, context) {
-        const member = access.member(context, request.orgSlug);
-        const repository = visibleRepository(store, member.org.id, member.user.id, request.id);
-        requireHolder(repository, member);
+        const { repository } = held(request, context);
         if (!repository.webhookConfig) throw problem('FAILED_PRECONDITION', 'Register the webhook first');
         change(repository.id, {
           webhookConfig: {

@@ -15,6 +15,7 @@ import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf, newSecret } from '../frame/sessions.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
+import { jsonBody } from '../frame/web-route.ts';
 import { type OrganizationRecord, organizations } from '../records/accounts.ts';
 import { BUILTIN_AGENTS } from '../records/agents.ts';
 import { isFull, planOf } from '../records/plans.ts';
@@ -260,7 +261,7 @@ export const runnerService: Service = {
       method: 'POST',
       path: '/api/v1/runners/login',
       answer: async (request) => {
-        const { nodeId = '' } = JSON.parse((await request.body()).toString() || '{}');
+        const { nodeId = '' } = await jsonBody(request);
         const login = logins(store).add({
           authKey: newSecret(),
           nodeId: String(nodeId),
