@@ -63,7 +63,8 @@ interface SharingProps extends Pick<ShareDialogProps, 'resourceType' | 'resource
 function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const orgSlug = useCurrentOrg()?.slug;
   const currentUserId = useCurrentUser()?.id;
-  const [grants, setGrants] = useState<readonly GrantRecord[]>([]);
+  /** Unknown until they were loaded once. */
+  const [grants, setGrants] = useState<readonly GrantRecord[]>();
   const [members, setMembers] = useState<readonly OrganizationMember[]>([]);
   const [chosenUserId, setChosenUserId] = useState('');
   const [loading, setLoading] = useState(false);
@@ -130,7 +131,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
     }
   };
 
-  const offered = membersToShareWith(members, grants, currentUserId);
+  const offered = membersToShareWith(members, grants ?? [], currentUserId);
   return (
     <DialogBody className="flex flex-col gap-3">
       <OptionSelect
@@ -149,15 +150,15 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
         {t('share.share')}
       </Button>
       <h3 className="mt-2 font-medium text-control">{t('share.sharedWith')}</h3>
-      {loading && grants.length === 0 ? (
+      {loading && !grants?.length ? (
         <div className="flex h-11 items-center justify-center">
           <Spinner />
         </div>
-      ) : grants.length === 0 ? (
+      ) : grants?.length === 0 ? (
         <p className="flex h-11 items-center text-muted-foreground">{t('share.noShares')}</p>
       ) : (
         <ul className="-mx-2 max-h-60 overflow-y-auto">
-          {grants.map((grant) => (
+          {grants?.map((grant) => (
             <GrantRow key={grant.id} grant={grant} onRevoke={() => revoke(grant)} t={t} />
           ))}
         </ul>
