@@ -8,6 +8,7 @@ import { Terminal } from '@xterm/xterm';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
+import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
 
@@ -41,6 +42,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   const fitAddon = new FitAddon();
   const searchAddon = new SearchAddon();
   emulator.loadAddon(new RunnerUnicodeGraphemesAddon());
+  emulator.loadAddon(new MissingSequencesAddon());
   emulator.loadAddon(fitAddon);
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);

@@ -25,3 +25,12 @@ export const TERMINAL_THEME: ITheme = {
   brightCyan: '#29b8db',
   brightWhite: '#e5e5e5',
 };
+
+/** For programs that turn the screen over, most often for a moment, to be noticed. */
+export const REVERSE_TERMINAL_THEME: ITheme = {
+  ...TERMINAL_THEME,
+  background: TERMINAL_THEME.foreground,
+  foreground: TERMINAL_THEME.background,
+  cursor: TERMINAL_THEME.background,
+  cursorAccent: TERMINAL_THEME.foreground,
+};

@@ -1,0 +1,42 @@
+// @vitest-environment jsdom
+import { Terminal } from '@xterm/xterm';
+import { beforeEach, expect, it } from 'vitest';
+import { MissingSequencesAddon } from './missing-sequences.ts';
+import { REVERSE_TERMINAL_THEME, TERMINAL_THEME } from './terminal-theme.ts';
+
+let emulator: Terminal;
+let replies: string;
+
+beforeEach(() => {
+  emulator = new Terminal({ cols: 80, rows: 24, theme: TERMINAL_THEME, allowProposedApi: true });
+  emulator.loadAddon(new MissingSequencesAddon());
+  replies = '';
+  emulator.onData((data) => {
+    replies += data;
+  });
+});
+
+const write = (text: string) => new Promise<void>((resolve) => emulator.write(text, resolve));
+
+it('turns the screen over, and back', async () => {
+  await write('\x1b[?5h');
+  expect(emulator.options.theme).toEqual(REVERSE_TERMINAL_THEME);
+  await write('\x1b[?5;25l');
+  expect(emulator.options.theme).toEqual(TERMINAL_THEME);
+  await write('\x1b[?5h\x1bc');
+  expect(emulator.options.theme).toEqual(TERMINAL_THEME);
+});
+
+it('brings underlines back with the cursor', async () => {
+  await write('\x1b[4m\x1b7\x1b[0mplain\x1b8U');
+  const line = emulator.buffer.active.getLine(0);
+  expect(line?.getCell(0)?.isUnderline()).toBeTruthy();
+  expect(line?.getCell(1)?.isUnderline()).toBeFalsy();
+});
+
+it('tells where the cursor is within the part that scrolls', async () => {
+  await write('\x1b[5;20r\x1b[?6h\x1b[3;7H\x1b[6n');
+  expect(replies).toBe('\x1b[3;7R');
+  await write('\x1b[?6l\x1b[3;7H\x1b[6n');
+  expect(replies).toBe('\x1b[3;7R\x1b[3;7R');
+});

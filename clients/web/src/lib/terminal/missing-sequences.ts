@@ -1,0 +1,67 @@
+// What programs ask of a terminal and the emulator doesn't do by itself: a screen in reverse, underlines that come back
+// with the cursor, a cursor's place within the part of the screen that scrolls.
+
+import type { ITerminalAddon, Terminal } from '@xterm/xterm';
+import { REVERSE_TERMINAL_THEME, TERMINAL_THEME } from './terminal-theme.ts';
+
+/** Kind and colour of underlines, and links. */
+interface ExtendedAttributes {
+  clone(): ExtendedAttributes;
+}
+
+interface InnerParts {
+  readonly buffer: { readonly scrollTop: number; readonly y: number; readonly x: number };
+  readonly _inputHandler: { getAttrData(): { extended: ExtendedAttributes } };
+}
+
+const REVERSE_SCREEN = 5;
+const CURSOR_POSITION = 6;
+
+export class MissingSequencesAddon implements ITerminalAddon {
+  readonly #ends = new DisposableStack();
+
+  activate(emulator: Terminal): void {
+    // A handler that gives false leaves the sequence to the emulator as well.
+    const { parser } = emulator;
+    const core = (emulator as unknown as { _core: InnerParts })._core;
+    const onSequence = (registration: { dispose(): void }) => this.#ends.defer(() => registration.dispose());
+
+    const setReverse = (isReverse: boolean) => (parameters: (number | number[])[]) => {
+      if (parameters.includes(REVERSE_SCREEN)) {
+        emulator.options.theme = isReverse ? REVERSE_TERMINAL_THEME : TERMINAL_THEME;
+      }
+      return false;
+    };
+    const reset = () => setReverse(false)([REVERSE_SCREEN]);
+    onSequence(parser.registerCsiHandler({ prefix: '?', final: 'h' }, setReverse(true)));
+    onSequence(parser.registerCsiHandler({ prefix: '?', final: 'l' }, setReverse(false)));
+    onSequence(parser.registerEscHandler({ final: 'c' }, reset));
+
+    let saved = core._inputHandler.getAttrData().extended.clone();
+    const save = () => {
+      saved = core._inputHandler.getAttrData().extended.clone();
+      return false;
+    };
+    const restore = () => {
+      core._inputHandler.getAttrData().extended = saved.clone();
+      return false;
+    };
+    onSequence(parser.registerEscHandler({ final: '7' }, save));
+    onSequence(parser.registerEscHandler({ final: '8' }, restore));
+    onSequence(parser.registerCsiHandler({ final: 's' }, save));
+    onSequence(parser.registerCsiHandler({ final: 'u' }, restore));
+
+    onSequence(
+      parser.registerCsiHandler({ final: 'n' }, ([asked]) => {
+        if (asked !== CURSOR_POSITION || !emulator.modes.originMode) return false;
+        const { x, y, scrollTop } = core.buffer;
+        emulator.input(`\x1b[${y - scrollTop + 1};${x + 1}R`, false);
+        return true;
+      }),
+    );
+  }
+
+  dispose(): void {
+    this.#ends.dispose();
+  }
+}
