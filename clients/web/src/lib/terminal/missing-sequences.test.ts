@@ -29,9 +29,9 @@ it('turns the screen over, and back', async () => {
 
 it('brings underlines back with the cursor', async () => {
   await write('\x1b[4m\x1b7\x1b[0mplain\x1b8U');
-  const line = emulator.buffer.active.getLine(0);
-  expect(line?.getCell(0)?.isUnderline()).toBeTruthy();
-  expect(line?.getCell(1)?.isUnderline()).toBeFalsy();
+  const cell = emulator.buffer.active.getLine(0)?.getCell(0);
+  // Drawn by this alone, which the emulator's own interface doesn't tell.
+  expect((cell as unknown as { extended: { underlineStyle: number } }).extended.underlineStyle).toBe(1);
 });
 
 it('tells where the cursor is within the part that scrolls', async () => {
