@@ -58,7 +58,7 @@ export function PaneHeader({
       */}
       <div
         className={cn(
-          'flex shrink-0 items-center bg-muted focus-within:opacity-100 [:hover>&]:pointer-events-auto [:hover>&]:opacity-100',
+          'flex shrink-0 items-center bg-muted focus-within:opacity-100 [div:hover>&]:pointer-events-auto [div:hover>&]:opacity-100',
           '@max-[280px]:absolute @max-[280px]:right-1 @max-[280px]:pl-1 @max-[280px]:opacity-0',
           'pointer-coarse:@max-[280px]:pointer-events-none',
         )}
