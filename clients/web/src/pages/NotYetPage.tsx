@@ -1,13 +1,84 @@
-// Stands for a page that this version doesn't have yet.
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+// Stands for a page that this version doesn't have yet: says what belongs there, and leads to what is there already.
+import { LifeBuoy, SquareTerminal } from 'lucide-react';
+import { ACTIVITY_ICONS } from '@/components/shell/activity-icons.ts';
+import { NOT_YET } from '@/components/shell/NotYetPanel.tsx';
+import { useOrganizationSlug } from '@/components/shell/use-organization-slug.ts';
+import { buttonLook } from '@/components/ui/Button.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
+import { Link } from '@/lib/navigation/Link.tsx';
 
-/** `titleKey` is a catalog key; a text that is none shows as it stands. */
-export function NotYetPage({ titleKey }: { titleKey: string }) {
+const SCREENS = {
+  channels: {
+    title: 'ide.activities.channels',
+    icon: 'message-square',
+    about: 'Where your team and its pods talk to each other.',
+  },
+  blocks: {
+    title: 'ide.activities.blocks',
+    icon: 'blocks',
+    about: 'Pages that people and agents write together.',
+  },
+  mesh: {
+    title: 'ide.activities.mesh',
+    icon: 'network',
+    about: 'A map of your pods: where they run and what connects them.',
+  },
+  tickets: {
+    title: 'ide.activities.tickets',
+    icon: 'ticket',
+    about: 'What there is to do, from the first idea to the merged change.',
+  },
+  loops: {
+    title: 'ide.activities.loops',
+    icon: 'repeat',
+    about: 'Tasks that agents repeat, on a schedule or when you say so.',
+  },
+  infra: {
+    title: 'ide.activities.infra',
+    icon: 'layers',
+    about: 'The runners and repositories that your pods work with.',
+  },
+  runners: {
+    title: 'ide.activities.runners',
+    icon: 'server',
+    about: 'The machine that this runner is, its pods and its logs.',
+  },
+  support: {
+    title: 'support.title',
+    icon: 'support',
+    about: 'Your questions to the people who run the service.',
+  },
+};
+
+export type MissingScreen = keyof typeof SCREENS;
+
+export default function NotYetPage({ screen }: { screen: MissingScreen }) {
   const t = useTranslations();
+  const slug = useOrganizationSlug();
+  const { title, icon, about } = SCREENS[screen];
+  const Icon = ACTIVITY_ICONS[icon] ?? LifeBuoy;
   return (
     <div className="grid h-full place-items-center">
-      <NotYetPanel size="full" title={t(titleKey)} />
+      <EmptyState
+        size="full"
+        icon={<Icon strokeWidth={1.25} />}
+        title={t(title)}
+        description={
+          <>
+            {about}
+            <br />
+            {NOT_YET}
+          </>
+        }
+        actions={
+          <Link href={activityRoute('workspace', slug)} className={buttonLook({ variant: 'outline' })}>
+            <SquareTerminal />
+            {t('commandPalette.goToWorkspace')}
+          </Link>
+        }
+      />
     </div>
   );
 }

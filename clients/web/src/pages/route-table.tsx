@@ -6,7 +6,7 @@ import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 import LoginPage from './LoginPage.tsx';
-import { NotYetPage } from './NotYetPage.tsx';
+import type { MissingScreen } from './NotYetPage.tsx';
 import { RequireAuth } from './RequireAuth.tsx';
 import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
@@ -31,8 +31,14 @@ function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
   );
 }
 
-function notYet(titleKey: string): ReactNode {
-  return <NotYetPage titleKey={titleKey} />;
+const NotYetPage = lazyPage(() => import('./NotYetPage.tsx'));
+
+function notYet(screen: MissingScreen): ReactNode {
+  return (
+    <Suspense fallback={<CenteredSpinner />}>
+      <NotYetPage screen={screen} />
+    </Suspense>
+  );
 }
 
 /** The infrastructure page shows runners and repositories; they once had addresses of their own. */
@@ -57,7 +63,7 @@ function InsideShell() {
   );
 }
 
-export const routeTable: RouteObject[] = [
+const routes: RouteObject[] = [
   { path: '/login', element: <LoginPage /> },
   { path: '/register', element: page(() => import('./RegisterPage.tsx')) },
   { path: '/forgot-password', element: page(() => import('./ForgotPasswordPage.tsx')) },
@@ -83,21 +89,20 @@ export const routeTable: RouteObject[] = [
   {
     path: '/:org',
     element: <InsideShell />,
-    errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
       { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
-      { path: 'tickets', element: notYet('ide.activities.tickets') },
-      { path: 'tickets/:slug', element: notYet('ide.activities.tickets') },
-      { path: 'channels', element: notYet('ide.activities.channels') },
-      { path: 'channels/:id', element: notYet('ide.activities.channels') },
+      { path: 'tickets', element: notYet('tickets') },
+      { path: 'tickets/:slug', element: notYet('tickets') },
+      { path: 'channels', element: notYet('channels') },
+      { path: 'channels/:id', element: notYet('channels') },
       { path: 'runners', element: <InfraRedirect tab="runners" /> },
-      { path: 'runners/:id', element: notYet('ide.activities.runners') },
-      { path: 'loops', element: notYet('ide.activities.loops') },
-      { path: 'loops/:slug', element: notYet('ide.activities.loops') },
-      { path: 'mesh', element: notYet('ide.activities.mesh') },
-      { path: 'blocks', element: notYet('ide.activities.blocks') },
-      { path: 'infra', element: notYet('ide.activities.infra') },
+      { path: 'runners/:id', element: notYet('runners') },
+      { path: 'loops', element: notYet('loops') },
+      { path: 'loops/:slug', element: notYet('loops') },
+      { path: 'mesh', element: notYet('mesh') },
+      { path: 'blocks', element: notYet('blocks') },
+      { path: 'infra', element: notYet('infra') },
       { path: 'repositories', element: <InfraRedirect tab="repositories" /> },
       { path: 'repositories/:id', element: <InfraRedirect tab="repositories" /> },
       { path: 'settings', element: page(() => import('./SettingsPage.tsx')) },
@@ -106,7 +111,6 @@ export const routeTable: RouteObject[] = [
   {
     path: '/settings',
     element: <InsideShell />,
-    errorElement: <RouteErrorBoundary />,
     children: [
       { index: true, element: <Navigate replace to="general" /> },
       { path: 'general', element: page(() => import('./GeneralSettingsPage.tsx')) },
@@ -117,12 +121,14 @@ export const routeTable: RouteObject[] = [
   {
     path: '/support',
     element: <InsideShell />,
-    errorElement: <RouteErrorBoundary />,
     children: [
-      { index: true, element: notYet('support.title') },
-      { path: ':id', element: notYet('support.title') },
+      { index: true, element: notYet('support') },
+      { path: ':id', element: notYet('support') },
     ],
   },
-  { path: '/', element: <RootRedirect />, errorElement: <RouteErrorBoundary /> },
+  { path: '/', element: <RootRedirect /> },
   { path: '*', element: <RouteErrorBoundary /> },
 ];
+
+/** Whatever fails to load or to draw, the window says so and offers a way on. */
+export const routeTable: RouteObject[] = [{ errorElement: <RouteErrorBoundary />, children: routes }];

@@ -3,7 +3,7 @@ import { Check, Globe } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { fieldLook } from '@/components/ui/Input.tsx';
+import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/Popover.tsx';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { localeNames, locales, useSetLocale } from '@/lib/i18n/locales.ts';
@@ -23,18 +23,18 @@ export function LanguageSwitcher({ variant = 'icon', className, id }: LanguageSw
 
   if (variant === 'select') {
     return (
-      <select
+      <NativeSelect
         id={id}
         value={locale}
         onChange={(event) => setLocale(event.target.value)}
-        className={cn(fieldLook, 'h-9 bg-background px-2', className)}
+        className={className}
       >
         {locales.map((code) => (
           <option key={code} value={code}>
             {localeNames[code]}
           </option>
         ))}
-      </select>
+      </NativeSelect>
     );
   }
 

@@ -11,9 +11,9 @@ export interface SettingsLocation {
 export const AGENT_TAB = 'agents/';
 
 export function readSettingsLocation(path: string, query: URLSearchParams): SettingsLocation {
-  // "/settings/git" and its like, outside of any organisation, are personal tabs on pages of their own.
+  // "/settings/git", "/support" and their like, outside of any organisation, are personal tabs on pages of their own.
   const [, root, page] = path.split('/');
-  const ownPage = root === 'settings' ? page : undefined;
+  const ownPage = root === 'settings' ? page : root === 'support' ? root : undefined;
   const scope = query.get('scope') || 'personal';
   return {
     scope: scope === 'personal' ? 'personal' : 'organization',

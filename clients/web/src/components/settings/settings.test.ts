@@ -8,6 +8,7 @@ test.each([
   ['/acme/settings?scope=&tab=git', 'personal', 'git'],
   ['/acme/settings?scope=team&tab=members', 'organization', 'members'],
   ['/settings/git', 'personal', 'git'],
+  ['/support/4', 'personal', 'support'],
 ])('%s shows the %s tab %s', (address, scope, tab) => {
   const [path = '', query] = address.split('?');
   expect(readSettingsLocation(path, new URLSearchParams(query))).toEqual({ scope, tab });

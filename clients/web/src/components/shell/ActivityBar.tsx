@@ -11,7 +11,7 @@ import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { activityOfPath, activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { usePathname } from '@/lib/navigation/navigation.ts';
-import { getServerUrl } from '@/lib/session/server-url.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
 import { ACTIVITY_ICONS } from './activity-icons.ts';
 import { OrgSwitcher } from './OrgSwitcher.tsx';
 import { ReminderArea } from './ReminderArea.tsx';
@@ -60,7 +60,7 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
         <ReminderArea />
         <div className="flex flex-col gap-0.5 border-t py-2">
           <Tooltip content={help} side="right">
-            <a href={`${getServerUrl()}/help`} target="_blank" rel="noreferrer" className={entryLook}>
+            <a href={serviceAddress('/help')} target="_blank" rel="noreferrer" className={entryLook}>
               <CircleHelp className="text-current" />
               <span className={labelLook}>{help}</span>
             </a>

@@ -14,7 +14,12 @@ import { CommandPalette } from './CommandPalette.tsx';
 import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
 import { SideBar } from './SideBar.tsx';
 import { AddRunnerModal, CreateChannelDialog, ImportRepositoryModal } from './shell-dialogs.tsx';
-import { getDesktopSidebarContent, type SidePanelCallbacks, sidePanels } from './side-panels.tsx';
+import {
+  getDesktopSidebarContent,
+  hasSidePanel,
+  type SidePanelCallbacks,
+  sidePanels,
+} from './side-panels.tsx';
 
 const BottomPanel = lazy(async () => {
   const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
@@ -54,7 +59,8 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
       <div className="flex min-w-0 flex-1 gap-2 p-2 pl-0">
         <SideBar
           headerAction={
-            activity === 'channels' && (
+            activity === 'channels' &&
+            hasSidePanel(activity) && (
               <IconButton
                 label={t('channels.sidebar.createChannel')}
                 onClick={() => setCreateChannelOpen(true)}

@@ -50,11 +50,11 @@ export function OrgSwitcher() {
         </div>
         <DropdownMenuSeparator />
         <DropdownMenuItem onSelect={() => router.push('/onboarding/create-org')}>
-          <Plus />
+          <Plus className="mx-0.5" />
           {t('ide.orgSwitcher.create')}
         </DropdownMenuItem>
         <DropdownMenuItem onSelect={() => current && router.push(`/${current.slug}/settings`)}>
-          <Settings />
+          <Settings className="mx-0.5" />
           {t('ide.orgSwitcher.manage')}
         </DropdownMenuItem>
       </DropdownMenuContent>

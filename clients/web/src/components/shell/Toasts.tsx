@@ -1,13 +1,13 @@
 // The toast area at the window's top right. Screens raise a toast with `toast` of "sonner".
 import type { CSSProperties } from 'react';
-import { Toaster } from 'sonner';
+import { Toaster, type ToasterProps } from 'sonner';
 
 /** A kind of toast is tinted with its state's colour, over the popover's own. */
 function kind(name: string, colour: string): Record<string, string> {
   return {
     [`--${name}-bg`]: `color-mix(in srgb, var(${colour}) 10%, var(--popover))`,
     [`--${name}-border`]: `color-mix(in srgb, var(${colour}) 35%, var(--popover))`,
-    [`--${name}-text`]: `var(${colour})`,
+    [`--${name}-text`]: 'var(--foreground)',
   };
 }
 
@@ -18,14 +18,29 @@ const style = {
   '--normal-bg': 'var(--popover)',
   '--normal-border': 'var(--border)',
   '--normal-text': 'var(--foreground)',
+  '--toast-close-button-start': 'auto',
+  '--toast-close-button-end': '8px',
+  '--toast-close-button-transform': 'none',
   ...kind('success', '--success'),
   ...kind('error', '--destructive'),
   ...kind('warning', '--warning'),
   ...kind('info', '--info'),
 } as CSSProperties;
 
-/** As low as their text allows: they lie over the buttons of whatever is at the top right. */
-const toastOptions = { style: { padding: '8px 12px' } };
+const toastOptions: ToasterProps['toastOptions'] = {
+  // As low as their text allows: they lie over the buttons of whatever is at the top right.
+  style: { padding: '8px 36px 8px 12px' },
+  classNames: {
+    success: '[&_[data-icon]]:text-success',
+    error: '[&_[data-icon]]:text-destructive',
+    warning: '[&_[data-icon]]:text-warning',
+    info: '[&_[data-icon]]:text-info',
+    description: 'text-muted-foreground!',
+    actionButton: 'border! border-boundary! bg-transparent! text-foreground! hover:bg-accent!',
+    closeButton:
+      'top-2! rounded-sm! border-0! bg-transparent! text-muted-foreground! hover:bg-accent! hover:text-foreground!',
+  },
+};
 
 export function Toasts() {
   return (

@@ -2,9 +2,8 @@
 import { type ReactNode, Suspense } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
-import { NotYetPanel } from './NotYetPanel.tsx';
+import { NOT_YET } from './NotYetPanel.tsx';
 
 /** What a panel may ask of its shell; each takes what it needs. */
 export interface SidePanelCallbacks {
@@ -24,13 +23,16 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
 /** A shell loads them all once its first screen is there, so a panel leaves heavy libraries to its page. */
 export const sidePanels = Object.values(SIDE_PANELS);
 
+export function hasSidePanel(activity: ActivityId): boolean {
+  return activity in SIDE_PANELS;
+}
+
 /** Activities whose panel shows in a narrow window as well. */
 const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
 
 function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {
-  const t = useTranslations();
   const Panel = SIDE_PANELS[activity];
-  if (!Panel) return <NotYetPanel size="compact" title={t(`ide.activities.${activity}`)} />;
+  if (!Panel) return <p className="p-4 text-muted-foreground">{NOT_YET}</p>;
   return (
     <Suspense fallback={<SkeletonRows className="p-2" withIcon />}>
       <Panel {...callbacks} />

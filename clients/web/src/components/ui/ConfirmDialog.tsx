@@ -5,7 +5,6 @@ import { type ReactNode, useState } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { cn } from './class-names.ts';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from './Dialog.tsx';
-import { Spinner } from './Spinner.tsx';
 
 export type ConfirmVariant = 'default' | 'destructive' | 'warning' | 'success';
 
@@ -108,17 +107,11 @@ export function ConfirmDialog({
             type="button"
             variant={button}
             className="min-w-25"
-            disabled={loading || confirmDisabled}
+            loading={loading}
+            disabled={confirmDisabled}
             onClick={confirm}
           >
-            {loading ? (
-              <>
-                <Spinner size="sm" />
-                Loading...
-              </>
-            ) : (
-              confirmText
-            )}
+            {loading ? 'Loading...' : confirmText}
           </Button>
         </DialogFooter>
       </DialogContent>

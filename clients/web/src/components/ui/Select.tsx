@@ -149,7 +149,7 @@ export function SelectTrigger({
       onKeyDown={followKeys}
       className={cn(
         fieldLook,
-        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left [anchor-name:--select] focus:outline-ring',
+        'flex h-9 cursor-default items-center justify-between gap-2 px-3 text-left [anchor-name:--select] focus:outline-solid',
         className,
       )}
     >

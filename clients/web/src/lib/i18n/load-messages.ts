@@ -23,6 +23,11 @@ export type MessageNamespace = (typeof MESSAGE_NAMESPACES)[number];
 
 const catalogs = import.meta.glob<MessageTree>('../../messages/*/*.json', { import: 'default' });
 
+/** Whether anything has been translated; without, the language shows English. */
+export function hasMessages(locale: string): boolean {
+  return Object.keys(catalogs).some((path) => path.startsWith(`../../messages/${locale}/`));
+}
+
 async function loadCatalog(locale: string, namespace: MessageNamespace): Promise<MessageTree> {
   const load = catalogs[`../../messages/${locale}/${namespace}.json`];
   if (!load) return {};

@@ -1,9 +1,9 @@
 // The choice of organisation and node id for a runner that waits, and its authorisation.
 import { type FormEvent, useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
-import { cn } from '@/components/ui/class-names.ts';
 import { FormField } from '@/components/ui/FormField.tsx';
-import { fieldLook, Input } from '@/components/ui/Input.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { isApiErrorCode } from '@/lib/errors/api-error.ts';
@@ -73,11 +73,10 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
         <Notice tone="warning">{t('noOrganizations')}</Notice>
       ) : (
         <FormField label={t('selectOrganization')} htmlFor="organization">
-          <select
+          <NativeSelect
             id="organization"
             value={selected?.id ?? ''}
             onChange={(event) => setSelectedId(Number(event.target.value))}
-            className={cn(fieldLook, 'h-9 bg-background px-2')}
           >
             <option value="" disabled>
               {t('selectOrgPlaceholder')}
@@ -87,7 +86,7 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
                 {name}
               </option>
             ))}
-          </select>
+          </NativeSelect>
         </FormField>
       )}
       <FormField

@@ -3,7 +3,7 @@ import { Settings } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { getActiveLabel, getServerConfig } from './server-choice.ts';
+import { getConnectedLabel } from './server-choice.ts';
 
 const ServerSettingsModal = lazy(async () => ({
   default: (await import('./ServerSettingsModal.tsx')).ServerSettingsModal,
@@ -24,9 +24,7 @@ export function ServerSettingsButton({ className }: { className?: string }) {
       >
         <Settings />
         {t('auth.loginPage.serverSettings')}
-        <span className="max-w-72 truncate font-normal text-muted-foreground">
-          · {getActiveLabel(getServerConfig())}
-        </span>
+        <span className="max-w-72 truncate font-normal text-muted-foreground">· {getConnectedLabel()}</span>
       </Button>
       <Suspense>{open && <ServerSettingsModal open onOpenChange={setOpen} />}</Suspense>
     </div>

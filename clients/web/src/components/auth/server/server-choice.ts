@@ -1,5 +1,6 @@
 // Which service the application talks to. The host keeps the choice and reloads the windows after a change.
 import { SERVER_PRESET_URLS, type ServerConfig } from '@corvantile/host-contract/server-config.ts';
+import { getServerUrl } from '@/lib/session/server-url.ts';
 
 export type { ServerConfig };
 
@@ -26,6 +27,14 @@ export function getPresets(): readonly ServerPreset[] {
 export function getActiveLabel({ kind, customLabel }: ServerConfig): string {
   const ownLabel = kind === 'custom' && customLabel.trim();
   return ownLabel || SERVER_PRESETS[kind === 'cn' ? 1 : 0]!.label;
+}
+
+/** The server that this window talks to: the chosen one, or whichever the start of the application named. */
+export function getConnectedLabel(): string {
+  const config = getServerConfig();
+  const chosen = config.kind === 'custom' ? config.customUrl : SERVER_PRESET_URLS[config.kind];
+  const connected = URL.parse(getServerUrl());
+  return connected && connected.host !== URL.parse(chosen)?.host ? connected.host : getActiveLabel(config);
 }
 
 /** Any http or https address, and nothing else. */
