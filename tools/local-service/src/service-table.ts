@@ -28,6 +28,7 @@ import { repositoryMcpService } from './services/repository-mcp.ts';
 import { repositoryProviderService } from './services/repository-provider.ts';
 import { repositorySkillService } from './services/repository-skill.ts';
 import { runnerService } from './services/runner.ts';
+import { siteService } from './services/site.ts';
 import { skillRegistryService } from './services/skill-registry.ts';
 import { ssoService } from './services/sso.ts';
 import { supportTicketService } from './services/support-ticket.ts';
@@ -72,4 +73,5 @@ export const SERVICES: readonly Service[] = [
   meshService,
   blockstoreService,
   controlService,
+  siteService,
 ];

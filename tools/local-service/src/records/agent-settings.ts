@@ -90,7 +90,7 @@ const SETTINGS: Readonly<Record<string, AgentSettings>> = {
 };
 
 export function agentSettings(slug: string): AgentSettings | undefined {
-  return SETTINGS[slug];
+  return Object.hasOwn(SETTINGS, slug) ? SETTINGS[slug] : undefined;
 }
 
 export function configSchemaOf({ fields, credentials }: AgentSettings): ConfigSchema {

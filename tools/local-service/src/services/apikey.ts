@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type ApiKeySchema, ApiKeyService } from '@corvantile/schema/apikey';
 import type { Service } from '../backend.ts';
+import { endAfter } from '../frame/lifetime.ts';
 import { page } from '../frame/paging.ts';
 import { checkedName, invalid, notFound } from '../frame/problem.ts';
 import { hashOf } from '../frame/sessions.ts';
@@ -42,7 +43,6 @@ export const apiKeyService: Service = {
 
       createApiKey({ orgSlug, name, description = '', scopes, expiresIn }, context) {
         const { org } = access.member(context, orgSlug, 'admin');
-        if (expiresIn !== undefined && expiresIn <= 0n) throw invalid('A key lives for at least a second');
         const rawKey = `cvk_${randomBytes(24).toString('base64url')}`;
         const key = apiKeys(store).add({
           orgId: org.id,
@@ -52,10 +52,7 @@ export const apiKeyService: Service = {
           keyHash: hashOf(rawKey),
           scopes: checkedScopes(scopes),
           isEnabled: true,
-          expiresAt:
-            expiresIn === undefined
-              ? undefined
-              : new Date(Date.now() + Number(expiresIn) * 1000).toISOString(),
+          expiresAt: expiresIn === undefined ? undefined : endAfter({ seconds: expiresIn }),
         });
         return { apiKey: message(key), rawKey };
       },

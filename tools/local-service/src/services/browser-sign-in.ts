@@ -9,12 +9,12 @@ import { identities, type UserRecord, userByEmail, users } from '../records/acco
 import { SSO_CONFIGS } from '../records/sso.ts';
 
 const APPLICATION = 'corvantile://oauth/callback';
-const PROVIDERS: Record<string, string> = {
-  github: 'GitHub',
-  google: 'Google',
-  gitlab: 'GitLab',
-  gitee: 'Gitee',
-};
+const PROVIDERS: ReadonlyMap<string, string> = new Map([
+  ['github', 'GitHub'],
+  ['google', 'Google'],
+  ['gitlab', 'GitLab'],
+  ['gitee', 'Gitee'],
+]);
 
 export const browserSignIn: Service = {
   web: (backend) => [
@@ -23,7 +23,7 @@ export const browserSignIn: Service = {
       path: '/api/v1/auth/oauth/:provider',
       answer: ({ params, url }) => {
         const provider = params.provider ?? '';
-        const name = PROVIDERS[provider];
+        const name = PROVIDERS.get(provider);
         if (!name)
           return htmlPage('Unknown provider', `<p>Nobody signs in with “${escapeHtml(provider)}”.</p>`, 404);
         return choicePage(`Sign in with ${name}`, url, { provider }, users(backend.store).all().slice(0, 6));

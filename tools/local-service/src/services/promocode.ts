@@ -12,13 +12,13 @@ interface PromoCode {
   refusal?: 'promo_code_expired' | 'promo_code_disabled' | 'promo_code_max_used';
 }
 
-const CODES: Readonly<Record<string, PromoCode>> = {
-  HARBOR3: { planName: 'team', months: 3 },
-  LIGHTHOUSE: { planName: 'business', months: 1 },
-  LASTYEAR: { planName: 'team', months: 1, refusal: 'promo_code_expired' },
-  WITHDRAWN: { planName: 'team', months: 1, refusal: 'promo_code_disabled' },
-  FIRST100: { planName: 'team', months: 12, refusal: 'promo_code_max_used' },
-};
+const CODES: ReadonlyMap<string, PromoCode> = new Map([
+  ['HARBOR3', { planName: 'team', months: 3 }],
+  ['LIGHTHOUSE', { planName: 'business', months: 1 }],
+  ['LASTYEAR', { planName: 'team', months: 1, refusal: 'promo_code_expired' }],
+  ['WITHDRAWN', { planName: 'team', months: 1, refusal: 'promo_code_disabled' }],
+  ['FIRST100', { planName: 'team', months: 12, refusal: 'promo_code_max_used' }],
+]);
 
 interface RedemptionRecord extends StoredRecord {
   orgId: bigint;
@@ -30,7 +30,7 @@ const redemptions = (store: Store) => store.collection<RedemptionRecord>('promo_
 export const promoCodeService: Service = {
   routes(router, { store, access }) {
     const refusalOf = (org: OrganizationRecord, text: string) => {
-      const code = CODES[text.trim()];
+      const code = CODES.get(text.trim());
       if (!code) return 'promo_code_not_found';
       const isUsed = redemptions(store).find(
         ({ orgId, code: used }) => orgId === org.id && used === text.trim(),
@@ -49,7 +49,7 @@ export const promoCodeService: Service = {
         const { org, role } = access.member(context, orgSlug);
         const messageCode = role === 'owner' ? refusalOf(org, code) : 'promo_code_not_owner';
         if (messageCode) return { messageCode };
-        const { planName, months } = CODES[code.trim()]!;
+        const { planName, months } = CODES.get(code.trim())!;
         const rank = (name: string) => PLANS.findIndex((plan) => plan.name === name);
         const isBetter = rank(planName) > rank(planOf(org).name) || org.subscriptionStatus !== 'active';
         const subscription = subscriptionOf(store, isBetter ? changePlan(store, org, planName) : org);
@@ -72,7 +72,7 @@ export const promoCodeService: Service = {
 };
 
 function described(text: string): { planDisplayName: string; durationMonths: number } {
-  const code = CODES[text];
+  const code = CODES.get(text);
   return {
     planDisplayName: PLANS.find(({ name }) => name === code?.planName)?.displayName ?? '',
     durationMonths: code?.months ?? 0,

@@ -11,6 +11,7 @@ import {
   type SandboxStatusSchema,
 } from '@corvantile/schema/runner_api';
 import type { Backend, Service } from '../backend.ts';
+import { endAfter } from '../frame/lifetime.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf, newSecret } from '../frame/sessions.ts';
@@ -55,7 +56,6 @@ const logins = (store: Store) => store.collection<RunnerLoginRecord>('runner_log
 const logs = (store: Store) => store.collection<RunnerLogRecord>('runner_logs');
 
 const LOGIN_LIFE_MS = 15 * 60_000;
-const DAY_MS = 24 * 3600 * 1000;
 
 export const runnerService: Service = {
   routes(router, backend) {
@@ -195,7 +195,6 @@ export const runnerService: Service = {
       createRunnerToken({ orgSlug, name, labels, maxUses, expiresInDays }, context) {
         const { org, user } = access.member(context, orgSlug, 'admin');
         const token = `crt_${newSecret()}`;
-        const days = Number(expiresInDays ?? 30n);
         const { hash: _hash, ...record } = tokens(store).add({
           orgId: org.id,
           createdById: user.id,
@@ -204,7 +203,7 @@ export const runnerService: Service = {
           hash: hashOf(token),
           maxUses: maxUses ?? 0,
           usedCount: 0,
-          expiresAt: new Date(Date.now() + days * DAY_MS).toISOString(),
+          expiresAt: endAfter({ days: expiresInDays ?? 30n }),
           createdAt: new Date().toISOString(),
         });
         return { ...record, token };

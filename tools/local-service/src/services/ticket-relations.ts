@@ -25,12 +25,12 @@ import { type TicketRecord, ticketNamed, tickets } from '../records/tickets.ts';
 import { seedTicketRelations } from '../seed/ticket-relations.ts';
 
 /** Each kind with the one that the other ticket sees. */
-const SEEN_FROM_THERE: Readonly<Record<string, string>> = {
-  blocks: 'blocked_by',
-  blocked_by: 'blocks',
-  relates_to: 'relates_to',
-  duplicates: 'duplicates',
-};
+const SEEN_FROM_THERE: ReadonlyMap<string, string> = new Map([
+  ['blocks', 'blocked_by'],
+  ['blocked_by', 'blocks'],
+  ['relates_to', 'relates_to'],
+  ['duplicates', 'duplicates'],
+]);
 
 export const ticketRelationsService: Service = {
   routes(router, backend) {
@@ -52,9 +52,9 @@ export const ticketRelationsService: Service = {
         const source = ticketNamed(store, org.id, request.ticketSlug);
         const target = ticketNamed(store, org.id, request.targetTicketSlug);
         if (source.id === target.id) throw invalid('A ticket cannot relate to itself');
-        if (!(request.relationType in SEEN_FROM_THERE)) {
+        if (!SEEN_FROM_THERE.has(request.relationType)) {
           throw invalid(
-            `"${request.relationType}" is no relation: use ${Object.keys(SEEN_FROM_THERE).join(', ')}`,
+            `"${request.relationType}" is no relation: use ${[...SEEN_FROM_THERE.keys()].join(', ')}`,
           );
         }
         if (relations(store).filter(concerns(source)).some(concerns(target))) {
@@ -220,7 +220,7 @@ function seenFrom(store: Store, ticket: TicketRecord, relation: RelationRecord) 
     id: relation.id,
     sourceTicketId: ticket.id,
     targetTicketId: otherId,
-    relationType: isSource ? relation.relationType : (SEEN_FROM_THERE[relation.relationType] ?? ''),
+    relationType: isSource ? relation.relationType : (SEEN_FROM_THERE.get(relation.relationType) ?? ''),
     createdAt: relation.createdAt,
     sourceTicket: summary(ticket.id),
     targetTicket: summary(otherId),
