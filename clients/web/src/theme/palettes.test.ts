@@ -4,7 +4,17 @@ import { describe, expect, test } from 'vitest';
 import { themeConfigs } from './theme-configs.ts';
 
 const SURFACES = ['background', 'chrome', 'popover', 'muted', 'accent', 'secondary'];
-const TEXTS = ['foreground', 'muted-foreground', 'primary', 'destructive', 'success', 'warning', 'info'];
+const TEXTS = [
+  'foreground',
+  'muted-foreground',
+  'primary',
+  'destructive',
+  'success',
+  'warning',
+  'info',
+  'attention',
+  'takeover',
+];
 const PAIRS: [text: string, surface: string][] = [
   ...SURFACES.flatMap((surface) => TEXTS.map((text): [string, string] => [text, surface])),
   ['primary-foreground', 'primary-fill'],
@@ -57,7 +67,7 @@ describe.each(palettes)('palette $name', ({ name, colours }) => {
   });
 
   test('keeps states readable on their own tint', () => {
-    for (const state of ['primary', 'destructive', 'success', 'warning', 'info']) {
+    for (const state of ['primary', 'destructive', 'success', 'warning', 'info', 'attention', 'takeover']) {
       const colour = colours.get(state)!;
       expect(contrast(colour, tint(colour, colours.get('background')!)), state).toBeGreaterThanOrEqual(4.5);
     }

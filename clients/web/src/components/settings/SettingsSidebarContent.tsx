@@ -55,7 +55,7 @@ export default function SettingsSidebarContent({ className }: { className?: stri
           <TabsTrigger value="organization">{t('ide.sidebar.settings.scopeOrg')}</TabsTrigger>
         </TabsList>
       </Tabs>
-      <nav className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto">
+      <nav className="flex min-h-0 flex-1 flex-col gap-1 overflow-y-auto">
         {entries.map((entry) =>
           entry.children ? (
             <EntryGroup

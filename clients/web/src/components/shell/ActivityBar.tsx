@@ -47,18 +47,18 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
         <div className="flex h-12 shrink-0 items-center">
           <OrgSwitcher />
         </div>
-        <div className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto py-1">
+        <div className="flex min-h-0 flex-1 flex-col gap-1 overflow-y-auto py-1">
           {mainActivities.map((activity, index) => (
             <Fragment key={activity.id}>
               {index > 0 && mainActivities[index - 1]?.group !== activity.group && (
-                <hr className="mx-2 my-1.5 shrink-0" />
+                <hr className="mx-2 mt-1 mb-[3px] shrink-0" />
               )}
               <ActivityLink activity={activity} fallbackIcon={SquareTerminal} />
             </Fragment>
           ))}
         </div>
         <ReminderArea />
-        <div className="flex flex-col gap-0.5 border-t py-2">
+        <div className="flex flex-col gap-1 border-t py-2">
           <Tooltip content={help} side="right">
             <a href={serviceAddress('/help')} target="_blank" rel="noreferrer" className={entryLook}>
               <CircleHelp className="text-current" />

@@ -21,7 +21,7 @@ export function ReminderArea() {
   const reminders = useReminderStore(useShallow(visibleReminders));
   if (reminders.length === 0) return null;
   return (
-    <div className="flex flex-col gap-0.5 border-t py-2">
+    <div className="flex flex-col gap-1 border-t py-2">
       {reminders.map((reminder) => (
         <ReminderRow key={reminder.id} reminder={reminder} />
       ))}

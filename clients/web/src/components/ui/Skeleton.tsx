@@ -4,7 +4,9 @@ import { cn } from './class-names.ts';
 
 /** One block; the caller gives it the size of what it stands for. */
 export function Skeleton({ className, ...rest }: ComponentProps<'div'>) {
-  return <div aria-hidden="true" {...rest} className={cn('skeleton h-4 rounded-md bg-muted', className)} />;
+  return (
+    <div aria-hidden="true" {...rest} className={cn('skeleton h-4 rounded-md bg-secondary', className)} />
+  );
 }
 
 const ROW_WIDTHS = ['w-3/5', 'w-4/5', 'w-2/5', 'w-3/4', 'w-1/2'];
