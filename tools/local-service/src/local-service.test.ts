@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import type { DescMessage, DescService } from '@bufbuild/protobuf';
 import { ChannelService } from '@corvantile/schema/channel';
 import { PodService } from '@corvantile/schema/pod';
+import { RunnerService } from '@corvantile/schema/runner_api';
 import { UserService } from '@corvantile/schema/user';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
@@ -49,7 +50,7 @@ test('every method of the schema is answered', async () => {
   expect(unanswered).toEqual([]);
 });
 
-test('after a restart everything goes on: session, data, ids, pods', async () => {
+test('after a restart everything goes on: session, data, ids, pods, upgrades', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-restart-'));
   const dataFile = join(folder, 'service.db');
   const first = await start({ dataFile });
@@ -58,6 +59,8 @@ test('after a restart everything goes on: session, data, ids, pods', async () =>
   const { items } = await first.client.calls(PodService).listPods({ orgSlug, status: 'running' });
   const podKey = items.find((pod) => pod.alias === 'Scratch')!.podKey;
   await first.client.relay(orgSlug, podKey);
+  const runners = first.client.calls(RunnerService);
+  await runners.upgradeRunner({ orgSlug, id: 1n, targetVersion: 'v9.1.0' });
   running.delete(first.service);
   await first.service.stop();
 
@@ -66,6 +69,10 @@ test('after a restart everything goes on: session, data, ids, pods', async () =>
   const relay = await first.client.relay(orgSlug, podKey);
   relay.type('echo $((6*7))\r');
   await relay.shows('42\r\n');
+  const upgraded = async () => (await runners.getRunner({ orgSlug, id: 1n })).runner;
+  await expect
+    .poll(upgraded, { timeout: 10_000 })
+    .toMatchObject({ status: 'online', runnerVersion: '9.1.0' });
 
   running.clear();
   rmSync(folder, { recursive: true, force: true });

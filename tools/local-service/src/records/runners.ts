@@ -2,7 +2,10 @@
 import type { Runner } from '@corvantile/schema/runner_api';
 import type { Store } from '../frame/store.ts';
 
-export type RunnerRecord = Runner;
+export interface RunnerRecord extends Runner {
+  /** The version that it is about to install. */
+  upgradingTo?: string | undefined;
+}
 
 export const runners = (store: Store) => store.collection<RunnerRecord>('runners');
 

@@ -135,13 +135,10 @@ export const runnerService: Service = {
       upgradeRunner({ orgSlug, id, targetVersion }, context) {
         const { org } = access.member(context, orgSlug, 'admin');
         const runner = requireOnline(runnerIn(org, id));
-        const runnerVersion = targetVersion.replace(/^v/, '') || LATEST_RUNNER_VERSION;
-        changeRunner(backend, runner, { status: 'maintenance' });
-        timers.after(1500, () => {
-          const current = runners(store).get(id);
-          if (current) changeRunner(backend, current, { status: 'online', runnerVersion });
-        });
-        return { requestId: newSecret(), message: `Upgrading to ${runnerVersion}` };
+        const upgradingTo = targetVersion.replace(/^v/, '') || LATEST_RUNNER_VERSION;
+        changeRunner(backend, runner, { status: 'maintenance', upgradingTo });
+        finishUpgrade(backend, id);
+        return { requestId: newSecret(), message: `Upgrading to ${upgradingTo}` };
       },
 
       upgradeAgent({ orgSlug, id, agentSlug }, context) {
@@ -279,7 +276,28 @@ export const runnerService: Service = {
   ],
 
   seed: seedRunners,
+
+  /** What the service's end interrupted: upgrades go on, collected logs are lost. */
+  start(backend) {
+    const { store } = backend;
+    for (const { id } of runners(store).filter(({ upgradingTo }) => upgradingTo !== undefined)) {
+      finishUpgrade(backend, id);
+    }
+    for (const { id } of logs(store).filter(({ status }) => status !== 'completed' && status !== 'failed')) {
+      logs(store).change(id, { status: 'failed', errorMessage: 'The service was restarted meanwhile' });
+    }
+    return () => {};
+  },
 };
+
+function finishUpgrade(backend: Backend, id: bigint): void {
+  backend.timers.after(1500, () => {
+    const runner = runners(backend.store).get(id);
+    if (!runner?.upgradingTo) return;
+    const { upgradingTo: runnerVersion } = runner;
+    changeRunner(backend, runner, { status: 'online', runnerVersion, upgradingTo: undefined });
+  });
+}
 
 /** Lets a machine into an organisation, or welcomes it back when it is known there. */
 function joinRunner(
