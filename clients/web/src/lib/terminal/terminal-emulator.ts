@@ -7,6 +7,7 @@ import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
+import { CursorBlinkAddon } from './cursor-blink.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
@@ -47,6 +48,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
+  emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
   return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }
