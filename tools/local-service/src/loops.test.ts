@@ -5,9 +5,11 @@ import { join } from 'node:path';
 import { ApiKeyService } from '@corvantile/schema/apikey';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import { LoopService } from '@corvantile/schema/loop';
+import { OrgService } from '@corvantile/schema/org';
 import { PodService } from '@corvantile/schema/pod';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
+import { loopRuns } from './records/loops.ts';
 import { runDueLoops } from './services/loop.ts';
 import { TestClient } from './testing/test-client.ts';
 
@@ -93,6 +95,15 @@ test('the schedule and an API key start runs as well', async () => {
 
   const { items } = await owner.calls(LoopService).listRuns({ orgSlug, loopSlug: loop.slug });
   expect(items.map(({ triggerType }) => triggerType)).toEqual(['api', 'cron']);
+});
+
+test('nothing runs for an organisation that is gone', async () => {
+  const orgs = owner.calls(OrgService);
+  const { id, slug } = await orgs.createOrg({ name: 'Sand castle', slug: 'sand-castle' });
+  await createLoop({ orgSlug: slug, cronExpression: '* * * * *' });
+  await orgs.deleteOrg({ orgSlug: slug });
+  runDueLoops(service.backend, new Date());
+  expect(loopRuns(service.backend.store).filter((run) => run.orgId === id)).toEqual([]);
 });
 
 test('refuses a loop that could never run', async () => {
