@@ -43,6 +43,11 @@ it('takes keys as soon as a pod is open', async () => {
 });
 
 it('puts a second pod beside the first, and gives both the size that they have then', async () => {
+  // A selection that is gone by the next key, and must not show again in another size.
+  await pane('Seat map')
+    .locator('.xterm-screen')
+    .dblclick({ position: { x: 20, y: 10 } });
+  await page.keyboard.press('Enter');
   await pane('Seat map').getByRole('button', { name: 'Split Right' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Scratch' }).click();
   await shows('Scratch', '$');
@@ -63,6 +68,7 @@ it('puts a second pod beside the first, and gives both the size that they have t
   await page.mouse.move(line.x - 150, 300, { steps: 5 });
   await page.mouse.up();
   await expect.poll(columns).toBeGreaterThan(before + 10);
+  expect(await pane('Seat map').locator('.xterm-selection > *').count()).toBe(0);
 });
 
 it('gives the pod its size back after it was shown in a window of its own', async () => {

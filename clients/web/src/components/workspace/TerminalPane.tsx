@@ -51,7 +51,8 @@ export function TerminalPane({
 
   const podTitle = usePodTitle(podKey);
   const [isMaximized, setMaximized] = useState(false);
-  const [isSearching, setSearching] = useState(false);
+  /** How often the search was called for since it was closed. */
+  const [searchCalls, setSearchCalls] = useState(0);
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
@@ -60,7 +61,7 @@ export function TerminalPane({
     const platform = window.desktopApi?.platform ?? 'linux';
     const wantedSize = fontSizeAfter(event, platform, fontSize, USUAL_FONT_SIZE);
     if (wantedSize !== undefined) useWorkspaceStore.getState().setTerminalFontSize(wantedSize);
-    else if (isSearchKey(event)) setSearching(true);
+    else if (isSearchKey(event)) setSearchCalls(searchCalls + 1);
     else return;
     event.preventDefault();
     event.stopPropagation();
@@ -111,8 +112,8 @@ export function TerminalPane({
           >
             <div ref={terminalRef} className="h-full overflow-hidden" />
           </div>
-          {isSearching && terminal && (
-            <TerminalSearch terminal={terminal} onClose={() => setSearching(false)} />
+          {searchCalls > 0 && terminal && (
+            <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />
           )}
           {connectionStatus === 'error' && <ConnectionFailed onRetry={live.reconnect} />}
           <RelayStatusOverlay

@@ -28,14 +28,23 @@ function resultsText({ resultIndex, resultCount }: Results): string {
   return resultIndex < 0 ? `${resultCount}+ results` : `${resultIndex + 1} of ${resultCount}`;
 }
 
-export function TerminalSearch({ terminal, onClose }: { terminal: PodTerminal; onClose: () => void }) {
+export interface TerminalSearchProps {
+  terminal: PodTerminal;
+  /** Changes with every press of the search key, which brings the focus here again. */
+  asked: number;
+  onClose: () => void;
+}
+
+export function TerminalSearch({ terminal, asked, onClose }: TerminalSearchProps) {
   const { searchAddon, emulator } = terminal;
   const [text, setText] = useState('');
   const [results, setResults] = useState<Results>();
   const input = useRef<HTMLInputElement>(null);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked is what calls for it
+  useEffect(() => input.current?.select(), [asked]);
+
   useEffect(() => {
-    input.current?.focus();
     const listening = searchAddon.onDidChangeResults(setResults);
     return () => {
       listening.dispose();

@@ -65,7 +65,9 @@ function setupDataHandlers(
   // Mouse reports in the old form: every character stands for a byte.
   emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));
   emulator.onResize(({ cols, rows }) => {
-    if (emulator.hasSelection()) emulator.clearSelection();
+    // The emulator draws its last selection again in the new size, even one that is long gone.
+    if (!emulator.hasSelection()) emulator.select(0, 0, 0);
+    emulator.clearSelection();
     relayPool.sendResize(podKey, cols, rows);
   });
 }
