@@ -3,12 +3,11 @@ import { type KeyboardEvent, useState } from 'react';
 import { CreateAutopilotControllerModal } from '@/components/autopilot/CreateAutopilotControllerModal.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
-import { fontSizeAfter } from '@/lib/terminal/font-size-keys.ts';
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
 import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
-import { USUAL_FONT_SIZE, useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
@@ -56,13 +55,10 @@ export function TerminalPane({
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
-  /** Keys that are meant for the terminal and not for the program in it. */
-  const takeOwnKeys = (event: KeyboardEvent) => {
-    const platform = window.desktopApi?.platform ?? 'linux';
-    const wantedSize = fontSizeAfter(event, platform, fontSize, USUAL_FONT_SIZE);
-    if (wantedSize !== undefined) useWorkspaceStore.getState().setTerminalFontSize(wantedSize);
-    else if (isSearchKey(event)) setSearchCalls(searchCalls + 1);
-    else return;
+  /** It is meant for the terminal and not for the program in it. */
+  const takeSearchKey = (event: KeyboardEvent) => {
+    if (!isSearchKey(event)) return;
+    setSearchCalls(searchCalls + 1);
     event.preventDefault();
     event.stopPropagation();
   };
@@ -108,7 +104,7 @@ export function TerminalPane({
           <div
             // Without a header the relay badge has a strip of its own.
             className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-1.5' : 'pt-5')}
-            onKeyDownCapture={takeOwnKeys}
+            onKeyDownCapture={takeSearchKey}
           >
             <div ref={terminalRef} className="h-full overflow-hidden" />
           </div>

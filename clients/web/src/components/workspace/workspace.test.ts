@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { fontSizeAfter } from '@/lib/terminal/font-size-keys.ts';
 import { formatElapsed } from './elapsed-time.ts';
 import { deriveSegments, relayRunnerTooltipKey, worstStatus } from './relay-segments.ts';
 import { type DragMovement, swipeStep } from './swipe.ts';
@@ -73,17 +72,4 @@ it.each([
   [125, '2m 05s'],
 ])('%i seconds read %s', (seconds, text) => {
   expect(formatElapsed(seconds)).toBe(text);
-});
-
-it.each([
-  ['Ctrl+=', { key: '=', ctrlKey: true }, 'linux', 13],
-  ['Ctrl+-', { key: '-', ctrlKey: true }, 'linux', 11],
-  ['Ctrl+0', { key: '0', ctrlKey: true }, 'linux', 14],
-  ['Cmd++ on a Mac', { key: '+', metaKey: true }, 'darwin', 13],
-  ['a key of the program', { key: '-', ctrlKey: true }, 'darwin', undefined],
-  ['undo in a shell', { key: '_', ctrlKey: true }, 'linux', undefined],
-  ['a number', { key: '0' }, 'linux', undefined],
-])('%s in a terminal of size 12', (_name, press, platform, size) => {
-  const keys = { ctrlKey: false, altKey: false, metaKey: false, ...press };
-  expect(fontSizeAfter(keys, platform, 12, 14)).toBe(size);
 });

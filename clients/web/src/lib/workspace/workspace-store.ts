@@ -49,7 +49,6 @@ export interface WorkspaceState extends WorkspaceLayout {
   setHasHydrated(hydrated: boolean): void;
 }
 
-export const USUAL_FONT_SIZE = 14;
 const MIN_FONT_SIZE = 10;
 const MAX_FONT_SIZE = 24;
 
@@ -96,7 +95,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
   persist(
     (set, get) => ({
       ...EMPTY,
-      terminalFontSize: USUAL_FONT_SIZE,
+      terminalFontSize: 14,
       _hasHydrated: false,
 
       addPane(podKey) {
