@@ -13,7 +13,7 @@ const WIDTHS = {
 };
 
 /** From the top, not centred: nothing moves from one page to the next, or when a message appears. */
-const PLACE = 'pt-[max(32px,calc(12vh-24px))] pb-8';
+const PLACE = 'pt-[max(32px,calc(12vh-32px))] pb-6';
 
 export interface AuthPageProps {
   title?: ReactNode;
