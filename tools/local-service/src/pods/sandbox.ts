@@ -1,4 +1,5 @@
-// A pod's folder. It begins with a few files of a project, so that shells and agents have something to work on.
+// A pod's folder. It begins with a few files of a project, so that shells and agents have something to work on, in a
+// git repository that has the pod's branch and no commit yet.
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Pod } from '@corvantile/schema/pod';
@@ -7,6 +8,7 @@ export function prepareSandbox(folder: string, pod: Pod): void {
   if (existsSync(folder)) return;
   mkdirSync(folder, { recursive: true });
   if (!pod.repository) return;
+  for (const part of ['objects', 'refs']) mkdirSync(join(folder, '.git', part), { recursive: true });
   for (const [path, content] of Object.entries(filesOf(pod.repository.name, pod.branchName || 'main'))) {
     mkdirSync(dirname(join(folder, path)), { recursive: true });
     writeFileSync(join(folder, path), content);
@@ -15,6 +17,7 @@ export function prepareSandbox(folder: string, pod: Pod): void {
 
 function filesOf(repository: string, branch: string): Record<string, string> {
   return {
+    '.git/HEAD': `ref: refs/heads/${branch}\n`,
     'README.md': `# ${repository}\n\nA sample of the repository, on the branch ${branch}.\n\nRun the tests with \`node --test\`.\n`,
     'package.json': `${JSON.stringify({ name: repository, private: true, type: 'module' }, null, 2)}\n`,
     'src/fares.js': `// Fares are counted in cents, so that nothing is lost on the way.
