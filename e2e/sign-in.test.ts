@@ -62,7 +62,7 @@ describe('by password', () => {
     failures.add({ path: 'AuthService/Login', failure: { kind: 'error', status: 503 } });
     await page.getByLabel('Password').fill(application.service.signIn.password);
     await page.keyboard.press('Enter');
-    await sees('An error occurred');
+    await sees('Service temporarily unavailable. Please try again later.');
     failures.clear();
     await page.keyboard.press('Enter');
     await arrivesAt('/harbor-labs/workspace');

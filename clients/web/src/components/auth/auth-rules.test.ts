@@ -37,8 +37,9 @@ test.each([
   [failure({ kind: 'http', status: 401, message: 'no' }), 'auth.loginPage.invalidCredentials'],
   [failure({ kind: 'auth_expired' }), 'auth.loginPage.invalidCredentials'],
   [failure({ kind: 'http', status: 429, message: 'slow down' }), 'common.error'],
-  [failure({ kind: 'http', status: 503, message: '' }), 'common.error'],
-  [failure({ kind: 'network', message: 'ECONNREFUSED' }), 'common.error'],
+  [failure({ kind: 'http', status: 500, message: '' }), 'common.error'],
+  [failure({ kind: 'http', status: 503, message: '' }), 'apiErrors.UNAVAILABLE'],
+  [failure({ kind: 'network', message: 'ECONNREFUSED' }), 'apiErrors.UNAVAILABLE'],
 ])('a failed sign-in blames the password only when the service refused it: %s', (error, key) => {
   expect(signInErrorKey(error)).toBe(key);
 });

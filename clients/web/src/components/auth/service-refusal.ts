@@ -2,6 +2,8 @@
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
 
 const TOO_MANY_REQUESTS = 429;
+/** Answers of whatever stands before a service that is away. */
+const AWAY = [502, 503, 504];
 
 export function isRefusal(error: unknown): boolean {
   const failure = parseServiceError(error);
@@ -22,5 +24,8 @@ export function refusalText(error: unknown): string | undefined {
 
 /** The catalog's text for a failed sign-in. */
 export function signInErrorKey(error: unknown): string {
-  return isRefusal(error) ? 'auth.loginPage.invalidCredentials' : 'common.error';
+  if (isRefusal(error)) return 'auth.loginPage.invalidCredentials';
+  const failure = parseServiceError(error);
+  const isAway = failure.kind === 'network' || (failure.kind === 'http' && AWAY.includes(failure.status));
+  return isAway ? 'apiErrors.UNAVAILABLE' : 'common.error';
 }

@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
 import { SearchField } from '@/components/ui/SearchField.tsx';
@@ -65,6 +66,7 @@ export default function WorkspaceSidebarContent({
       <RunnerSection
         runners={sidebar.runners}
         loading={sidebar.runnersLoading}
+        failed={sidebar.runnersError !== null}
         expanded={sidebar.runnersExpanded}
         onToggle={() => sidebar.setRunnersExpanded(!sidebar.runnersExpanded)}
         currentOrgSlug={sidebar.currentOrg?.slug ?? ''}
@@ -139,7 +141,18 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
   );
 }
 
-function NoPods({ sidebar: { search, filter }, onCreatePod, t }: PodListProps) {
+function NoPods({ sidebar: { search, filter, podsError, reloadPods }, onCreatePod, t }: PodListProps) {
+  // Nothing is known of pods that could not be asked for.
+  if (podsError !== null) {
+    return (
+      <ErrorState
+        size="compact"
+        title="The pods could not be loaded"
+        description={podsError}
+        onRetry={reloadPods}
+      />
+    );
+  }
   const isOwnList = filter === 'mine';
   const title = search
     ? t('workspace.emptyState.noMatch')

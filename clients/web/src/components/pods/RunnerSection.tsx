@@ -10,6 +10,8 @@ import { useRouter } from '@/lib/navigation/navigation.ts';
 export interface RunnerSectionProps {
   runners: readonly CachedRunner[];
   loading: boolean;
+  /** Whether they could not be read. */
+  failed: boolean;
   expanded: boolean;
   onToggle: () => void;
   currentOrgSlug: string;
@@ -21,6 +23,7 @@ const isOnline = ({ status }: CachedRunner) => status === 'online';
 export function RunnerSection({
   runners,
   loading,
+  failed,
   expanded,
   onToggle,
   currentOrgSlug,
@@ -39,7 +42,15 @@ export function RunnerSection({
         </span>
         <Chevron />
       </button>
-      {expanded && <RunnerList runners={runners} loading={loading} currentOrgSlug={currentOrgSlug} t={t} />}
+      {expanded && (
+        <RunnerList
+          runners={runners}
+          loading={loading}
+          failed={failed}
+          currentOrgSlug={currentOrgSlug}
+          t={t}
+        />
+      )}
     </section>
   );
 }
@@ -47,6 +58,7 @@ export function RunnerSection({
 function RunnerList({
   runners,
   loading,
+  failed,
   currentOrgSlug,
   t,
 }: Omit<RunnerSectionProps, 'expanded' | 'onToggle'>) {
@@ -55,7 +67,13 @@ function RunnerList({
   if (runners.length === 0) {
     return (
       <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
-        {loading ? <Spinner size="sm" /> : t('workspace.runners.noRunners')}
+        {loading ? (
+          <Spinner size="sm" />
+        ) : failed ? (
+          'The runners could not be loaded'
+        ) : (
+          t('workspace.runners.noRunners')
+        )}
       </p>
     );
   }

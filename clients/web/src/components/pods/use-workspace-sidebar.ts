@@ -20,9 +20,11 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const runners = useRunners();
   const panes = useWorkspaceStore((state) => state.panes);
   const podsLoading = usePodStore((state) => state.loading);
+  const podsError = usePodStore((state) => state.error);
   const podHasMore = usePodStore((state) => state.podHasMore);
   const loadingMore = usePodStore((state) => state.loadingMore);
   const runnersLoading = useRunnerStore((state) => state.loading);
+  const runnersError = useRunnerStore((state) => state.error);
 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
   const [search, setSearch] = useState('');
@@ -111,11 +113,14 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     sortedPods,
     /** A list that is there stays while it is read again. */
     loading: sortedPods.length === 0 && (podsLoading || !answered),
+    podsError,
+    reloadPods: () => void usePodStore.getState().fetchSidebarPods(filter),
     podHasMore,
     loadingMore,
     loadMorePods: () => void usePodStore.getState().loadMorePods(),
     runners,
     runnersLoading,
+    runnersError,
     runnersExpanded,
     setRunnersExpanded,
     filter,

@@ -59,6 +59,23 @@ it('drops the page of a filter that was left, and keeps the spinner for the newe
   expect(store()).toMatchObject({ loading: false, currentSidebarFilter: 'completed' });
 });
 
+it('waits for the silent request that has overtaken a visible one, and tells when that fails', async () => {
+  const answers = Promise.withResolvers<void>();
+  let asked = 0;
+  host.answer(listPods, async () => {
+    asked += 1;
+    if (asked > 1) await answers.promise;
+    return { items: [{ podKey: 'overtaken' }], total: 1n };
+  });
+  const visible = store().fetchSidebarPods('mine');
+  const silent = store().fetchSidebarPods('mine', { silent: true });
+  await visible;
+  expect(store()).toMatchObject({ loading: true, error: null });
+  answers.reject(new Error('Low tide'));
+  await silent;
+  expect(store()).toMatchObject({ loading: false, error: expect.stringContaining('Low tide') });
+});
+
 it('drops a page of an organisation that is no longer current', async () => {
   const answers = Promise.withResolvers<void>();
   host.answer(listPods, async () => {

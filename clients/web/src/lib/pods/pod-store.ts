@@ -140,7 +140,6 @@ function readPage(reply: Uint8Array): { total: number; count: number } {
 
 export const usePodStore = create<PodState>()((set, get) => {
   const sidebarPages = latestOnly();
-  const visibleLoads = latestOnly();
   const podFetches = new Map<string, Promise<void>>();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -194,7 +193,6 @@ export const usePodStore = create<PodState>()((set, get) => {
 
     async fetchSidebarPods(filter, { silent = false } = {}) {
       const page = sidebarPages.start();
-      const visibleLoad = silent ? undefined : visibleLoads.start();
       await ensurePlatformReady();
       if (!silent) set({ error: null, currentSidebarFilter: filter, loading: true });
       const wanted = () => page.wanted() && get().currentSidebarFilter === filter;
@@ -204,15 +202,18 @@ export const usePodStore = create<PodState>()((set, get) => {
         const { total, count } = readPage(reply);
         getPodState().apply_fetched_pods(reply);
         set((state) => ({
+          error: null,
           podTotal: total,
           podHasMore: count < total,
           sidebarLoadedCount: count,
           _tick: state._tick + 1,
         }));
       } catch (error) {
-        if (!silent && wanted()) set({ error: errorMessageOr(error, 'Failed to fetch pods') });
+        // A silent request that has overtaken a visible one answers for it.
+        const isAwaited = !silent || get().loading;
+        if (isAwaited && wanted()) set({ error: errorMessageOr(error, 'Failed to fetch pods') });
       } finally {
-        if (visibleLoad?.newest()) set({ loading: false });
+        if (page.newest()) set({ loading: false });
       }
     },
 

@@ -1,11 +1,12 @@
 // Shows which server the application talks to, and opens the choice of another one.
 import { Settings } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getConnectedLabel } from './server-choice.ts';
 
-const ServerSettingsModal = lazy(async () => ({
+const ServerSettingsModal = onDemand(async () => ({
   default: (await import('./ServerSettingsModal.tsx')).ServerSettingsModal,
 }));
 
@@ -26,7 +27,7 @@ export function ServerSettingsButton({ className }: { className?: string }) {
         {t('auth.loginPage.serverSettings')}
         <span className="max-w-72 truncate font-normal text-muted-foreground">· {getConnectedLabel()}</span>
       </Button>
-      <Suspense>{open && <ServerSettingsModal open onOpenChange={setOpen} />}</Suspense>
+      {open && <ServerSettingsModal open onOpenChange={setOpen} />}
     </div>
   );
 }
