@@ -34,11 +34,11 @@ export class RunningSample {
   page!: Page;
   /** What the host said and nobody has waited for yet. */
   readonly said: { event: string; detail: unknown }[] = [];
-  readonly #folder: string;
+  readonly folder: string;
   readonly #newlySaid = new EventTarget();
 
   private constructor(folder: string) {
-    this.#folder = folder;
+    this.folder = folder;
     this.host = this.startAgain('--devtools-port', '0');
   }
 
@@ -59,7 +59,7 @@ export class RunningSample {
   }
 
   startAgain(...args: string[]): ChildProcess {
-    return spawn(NODE, ['--expose-gc', HOST, '--headless', '--user-data-dir', this.#folder, ...args], {
+    return spawn(NODE, ['--expose-gc', HOST, '--headless', '--user-data-dir', this.folder, ...args], {
       stdio: ['pipe', 'pipe', 'inherit'],
     });
   }
@@ -80,6 +80,6 @@ export class RunningSample {
   async end(): Promise<void> {
     await this.browser.close().catch(() => {});
     this.host.kill('SIGKILL');
-    await rm(this.#folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
   }
 }

@@ -1,7 +1,18 @@
 // The browser that shows the windows, as a child process of its own profile, steered through a pipe.
 
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  statfsSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -33,6 +44,8 @@ export interface BrowserEnd {
 /** How many bytes of shared memory the browser needs at the least; containers often have less. */
 const SHARED_MEMORY = 512 * 2 ** 20;
 const ENDING_MS = 3000;
+/** How long a window may take to appear once the browser was asked for it. */
+const OPENING_MS = 20_000;
 const BLANK_START = 'data:text/html,<title>';
 
 export class BrowserProcess {
@@ -44,8 +57,8 @@ export class BrowserProcess {
   readonly #program: string;
   readonly #child: ChildProcess;
   readonly #blankAddress: string;
-  readonly #blankWindows: BlankWindow[] = [];
-  readonly #waitingForWindow: ((window: BlankWindow) => void)[] = [];
+  #blankWindows: BlankWindow[] = [];
+  readonly #waitingForWindow: PromiseWithResolvers<BlankWindow>[] = [];
   /** The browser's first window is on its way and will take the first place. */
   #firstWindowIsComing = true;
   #hasEnded = false;
@@ -96,16 +109,28 @@ export class BrowserProcess {
     this.ready.catch(() => {});
   }
 
-  /** The next blank window: the one that the browser started with, or a new one. */
+  /**
+   * The next blank window: the one that the browser started with, or a new one. Rejects when none comes; never settles
+   * when the browser ends first.
+   */
   takeWindow(size: { width: number; height: number }): Promise<BlankWindow> {
     const waiting = this.#blankWindows.shift();
     if (waiting) return Promise.resolve(waiting);
     const isFirst = this.#firstWindowIsComing;
     this.#firstWindowIsComing = false;
-    return new Promise((resolve, reject) => {
-      this.#waitingForWindow.push(resolve);
-      if (!isFirst) this.#openBlankWindow(size).catch(reject);
-    });
+    const waiter = Promise.withResolvers<BlankWindow>();
+    this.#waitingForWindow.push(waiter);
+    const giveUp = (failure: Error) => {
+      const place = this.#waitingForWindow.indexOf(waiter);
+      if (place === -1 || this.#hasEnded) return;
+      this.#waitingForWindow.splice(place, 1);
+      waiter.reject(failure);
+    };
+    if (!isFirst) {
+      this.#openBlankWindow(size).catch(giveUp);
+      setTimeout(() => giveUp(new Error('the browser opened none')), OPENING_MS).unref();
+    }
+    return waiter.promise;
   }
 
   /** Gives a window back that shows nothing of interest any more. */
@@ -169,7 +194,11 @@ export class BrowserProcess {
 
   #watchWindows(onStray: (window: BlankWindow) => void): void {
     this.pipe.listen(undefined, (event) => {
-      if (event.method === 'Target.detachedFromTarget') this.onWindowGone(event.params.sessionId);
+      if (event.method === 'Target.detachedFromTarget') {
+        const { sessionId } = event.params;
+        this.#blankWindows = this.#blankWindows.filter((window) => window.sessionId !== sessionId);
+        this.onWindowGone(sessionId);
+      }
       if (event.method !== 'Target.attachedToTarget') return;
       const { sessionId, targetInfo } = event.params;
       if (targetInfo.type !== 'page') return;
@@ -192,8 +221,8 @@ export class BrowserProcess {
 
   #offer(window: BlankWindow): void {
     this.#firstWindowIsComing = false;
-    const taker = this.#waitingForWindow.shift();
-    if (taker) taker(window);
+    const waiter = this.#waitingForWindow.shift();
+    if (waiter) waiter.resolve(window);
     else this.#blankWindows.push(window);
   }
 
@@ -211,10 +240,9 @@ export class BrowserProcess {
     const messenger = spawn(this.#program, [...this.#commonArguments(), `--app=${this.#blankAddress}`], {
       stdio: 'ignore',
     });
-    await new Promise<void>((resolve, reject) => {
-      messenger.on('error', reject);
-      messenger.on('exit', () => resolve());
-    });
+    // Without a browser that takes its message it would become one itself, which nobody steers.
+    void this.ended.then(() => messenger.kill('SIGKILL'));
+    await once(messenger, 'exit');
   }
 
   #commonArguments(): string[] {
@@ -258,10 +286,31 @@ const PREFERENCES = {
 
 function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
   const preferences = join(folder, 'Preferences');
-  if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  if (!existsSync(preferences)) {
+    try {
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      writeFileSync(preferences, JSON.stringify(PREFERENCES));
+    } catch (failure) {
+      // A part of it would count as whole the next time.
+      rmSync(preferences, { force: true });
+      throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
+    }
+  }
   rmSync(join(profile, 'DevToolsActivePort'), { force: true });
+  unlockAfterRenaming(join(profile, 'SingletonLock'));
+}
+
+/**
+ * A browser that was ended by force leaves its lock, a link to "<machine>-<process>". When the machine got another name
+ * since, the next one believes that it runs elsewhere, and never starts. Whoever starts it here has the folder alone.
+ */
+function unlockAfterRenaming(lock: string): void {
+  try {
+    if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) unlinkSync(lock);
+  } catch {
+    // There is none.
+  }
 }
 
 function hasLittleSharedMemory(): boolean {

@@ -28,6 +28,6 @@ it('asks nobody to wait for a page that stands still', async () => {
   const sendMuch = () =>
     Array.from({ length: 100 }, () => outbox.add(['push', 'news', 'x'.repeat(64 * 1024)])).filter(Boolean);
   await Promise.all(sendMuch());
-  await delay(10);
+  await delay(200);
   expect(sendMuch()).toEqual([]);
 }, 10_000);

@@ -89,6 +89,10 @@ export class PageFiles {
   }
 }
 
-export function text(status: number, message: string): PageAnswer {
-  return { status, type: 'text/plain; charset=utf-8', body: Buffer.from(message).toString('base64') };
+export function pageAnswer(status: number, type: string, content: string): PageAnswer {
+  return { status, type, body: Buffer.from(content).toString('base64') };
+}
+
+function text(status: number, message: string): PageAnswer {
+  return pageAnswer(status, 'text/plain; charset=utf-8', message);
 }

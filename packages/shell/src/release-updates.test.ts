@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -89,6 +89,17 @@ describe('an update', () => {
     await service.installOnQuit();
     expect(await current()).toBe('1.0.0');
     expect(existsSync(join(folder, 'install', 'versions', '1.1.0'))).toBe(false);
+  });
+
+  it('that a later one replaces leaves nothing behind, nor does one that breaks', async () => {
+    const { service } = updates();
+    for (const version of ['1.1.0', '1.2.0']) {
+      feed = notice(version);
+      await service.check();
+    }
+    feed = notice('1.3.0', sha256(Buffer.from('other')));
+    await expect(service.check()).rejects.toThrow('not the file');
+    expect(await readdir(join(folder, 'downloads'))).toEqual(['1.2.0.tar.gz']);
   });
 
   it('that changed on the disk before the application quit is not installed', async () => {

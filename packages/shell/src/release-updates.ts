@@ -105,6 +105,17 @@ export class ReleaseUpdates implements UpdateService {
     } catch (failure) {
       tell({ type: 'error', message: failure instanceof Error ? failure.message : String(failure) });
       throw failure;
+    } finally {
+      await this.#removeOldDownloads();
+    }
+  }
+
+  /** Downloads that broke, that a later version replaced, or that a former run left. */
+  async #removeOldDownloads(): Promise<void> {
+    const { downloads } = this.#around;
+    for (const name of await readdir(downloads).catch(() => [])) {
+      const file = join(downloads, name);
+      if (file !== this.#downloaded?.file) await rm(file, { force: true });
     }
   }
 

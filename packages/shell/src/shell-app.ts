@@ -34,6 +34,23 @@ import { watchForWaking } from './wake-watch.ts';
 const STANDARD_POLICY =
   "default-src 'self'; style-src 'self' 'unsafe-inline'; object-src 'none'; base-uri 'none'";
 
+/**
+ * Every page of ours hands this on to the frames in it: they may do all but lead the window elsewhere, be it to another
+ * route of ours.
+ */
+const KEEPS_FRAMES_INSIDE = `frame-ancestors 'none'; sandbox ${[
+  'allow-downloads',
+  'allow-forms',
+  'allow-modals',
+  'allow-orientation-lock',
+  'allow-pointer-lock',
+  'allow-popups',
+  'allow-presentation',
+  'allow-same-origin',
+  'allow-scripts',
+  'allow-storage-access-by-user-activation',
+].join(' ')}`;
+
 /** What our pages may do without being asked, as an installed application may. Nobody else gets any of it. */
 const PERMISSIONS = [
   'notifications',
@@ -49,6 +66,8 @@ const PERMISSIONS = [
 const LAST_STEPS_MS = 5000;
 /** How long pages may take to save what they must when the application quits. */
 const CLOSING_MS = 10_000;
+/** How long a window that was opened empty may take to say where it wants to go. Whoever opened it can draw in it. */
+const BLANK_PAGE_MS = 400;
 /** A browser that crashes twice within this time will do it again. */
 const CRASH_PAUSE_MS = 60_000;
 
@@ -99,7 +118,7 @@ export class ShellApp implements DesktopApp {
     const app = this;
     this.#around = {
       origin: new URL(options.origin).origin,
-      contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; frame-ancestors 'none'`,
+      contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; ${KEEPS_FRAMES_INSIDE}`,
       byteChannels: new Set(options.byteChannels),
       byteLines: options.byteChannels ? new ByteLines(new URL(options.origin).origin) : undefined,
       files: new PageFiles(options.pages),
@@ -148,7 +167,8 @@ export class ShellApp implements DesktopApp {
   async registerScheme(scheme: string): Promise<void> {
     if (this.#hasOwnFolder) return;
     try {
-      const program = [process.execPath, ...process.execArgv, process.argv[1] as string];
+      // Whatever an address holds, it is none of the shell's own arguments.
+      const program = [process.execPath, ...process.execArgv, process.argv[1] as string, '--'];
       await registerUrlScheme({ appName: this.name, scheme, command: program });
     } catch (failure) {
       this.#log('warn', `${scheme}: addresses will not open ${this.name}: ${(failure as Error).message}`);
@@ -181,8 +201,11 @@ export class ShellApp implements DesktopApp {
   createWindow(options: WindowOptions): AppWindow {
     const window = new PageWindow(options, this.#around);
     this.#windows.add(window);
-    if (!this.#browser) this.#startBrowser();
-    this.#show(window);
+    if (this.#isQuitting) queueMicrotask(() => window.markClosed());
+    else {
+      if (!this.#browser) this.#startBrowser();
+      this.#show(window);
+    }
     return window;
   }
 
@@ -292,12 +315,15 @@ export class ShellApp implements DesktopApp {
   /** The browser is gone, and the windows with it. */
   #onBrowserEnd(isOrderly: boolean, description: string): void {
     const open = [...this.#windows];
-    if (isOrderly || open.length === 0) {
-      if (open.length > 0) this.#log('warn', `${description}, and ${open.length} windows with it`);
-      for (const window of open) window.markClosed();
-      return;
+    // After its last window it ends in good order. One that is opened at that moment needs another browser.
+    const lost = isOrderly ? open.filter((window) => !window.isShown) : open;
+    for (const window of open) {
+      if (lost.includes(window)) continue;
+      this.#log('warn', `${description}, and window ${window.id} with it`);
+      window.markClosed();
     }
-    this.#log('error', `${description}; ${open.length} windows were open`);
+    if (lost.length === 0) return;
+    this.#log('error', `${description}; ${lost.length} windows were open`);
     const now = performance.now();
     if (now - this.#lastCrash < CRASH_PAUSE_MS) {
       this.#log('error', 'the browser crashes again and again: the application ends');
@@ -306,7 +332,7 @@ export class ShellApp implements DesktopApp {
     this.#lastCrash = now;
     this.#startBrowser();
     if (!this.#browser) this.exit(1);
-    for (const window of open) this.#show(window);
+    for (const window of lost) this.#show(window);
   }
 
   #onWindowClosed(window: PageWindow): void {
@@ -328,25 +354,26 @@ export class ShellApp implements DesktopApp {
 
   /**
    * A page that the browser opened by itself: a player in a frame opened a window, or a key of the browser was pressed.
-   * It never shows; the address that it wanted goes where all outside addresses go.
+   * It is closed before it shows anything; the address that it wanted goes where all outside addresses go.
    */
   #sendAway({ targetId, sessionId }: BlankWindow): void {
     const pipe = this.#browser?.pipe;
     if (!pipe) return;
     const close = () => {
+      clearTimeout(timer);
       pipe.forget(sessionId);
       pipe.call('Target.closeTarget', { targetId }).catch(() => {});
     };
-    const timer = setTimeout(close, 3000);
-    pipe.listen(sessionId, (event) => {
-      const isOwnPageOfBrowser =
-        event.method === 'Page.frameStartedNavigating' && event.params.url.startsWith('chrome');
-      if (event.method !== 'Fetch.requestPaused' && !isOwnPageOfBrowser) return;
-      clearTimeout(timer);
+    const timer = setTimeout(close, BLANK_PAGE_MS);
+    const leaveFor = (url: string) => {
+      if (url === '' || url.startsWith('about:')) return;
       close();
-      if (event.method === 'Fetch.requestPaused') {
-        this.#around.onOutsideAddress(event.params.request.url, 'new-window');
-      }
+      this.#around.onOutsideAddress(url, 'new-window');
+    };
+    pipe.listen(sessionId, (event) => {
+      if (event.method === 'Fetch.requestPaused') leaveFor(event.params.request.url);
+      // Some addresses are no requests, such as the browser's own pages.
+      if (event.method === 'Page.frameStartedNavigating') leaveFor(event.params.url);
     });
     pipe.call('Page.enable', {}, sessionId).catch(() => {});
     pipe.call('Fetch.enable', { patterns: [{ urlPattern: '*' }] }, sessionId).catch(() => {});
@@ -361,6 +388,7 @@ export class ShellApp implements DesktopApp {
   }
 
   async #quit(): Promise<void> {
+    this.#lock?.stopAnswering();
     await this.#tellAndWait('before-quit');
     const closed = [...this.#windows].map(
       (window) =>

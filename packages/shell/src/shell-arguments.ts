@@ -1,4 +1,4 @@
-// The start arguments that the shell itself understands; everything else is the application's.
+// The start arguments that the shell itself understands; everything else, and all behind "--", is the application's.
 
 import { resolve } from 'node:path';
 
@@ -17,6 +17,10 @@ export function readShellArguments(args: readonly string[]): ShellArguments {
   let developerPort: number | undefined;
   const rest: string[] = [];
   for (let i = 0; i < args.length; i++) {
+    if (args[i] === '--') {
+      rest.push(...args.slice(i + 1));
+      break;
+    }
     const [name, inline] = split(args[i] as string);
     const value = () => {
       const given = inline ?? args[++i];

@@ -1,8 +1,10 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
+import { rm, symlink } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import type { Page } from 'playwright-core';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { RunningSample } from '../sample/run-sample.ts';
 
@@ -20,7 +22,12 @@ vi.setConfig({ testTimeout: 30_000 });
 
 describe('a window of the application', () => {
   it('has its bridge before its own code runs, and nothing else of the host', async () => {
-    expect(await page.evaluate(() => window.bridgeWasFirst)).toBe(true);
+    expect(await page.evaluate(() => [window.bridgeWasFirst, document.compatMode])).toEqual([
+      true,
+      'CSS1Compat',
+    ]);
+    // Before the page's own first line it would undo its document type.
+    expect(await page.evaluate(() => document.compatMode)).toBe('CSS1Compat');
     expect(await page.evaluate(() => window.sample.startArguments)).toEqual(['--kind=sample']);
     expect(await page.evaluate(() => window.sample.atStart.window)).toBe(1);
     expect(await page.evaluate(() => 'callDesktopHost' in window || 'shellDeliver' in window)).toBe(false);
@@ -131,6 +138,16 @@ describe('a window never leaves its page', () => {
     expect(await page.title()).toBe('Sample');
   });
 
+  it('nor by a link to a page that the application does not have', async () => {
+    await page.fill('#note', 'half a sentence');
+    const failed = page.waitForEvent('requestfailed');
+    await page.evaluate(() => {
+      location.href = '/elsewhere';
+    });
+    await failed;
+    expect(await page.inputValue('#note')).toBe('half a sentence');
+  });
+
   it('but follows its own routes', async () => {
     await page.click('#inside');
     expect(new URL(page.url()).hash).toBe('#/inside');
@@ -155,7 +172,7 @@ describe('a foreign page in a frame', () => {
   beforeAll(async () => {
     server = createServer((_request, response) => {
       response.setHeader('content-type', 'text/html');
-      response.end('<button onclick="window.open(\'/watch\')">Watch</button>');
+      response.end('<button onclick="press()">Watch</button>');
     });
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -179,12 +196,46 @@ describe('a foreign page in a frame', () => {
     ]);
   });
 
+  /** Lets the frame do something as the answer to a click, which allows it most; gives what kept it from that. */
+  const onClick = async (action: string): Promise<string> => {
+    const frame = page.frames().at(-1) as Frame;
+    await frame.evaluate((code) => {
+      const act = new Function(code);
+      Object.assign(window, {
+        press: () => {
+          document.title = 'done';
+          try {
+            act();
+          } catch (failure) {
+            document.title = (failure as Error).name;
+          }
+        },
+      });
+    }, action);
+    await frame.click('button');
+    return await frame.title();
+  };
+
   it('opens its windows in the browser of the system, never here', async () => {
     const before = sample.browser.contexts()[0]?.pages().length;
-    await page.frames().at(-1)?.click('button');
+    await onClick('window.open("/watch")');
     await sample.says('outside', ['new-window', `${origin}/watch`]);
     await expect.poll(() => sample.browser.contexts()[0]?.pages().length).toBe(before);
   });
+
+  it('can not draw a window of its own', async () => {
+    expect(await onClick('drawn = window.open("about:blank"); drawn.document.write("Sign in")')).toBe('done');
+    await expect.poll(() => page.frames().at(-1)?.evaluate('drawn.closed'), { timeout: 2000 }).toBe(true);
+  });
+
+  it.each(['about:blank', 'https://sample.example.internal/#/another-route', 'https://example.com/'])(
+    'can not lead the window to %s',
+    async (address) => {
+      const before = page.url();
+      expect(await onClick(`top.location = ${JSON.stringify(address)}`)).toBe('SecurityError');
+      expect(page.url()).toBe(before);
+    },
+  );
 });
 
 describe('the menu', () => {
@@ -239,7 +290,10 @@ describe('the application', () => {
   });
 
   it('brings its windows back when the browser crashes, and ends when the last one closes', async () => {
-    await page.evaluate(() => window.sample.request('who'));
+    // Meanwhile the machine has got another name.
+    const lock = join(sample.folder, 'browser', 'SingletonLock');
+    await rm(lock);
+    await symlink('elsewhere-1', lock);
     const session = await sample.browser.newBrowserCDPSession();
     session.send('Browser.crash').catch(() => {});
     await sample.says('log-error');

@@ -31,3 +31,15 @@ it('of many starts at once one runs, and gets the arguments of all others', asyn
   expect(next).toBeDefined();
   next?.release();
 });
+
+it('is not lost on an instance that is about to end: the next one runs by itself', async () => {
+  const received: StartOfAnother[] = [];
+  const start = { args: ['app://link'], workingFolder: '/' };
+  const ending = await acquireInstanceLock(folder, start, (other) => received.push(other));
+  ending?.stopAnswering();
+  const next = acquireInstanceLock(folder, start, () => {});
+  setTimeout(() => ending?.release(), 200);
+  const lock = await next;
+  expect([lock !== undefined, received]).toEqual([true, []]);
+  lock?.release();
+});

@@ -16,11 +16,13 @@ export interface StartOfAnother {
 }
 
 export interface InstanceLock {
+  /** Takes over no further start: whoever comes now waits for the release and runs by itself. */
+  stopAnswering(): void;
   release(): void;
 }
 
-/** How long the running instance may take to answer: it may be starting, or ending, itself. */
-const PATIENCE_MS = 10_000;
+/** How long the running instance may take to answer or to end: it may be starting, or installing an update, itself. */
+const PATIENCE_MS = 30_000;
 const LONGEST_SOCKET_PATH = 100;
 const TAKEN = 'taken';
 
@@ -35,10 +37,11 @@ export async function acquireInstanceLock(
   for (;;) {
     const unlock = await lockFile(join(folder, 'instance.lock'));
     if (unlock) {
-      const stopListening = await listen(socketPath, onStartOfAnother);
+      const stopAnswering = await listen(socketPath, onStartOfAnother);
       return {
+        stopAnswering,
         release: () => {
-          stopListening();
+          stopAnswering();
           unlock();
         },
       };

@@ -4,14 +4,14 @@
 import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
 import { openByteLine } from './byte-line.ts';
-import { HELLO, isOurPage, LAYER_CALL, type PageStart } from './page-start.ts';
+import { type BridgeStart, HELLO, isOurPage, LAYER_CALL } from './page-start.ts';
 
 interface Waiting {
   resolve(value: unknown): void;
   reject(failure: Error): void;
 }
 
-export function runBridge(start: PageStart, bridge: BridgeScript): void {
+export function runBridge(start: BridgeStart, bridge: BridgeScript): void {
   if (!isOurPage(start)) return;
   document.currentScript?.remove();
   const sendToLayer = connectToLayer(start);
@@ -24,7 +24,7 @@ export function runBridge(start: PageStart, bridge: BridgeScript): void {
 }
 
 /** At the very first page of a window the layer may come after the bridge: what is sent until then waits. */
-function connectToLayer(start: PageStart): (kind: string, text: string) => void {
+function connectToLayer(start: BridgeStart): (kind: string, text: string) => void {
   const dispatch = (detail: string) => document.dispatchEvent(new CustomEvent(start.toLayer, { detail }));
   let waiting: string[] | undefined = [];
   document.addEventListener(start.toBridge, (event) => {
@@ -40,7 +40,7 @@ function connectToLayer(start: PageStart): (kind: string, text: string) => void 
   };
 }
 
-function openChannels(start: PageStart, sendToLayer: (kind: string, text: string) => void): PageChannels {
+function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: string) => void): PageChannels {
   const waiting = new Map<number, Waiting>();
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   const answers = new Map(Object.entries(start.reads));

@@ -1,14 +1,18 @@
-// What both scripts of a page find in their scope as `shellStart` when they begin.
+// What the two scripts of a page find in their scope as `shellStart` when they begin.
 
 export interface PageStart {
   readonly origin: string;
   readonly platform: string;
-  readonly startArguments: readonly string[];
   /** Name of the function by which the shell's layer calls the host. The page's own code can't see it. */
   readonly binding: string;
   /** Names of the events by which the bridge and the layer pass texts to each other; new for every window. */
   readonly toLayer: string;
   readonly toBridge: string;
+}
+
+/** The bridge gets more. */
+export interface BridgeStart extends PageStart {
+  readonly startArguments: readonly string[];
   /** Where the host waits to send the byte channels; empty when it doesn't. */
   readonly byteLine: string;
   /** Address that answers blocking reads. */
