@@ -1,13 +1,14 @@
 // What every screen of a window stands on: theme, texts, updater state, and the gate that waits for the session.
-import { lazy, type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { UpdateReminder } from '@/components/shell/UpdateReminder.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { DesktopIntlProvider } from '@/lib/i18n/DesktopIntlProvider.tsx';
 import { UpdaterProvider } from '@/lib/reminders/updater.tsx';
 import { ThemeProvider } from '@/theme/theme-provider.tsx';
 import { PlatformGate } from './PlatformGate.tsx';
 
 /** Nobody has anything to say before the first screen is there. */
-const Toasts = lazy(async () => ({ default: (await import('@/components/shell/Toasts.tsx')).Toasts }));
+const Toasts = onDemand(async () => ({ default: (await import('@/components/shell/Toasts.tsx')).Toasts }));
 
 export function AppProviders({ children }: { children?: ReactNode }) {
   return (
@@ -15,9 +16,7 @@ export function AppProviders({ children }: { children?: ReactNode }) {
       <DesktopIntlProvider>
         <UpdaterProvider>
           <PlatformGate>{children}</PlatformGate>
-          <Suspense>
-            <Toasts />
-          </Suspense>
+          <Toasts />
           <UpdateReminder />
         </UpdaterProvider>
       </DesktopIntlProvider>

@@ -1,7 +1,8 @@
 // One table of routes. Every page is loaded when its route is first opened; owners of a page put it here.
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
-import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { Navigate, Outlet, type RouteObject } from 'react-router';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
@@ -12,33 +13,31 @@ import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
 
 /** Loads a page, and with it the services that every page but the sign-in may use from its first moment. */
-function lazyPage<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
-  return lazy(async () => {
+function pageOnDemand<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  waiting = <CenteredSpinner />,
+) {
+  return onDemand(async () => {
     const [module] = await Promise.all([load(), ensurePlatformReady()]);
     return module;
-  });
+  }, waiting);
 }
 
-const DashboardShell = lazyPage(() => import('./DashboardShell.tsx'));
+const DashboardShell = pageOnDemand(
+  () => import('./DashboardShell.tsx'),
+  <CenteredSpinner className="bg-background" />,
+);
 
 /** The element of a page that is loaded on demand. */
 function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
-  const Page = lazyPage(load);
-  return (
-    <Suspense fallback={<CenteredSpinner />}>
-      <Page />
-    </Suspense>
-  );
+  const Page = pageOnDemand(load);
+  return <Page />;
 }
 
-const NotYetPage = lazyPage(() => import('./NotYetPage.tsx'));
+const NotYetPage = pageOnDemand(() => import('./NotYetPage.tsx'));
 
 function notYet(screen: MissingScreen): ReactNode {
-  return (
-    <Suspense fallback={<CenteredSpinner />}>
-      <NotYetPage screen={screen} />
-    </Suspense>
-  );
+  return <NotYetPage screen={screen} />;
 }
 
 /** The infrastructure page shows runners and repositories; they once had addresses of their own. */
@@ -56,11 +55,7 @@ function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
   const user = useCurrentUser();
   if (hydrated && !user) return <Navigate replace to="/login" />;
-  return (
-    <Suspense fallback={<CenteredSpinner className="bg-background" />}>
-      <DashboardShell>{routedPage}</DashboardShell>
-    </Suspense>
-  );
+  return <DashboardShell>{routedPage}</DashboardShell>;
 }
 
 const routes: RouteObject[] = [

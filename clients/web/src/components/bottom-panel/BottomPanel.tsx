@@ -1,9 +1,10 @@
 // What is known about the pod of the active pane, in a strip along the bottom of the workspace.
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { type BottomPanelTab, useIDEStore } from '@/lib/layout/ide-store.ts';
@@ -15,10 +16,13 @@ import { DeliveryTabContent } from './DeliveryTabContent.tsx';
 import { InfoTabContent } from './InfoTabContent.tsx';
 import { PanelTabs } from './PanelTabs.tsx';
 
-const AutopilotPanelContent = lazy(async () => {
-  const panel = await import('@/components/autopilot/AutopilotPanel.tsx');
-  return { default: panel.AutopilotPanelContent };
-});
+const AutopilotPanelContent = onDemand(
+  async () => {
+    const panel = await import('@/components/autopilot/AutopilotPanel.tsx');
+    return { default: panel.AutopilotPanelContent };
+  },
+  <CenteredSpinner />,
+);
 
 const heightLimits = () => ({ min: 100, max: window.innerHeight * 0.6 });
 
@@ -89,9 +93,7 @@ export function BottomPanel({ className }: { className?: string }) {
       </div>
       {open && (
         <div className="min-h-0 flex-1 overflow-y-auto border-t">
-          <Suspense fallback={<CenteredSpinner />}>
-            <TabContent tab={tab} data={data} channelId={channelId} onChannelChange={setChannelId} t={t} />
-          </Suspense>
+          <TabContent tab={tab} data={data} channelId={channelId} onChannelChange={setChannelId} t={t} />
         </div>
       )}
     </section>

@@ -1,7 +1,8 @@
 // Shows the agentfile layer that a new pod gets, or lets the user write it.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
-import { lazy, Suspense, useId, useMemo } from 'react';
+import { useId, useMemo } from 'react';
 import { Label } from '@/components/ui/Label.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
 import { maskSecrets } from '@/lib/agentfile/agentfile-layer.ts';
@@ -10,7 +11,10 @@ import type { AgentRecord, ConfigField } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { EnvBundleEntry } from './use-env-bundles.ts';
 
-const AgentfileCodeEditor = lazy(() => import('./AgentfileCodeEditor.tsx'));
+const AgentfileCodeEditor = onDemand(
+  () => import('./AgentfileCodeEditor.tsx'),
+  <Skeleton className="h-30" />,
+);
 
 export interface AgentfileLayerEditorProps {
   generatedLayer: string;
@@ -63,14 +67,12 @@ export function AgentfileLayerEditor({
         </span>
       </div>
       {rawMode ? (
-        <Suspense fallback={<Skeleton className="h-30" />}>
-          <AgentfileCodeEditor
-            value={rawText}
-            onChange={onRawTextChange}
-            completionContext={completionContext}
-            label={label}
-          />
-        </Suspense>
+        <AgentfileCodeEditor
+          value={rawText}
+          onChange={onRawTextChange}
+          completionContext={completionContext}
+          label={label}
+        />
       ) : (
         generatedLayer && (
           <pre className="whitespace-pre-wrap break-words rounded-md bg-muted px-3 py-2 font-mono text-muted-foreground text-xs">

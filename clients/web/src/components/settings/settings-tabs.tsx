@@ -1,7 +1,6 @@
-// One table of settings tabs, each loaded when first opened. Owners of a tab put it here.
-import { type ComponentType, type LazyExoticComponent, type ReactNode, Suspense } from 'react';
+// One table of settings tabs. Owners of a tab put it here; a large one loads when first opened (`onDemand`).
+import type { ComponentType, ReactNode } from 'react';
 import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
-import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
@@ -14,12 +13,12 @@ export interface SettingsTabProps {
   agentSlug?: string;
 }
 
-type SettingsTab = ComponentType<SettingsTabProps> | LazyExoticComponent<ComponentType<SettingsTabProps>>;
-
 /** The title of a tab that this version doesn't have yet, as a catalog key. */
 type MissingTab = string;
 
-const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, SettingsTab | MissingTab>>>> = {
+const TABS: Readonly<
+  Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps> | MissingTab>>>
+> = {
   personal: {
     general: PersonalGeneralSettings,
     git: 'settings.personal.tabs.git',
@@ -53,9 +52,5 @@ export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const Tab = TABS[location.scope][id];
   if (!Tab) return null;
   if (typeof Tab === 'string') return <NotYetPanel title={t(Tab)} />;
-  return (
-    <Suspense fallback={<CenteredSpinner className="h-64" />}>
-      <Tab t={t} agentSlug={agentSlug} />
-    </Suspense>
-  );
+  return <Tab t={t} agentSlug={agentSlug} />;
 }

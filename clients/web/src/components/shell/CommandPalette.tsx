@@ -1,5 +1,5 @@
 // The keyboard's way to everything: Ctrl or Cmd with K opens it over the window.
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -48,32 +48,30 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
 
   if (!open) return null;
   return (
-    <Suspense>
-      <CommandPalettePanel
-        {...commands}
-        {...results}
-        text={text}
-        onTextChange={setText}
-        // A press on the backdrop keeps the text for the next time.
-        onClose={() => onOpenChange(false)}
-        onSelect={(command) => {
-          closeAndForget();
-          command.action();
-        }}
-        onSelectPod={(pod) => {
-          useWorkspaceStore.getState().addPane(pod.pod_key);
-          router.push(`/${slug}/workspace`);
-          closeAndForget();
-        }}
-        onSelectTicket={(ticket) => {
-          router.push(`/${slug}/tickets/${ticket.slug}`);
-          closeAndForget();
-        }}
-        onSelectRepository={(repository) => {
-          router.push(`/${slug}/infra?tab=repositories&id=${repository.id}`);
-          closeAndForget();
-        }}
-      />
-    </Suspense>
+    <CommandPalettePanel
+      {...commands}
+      {...results}
+      text={text}
+      onTextChange={setText}
+      // A press on the backdrop keeps the text for the next time.
+      onClose={() => onOpenChange(false)}
+      onSelect={(command) => {
+        closeAndForget();
+        command.action();
+      }}
+      onSelectPod={(pod) => {
+        useWorkspaceStore.getState().addPane(pod.pod_key);
+        router.push(`/${slug}/workspace`);
+        closeAndForget();
+      }}
+      onSelectTicket={(ticket) => {
+        router.push(`/${slug}/tickets/${ticket.slug}`);
+        closeAndForget();
+      }}
+      onSelectRepository={(repository) => {
+        router.push(`/${slug}/infra?tab=repositories&id=${repository.id}`);
+        closeAndForget();
+      }}
+    />
   );
 }

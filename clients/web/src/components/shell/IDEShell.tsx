@@ -1,9 +1,9 @@
 // The frame around every page of an organisation: activity bar, side bar, the page's card, and the dialogs that panels ask for.
 import { Plus } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
-import { useLoadedAhead } from '@/components/ui/on-demand.tsx';
+import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
@@ -21,7 +21,7 @@ import {
   sidePanels,
 } from './side-panels.tsx';
 
-const BottomPanel = lazy(async () => {
+const BottomPanel = onDemand(async () => {
   const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
   return { default: panel.BottomPanel };
 });
@@ -73,14 +73,8 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
           {sidebarContent ?? getDesktopSidebarContent(activity, callbacks)}
         </SideBar>
         <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
-          <div className="min-h-0 flex-1 overflow-auto">
-            <Suspense fallback={<CenteredSpinner />}>{children}</Suspense>
-          </div>
-          {activity === 'workspace' && (
-            <Suspense>
-              <BottomPanel />
-            </Suspense>
-          )}
+          <div className="min-h-0 flex-1 overflow-auto">{children}</div>
+          {activity === 'workspace' && <BottomPanel />}
         </main>
       </div>
 

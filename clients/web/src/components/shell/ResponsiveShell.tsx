@@ -1,11 +1,15 @@
 // Chooses the frame by the window's width. It is drawn anew only for another page or width, not with every address.
-import { lazy, memo, type ReactNode, Suspense } from 'react';
+import { memo, type ReactNode } from 'react';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { CreatePodFromAnywhere } from './CreatePodFromAnywhere.tsx';
 import { IDEShell } from './IDEShell.tsx';
 
-const MobileShell = lazy(() => import('./mobile/MobileShell.tsx'));
+const MobileShell = onDemand(
+  () => import('./mobile/MobileShell.tsx'),
+  <CenteredSpinner className="bg-background" />,
+);
 
 export interface ResponsiveShellProps {
   children?: ReactNode;
@@ -26,11 +30,9 @@ export const ResponsiveShell = memo(function ResponsiveShell({
   return (
     <>
       {isMobile ? (
-        <Suspense fallback={<CenteredSpinner className="bg-background" />}>
-          <MobileShell title={mobileTitle} headerActions={mobileHeaderActions} hideTabBar={hideMobileTabBar}>
-            {children}
-          </MobileShell>
-        </Suspense>
+        <MobileShell title={mobileTitle} headerActions={mobileHeaderActions} hideTabBar={hideMobileTabBar}>
+          {children}
+        </MobileShell>
       ) : (
         <IDEShell sidebarContent={sidebarContent}>{children}</IDEShell>
       )}

@@ -1,5 +1,5 @@
 // The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
-import { type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
@@ -35,7 +35,7 @@ const dialogs = [LoadedCreatePodModal];
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
   const [opened, setOpened] = useState(open);
   if (open && !opened) setOpened(true);
-  return opened && <Suspense>{children}</Suspense>;
+  return opened && children;
 }
 
 export function CreatePodModal(props: CreatePodModalProps) {

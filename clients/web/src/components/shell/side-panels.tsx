@@ -1,5 +1,5 @@
 // One table of side panels, each loaded on demand. Owners of a panel put it here.
-import { type ReactNode, Suspense } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
@@ -15,9 +15,12 @@ export interface SidePanelCallbacks {
   onTerminatePod?: () => void;
 }
 
+const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> }>) =>
+  onDemand(load, <SkeletonRows className="p-2" withIcon />);
+
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
-  workspace: onDemand(() => import('@/components/pods/PodsSidebarContent.tsx')),
-  settings: onDemand(() => import('@/components/settings/SettingsSidebarContent.tsx')),
+  workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 
 /** A shell loads them all once its first screen is there, so a panel leaves heavy libraries to its page. */
@@ -33,11 +36,7 @@ const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', '
 function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {
   const Panel = SIDE_PANELS[activity];
   if (!Panel) return <p className="p-4 text-muted-foreground">{NOT_YET}</p>;
-  return (
-    <Suspense fallback={<SkeletonRows className="p-2" withIcon />}>
-      <Panel {...callbacks} />
-    </Suspense>
-  );
+  return <Panel {...callbacks} />;
 }
 
 export function getDesktopSidebarContent(activity: string, callbacks: SidePanelCallbacks): ReactNode {

@@ -1,29 +1,50 @@
-// Components whose code loads when they are first shown, or a moment before: what React once had to wait for, it holds
-// back for 300 ms, and a key pressed in the meantime would reach the page behind.
-import { type ComponentType, lazy, type ReactNode, useEffect, useState } from 'react';
+// Components whose code loads when they are first shown, or a moment before. React's own way, by suspending, holds back
+// what has loaded for up to 300 ms, one part of a screen after the other.
+import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 
-/** Must stand below a `Suspense`. */
 export interface OnDemand<Props> {
   (props: Props): ReactNode;
   /** Loads the code ahead. */
   load: () => Promise<unknown>;
 }
 
+/** `waiting` shows until the code is there. If it can't be loaded, the nearest error boundary says so. */
 export function onDemand<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
+  waiting: ReactNode = null,
 ): OnDemand<Props> {
   let loaded: ComponentType<Props> | undefined;
-  const loadOnce = async () => {
-    const module = await load();
-    loaded = module.default;
-    return module;
+  let loading: Promise<void> | undefined;
+  const loadOnce = () => {
+    loading ??= load().then(
+      (module) => {
+        loaded = module.default;
+      },
+      (failure) => {
+        loading = undefined;
+        throw failure;
+      },
+    );
+    return loading;
   };
-  const Waiting: ComponentType<Props> = lazy(loadOnce);
   // biome-ignore lint/correctness/noComponentHookFactories: made once a module, as with `lazy`
   function Shown(props: Props) {
-    // The same one for as long as it is on show, or it would lose its state.
-    const [Component] = useState<ComponentType<Props>>(() => loaded ?? Waiting);
-    return <Component {...props} />;
+    const [Component, setComponent] = useState(() => loaded);
+    const [failure, setFailure] = useState<{ reason: unknown }>();
+    // Before anything is painted: the code is on its way sooner.
+    useLayoutEffect(() => {
+      if (Component) return;
+      let isGone = false;
+      loadOnce().then(
+        () => !isGone && setComponent(() => loaded),
+        (reason) => !isGone && setFailure({ reason }),
+      );
+      return () => {
+        isGone = true;
+      };
+    }, [Component]);
+    if (failure) throw failure.reason;
+    return Component ? <Component {...props} /> : waiting;
   }
   return Object.assign(Shown, { load: loadOnce });
 }

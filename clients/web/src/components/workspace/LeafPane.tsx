@@ -1,15 +1,19 @@
 // One pane of the grid: the agent panel for a pod that talks by messages, a terminal for every other.
-import { lazy, memo, Suspense, useCallback } from 'react';
+import { memo, useCallback } from 'react';
 import { POD_MODE_ACP } from '@/components/pod-creation/interaction-modes.ts';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { TerminalPane } from './TerminalPane.tsx';
 
-const AgentPanel = lazy(async () => {
-  const { AgentPanel } = await import('@/components/agent/AgentPanel.tsx');
-  return { default: AgentPanel };
-});
+const AgentPanel = onDemand(
+  async () => {
+    const { AgentPanel } = await import('@/components/agent/AgentPanel.tsx');
+    return { default: AgentPanel };
+  },
+  <CenteredSpinner />,
+);
 
 export interface LeafPaneProps {
   paneId: string;
@@ -26,10 +30,5 @@ export const LeafPane = memo(function LeafPane({ paneId, isActive, onClose, onPo
   const popOut = useCallback(() => onPopout?.(paneId), [onPopout, paneId]);
   if (!podKey) return null;
   const pane = { paneId, podKey, isActive, onClose: close, onPopout: onPopout && popOut };
-  if (!isAgent) return <TerminalPane {...pane} showHeader />;
-  return (
-    <Suspense fallback={<CenteredSpinner />}>
-      <AgentPanel {...pane} />
-    </Suspense>
-  );
+  return isAgent ? <AgentPanel {...pane} /> : <TerminalPane {...pane} showHeader />;
 });

@@ -1,5 +1,6 @@
 // The open pods: side by side in a wide window, one at a time in a narrow one.
-import { lazy, Suspense, useCallback, useState } from 'react';
+import { useCallback, useState } from 'react';
+import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { openTerminalWindow } from '@/lib/window/windowing.ts';
@@ -7,7 +8,7 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { PodSelectorModal } from './PodSelectorModal.tsx';
 import { TerminalGrid } from './TerminalGrid.tsx';
 
-const MobileTerminals = lazy(() => import('./MobileTerminals.tsx'));
+const MobileTerminals = onDemand(() => import('./MobileTerminals.tsx'), <CenteredSpinner />);
 
 export function WorkspaceManager({ className }: { className?: string }) {
   const isHydrated = useWorkspaceStore((state) => state._hasHydrated);
@@ -25,9 +26,7 @@ export function WorkspaceManager({ className }: { className?: string }) {
   return (
     <>
       {isMobile ? (
-        <Suspense fallback={<CenteredSpinner />}>
-          <MobileTerminals onAddNew={selectPod} className={className} />
-        </Suspense>
+        <MobileTerminals onAddNew={selectPod} className={className} />
       ) : (
         <TerminalGrid onPopout={popOut} onAddNew={selectPod} className={className} />
       )}

@@ -1,5 +1,5 @@
 // The frame of a narrow window: a top bar, the page, a tab bar, and three panels that slide in.
-import { type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
@@ -30,9 +30,7 @@ export default function MobileShell({
   return (
     <div className={cn('flex h-full flex-col bg-background', className)}>
       <MobileHeader title={title} actions={headerActions} />
-      <main className="min-h-0 flex-1 overflow-auto">
-        <Suspense fallback={<CenteredSpinner />}>{children}</Suspense>
-      </main>
+      <main className="min-h-0 flex-1 overflow-auto">{children}</main>
       {!hideTabBar && <MobileTabBar />}
       <MobileDrawer />
       <MobileSidebar />
