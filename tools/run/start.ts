@@ -23,7 +23,8 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   const option = args.findIndex((argument) => argument.startsWith('--user-data-dir'));
   const own = option === -1 ? undefined : (args[option]?.split('=')[1] ?? args[option + 1]);
   const folder = own ? resolve(own) : join(ROOT, '.local');
-  mkdirSync(folder, { recursive: true });
+  // It holds the service's accounts and the files of its pods.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   // The service keeps its port: the application knows its sessions by the service's address.
   const portFile = join(folder, 'service-port');
   const remembered = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;

@@ -31,7 +31,10 @@ export interface DesktopAppOptions {
    * of the same name is there, it was bundled before and is taken as it is.
    */
   readonly bridge: URL;
-  /** Replaces the standard content policy of the pages. */
+  /**
+   * Replaces the standard content policy of the pages. The shell adds that nobody frames them, and that the frames in them
+   * can't lead the window elsewhere.
+   */
   readonly contentPolicy?: string;
   /**
    * Push channels with much data. They come over a connection of their own, beside the page's own thread: its content
@@ -54,9 +57,9 @@ export interface DesktopAppOptions {
 export interface DesktopAppEvents {
   /** Another start of the application found this one running. `args` is what it was started with. */
   'second-instance': (args: readonly string[], workingFolder: string) => void;
-  /** The system hands over an address of a registered scheme (macOS; elsewhere it comes as a start argument). */
+  /** The system hands over an address of a registered scheme. Not told yet: it comes as a start argument everywhere. */
   'open-url': (url: string) => void;
-  /** The person called the running application, for example in the macOS dock. */
+  /** The person called the running application. Not told yet: it is started once more, which is `second-instance`. */
   activate: () => void;
   /** The last window has closed. Without a listener the application quits. */
   'window-all-closed': () => void;
