@@ -7,6 +7,7 @@ const CURRENT = '[aria-current="true"]';
 export function useReturnFocus() {
   const [opener] = useState(() => document.activeElement);
   const [place] = useState(() => opener?.closest(CURRENT));
+  const [known] = useState(() => new Set(document.querySelectorAll('[aria-current]')));
   const returnTo = useRef(opener);
   return {
     onBlur({ relatedTarget }: FocusEvent) {
@@ -18,7 +19,10 @@ export function useReturnFocus() {
       const isTaken = document.activeElement !== document.body;
       // Keys meant for a pane that was opened from here must not reach the former one.
       const wasLeft = place && !place.matches(CURRENT);
-      if (!isTaken && !wasLeft && returnTo.current instanceof HTMLElement) returnTo.current.focus();
+      // What the dialog has made takes the focus as soon as it can; until then no key must press the opener again.
+      const current = document.querySelector(CURRENT);
+      const isNew = current !== null && !known.has(current);
+      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) returnTo.current.focus();
     },
   };
 }
