@@ -31,6 +31,9 @@ export function setupConnection(
   let giveUp = new AbortController();
   let handle: RelaySubscriptionHandle | undefined;
   const waiting: (string | Uint8Array)[] = [];
+  const sendWaiting = (to: RelaySubscriptionHandle) => {
+    for (const data of waiting.splice(0)) to.send(data);
+  };
 
   const leave = () => {
     giveUp.abort();
@@ -48,7 +51,7 @@ export function setupConnection(
         return;
       }
       handle = subscribed;
-      for (const data of waiting.splice(0)) subscribed.send(data);
+      sendWaiting(subscribed);
     } catch (failure) {
       if (signal.aborted || isPodNotConnectable(failure)) return;
       if (isAlreadyGone(failure)) {
@@ -67,8 +70,8 @@ export function setupConnection(
       return handle !== undefined;
     },
     send(data) {
-      if (handle && relayPool.getStatus(podKey) !== 'error') handle.send(data);
-      else if (waiting.length < MOST_WAITING) waiting.push(data);
+      if (waiting.length < MOST_WAITING) waiting.push(data);
+      if (handle && relayPool.getStatus(podKey) !== 'error') sendWaiting(handle);
     },
     reconnect() {
       leave();
