@@ -7,6 +7,8 @@ import { startTerminalRig } from './terminal-rig.ts';
 
 const KEYS = 100;
 const ROUNDS = 3;
+/** Before them: people type into an application that has been open for a while. */
+const FIRST_ROUNDS = 3;
 const AT_MOST = 1.3;
 const OTHERS = 19;
 
@@ -20,9 +22,13 @@ export async function measure(): Promise<Figure[]> {
     const compare = async (situation: string): Promise<Figure[]> => {
       const ours: number[] = [];
       const plain: number[] = [];
-      for (let round = 0; round < ROUNDS; round++) {
-        ours.push(...(await rig.application.run(echoTimes, KEYS)));
-        plain.push(...((await rig.inPlain(`(${echoTimes})(${KEYS})`)) as number[]));
+      for (let round = -FIRST_ROUNDS; round < ROUNDS; round++) {
+        const times = await rig.application.run(echoTimes, KEYS);
+        const plainTimes = (await rig.inPlain(`(${echoTimes})(${KEYS})`)) as number[];
+        if (round >= 0) {
+          ours.push(...times);
+          plain.push(...plainTimes);
+        }
         // An empty line for the next round.
         for (const podKey of [mine, inPlain]) rig.type(podKey, '\x15');
       }

@@ -19,6 +19,15 @@ declare const WebSocketStream: new (address: string) => WebSocketStream;
 const write = (emulator: Terminal, bytes: Uint8Array) =>
   new Promise<void>((resolve) => emulator.write(bytes, resolve));
 
+/**
+ * The cursor blinks as the emulator lets it by itself. So the page draws all the time, at the screen's own pace, and not
+ * at once as an idle page does that nobody looks at.
+ */
+const OWN_CURSOR = `.xterm .xterm-screen .xterm-cursor-blink {
+  animation-play-state: running !important;
+  animation-delay: 0s !important;
+}`;
+
 const page = {
   emulator: undefined as Terminal | undefined,
   filled: [] as Terminal[],
@@ -99,4 +108,5 @@ declare global {
     terminalPage: TerminalPage;
   }
 }
+document.head.append(Object.assign(document.createElement('style'), { textContent: OWN_CURSOR }));
 window.terminalPage = page;
