@@ -17,6 +17,11 @@ export function whileOrgStays(): StillWanted {
 export interface Turn {
   /** The reply may be applied: no newer request has started, and the organisation is still the same. */
   wanted: StillWanted;
+  /**
+   * Asked once, right before the reply is applied: it is wanted, and no reply to a request sent later was applied. So
+   * of requests that repeat each other (`join`), as events cause them, the first answer counts, and then newer ones.
+   */
+  accept(): boolean;
   /** No newer request has started, so this one ends the loading state, whatever became of its reply. */
   newest(): boolean;
 }
@@ -24,7 +29,7 @@ export interface Turn {
 export interface LatestOnly {
   /** Starts a request; the replies of all earlier ones are dropped. */
   start(): Turn;
-  /** Goes along with the newest request without replacing it, as a further page does. */
+  /** Goes along with the newest request without replacing it, as a further page or a silent refetch does. */
   join(): Turn;
   /** Nothing that runs is wanted any more. */
   dropAll(): void;
@@ -32,11 +37,21 @@ export interface LatestOnly {
 
 export function latestOnly(): LatestOnly {
   let current = 0;
+  let sent = 0;
+  let applied = 0;
   const join = (): Turn => {
     const number = current;
+    sent += 1;
+    const place = sent;
     const sameOrg = whileOrgStays();
     const newest = () => current === number;
-    return { newest, wanted: () => newest() && sameOrg() };
+    const wanted = () => newest() && sameOrg();
+    const accept = () => {
+      if (!wanted() || place < applied) return false;
+      applied = place;
+      return true;
+    };
+    return { newest, wanted, accept };
   };
   return {
     join,
