@@ -50,8 +50,8 @@ export class CoreForHost {
     this.#onSessionEnded = callback;
   }
 
-  authTokenRefused(token: string): void {
-    this.session.refused(token);
+  authReplacementOf(token: string): Promise<string | undefined> {
+    return this.session.replacementOf(token);
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {
@@ -102,7 +102,7 @@ export class CoreForHost {
   /** One call in the name of the session. Every failure is a `ServiceError`'s JSON text. */
   protected async callService(service: string, method: string, request: Uint8Array): Promise<Uint8Array> {
     const { apiUrl, session } = this;
-    const target = { apiUrl, token: session.token, refused: (token: string) => session.refused(token) };
+    const target = { apiUrl, token: session.token, renewed: (token: string) => session.replacementOf(token) };
     try {
       return await callConnect(target, service, method, request);
     } catch (error) {

@@ -59,8 +59,9 @@ export class StandInCore implements NativeCore {
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }
-  authTokenRefused(token: string): void {
-    this.calls.push(`authTokenRefused ${token}`);
+  async authReplacementOf(token: string): Promise<string | undefined> {
+    this.calls.push(`authReplacementOf ${token}`);
+    return undefined;
   }
   async authSwitchOrg(slug: string): Promise<void> {
     this.session.org = JSON.stringify({ slug });
