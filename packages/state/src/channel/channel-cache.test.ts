@@ -91,6 +91,12 @@ it('changes an edited message in place', () => {
   ]);
 });
 
+it('gives the same empty lists for a channel of which nothing was fetched', () => {
+  const cache = new ChannelCache('window');
+  expect(cache.members(CHANNEL)).toBe(cache.members(CHANNEL));
+  expect(cache.pods(CHANNEL)).toBe(cache.pods(CHANNEL));
+});
+
 it('moves the last-read cursor only forward', () => {
   const cache = new ChannelCache('window');
   expect(cache.getLastReadId(CHANNEL)).toBe(-1);

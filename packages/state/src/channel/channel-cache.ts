@@ -58,6 +58,9 @@ export type ChannelCounts = Readonly<Record<number, number>>;
 
 const PREVIEW_LENGTH = 80;
 
+/** Always the same list, so that whoever reads again finds that nothing has changed. */
+const NONE: readonly never[] = [];
+
 function without(counts: ChannelCounts, channelId: number): ChannelCounts {
   if (!(channelId in counts)) return counts;
   const { [channelId]: _removed, ...others } = counts;
@@ -125,11 +128,11 @@ export class ChannelCache {
   }
 
   members(channelId: AnyId): readonly CachedChannelMember[] {
-    return this.#members.get(Number(channelId)) ?? [];
+    return this.#members.get(Number(channelId)) ?? NONE;
   }
 
   pods(channelId: AnyId): readonly CachedChannelPod[] {
-    return this.#pods.get(Number(channelId)) ?? [];
+    return this.#pods.get(Number(channelId)) ?? NONE;
   }
 
   /** Over the listed channels only. */
