@@ -45,6 +45,8 @@ export interface NativeCore {
   appChannelMentionCountsJson(): string;
   appChannelPodsJson(channelId: number): string;
   appChannelReplacePods(request: ByteValues): void;
+  /** The channels that windows show now: what others write there doesn't count as unread. */
+  appShowChannels(channelIds: readonly number[]): void;
   appGetPodProto(podKey: string): Uint8Array;
   appRunnersProto(): Uint8Array;
   appAvailableRunnersProto(): Uint8Array;

@@ -104,6 +104,9 @@ export class StandInCore implements NativeCore {
   appChannelPodsJson(): string {
     return this.channelPods;
   }
+  appShowChannels(channelIds: readonly number[]): void {
+    this.calls.push(`appShowChannels ${channelIds}`);
+  }
   appChannelReplacePods(request: ByteValues): void {
     this.calls.push(`appChannelReplacePods ${request.length > 0}`);
   }

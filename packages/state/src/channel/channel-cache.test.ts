@@ -152,7 +152,7 @@ it('counts, in the core, what others write elsewhere, and forgets mentions with 
   expect([cache.unreadCounts[CHANNEL], cache.mentionCounts[CHANNEL]]).toEqual([3, 1]);
   cache.clearUnread(CHANNEL);
   expect([cache.unreadCountsJson(), cache.mentionCountsJson()]).toEqual(['{}', '{}']);
-  cache.setCurrentChannel(CHANNEL);
+  cache.setShownChannels([CHANNEL]);
   arrives(cache, { id: 5, sender_user_id: 8 });
   expect(cache.unreadCounts).toEqual({});
 });

@@ -83,6 +83,7 @@ export class ChannelCache {
   #markedUnread: ReadonlySet<number> = new Set();
   #currentChannelId: number | null = null;
   #currentUserId: number | null = null;
+  #shown: ReadonlySet<number> = new Set();
 
   constructor(holder: CacheHolder) {
     this.#holder = holder;
@@ -357,6 +358,11 @@ export class ChannelCache {
     this.#currentChannelId = channelId === null ? null : Number(channelId);
   }
 
+  /** In the core: the channels that any window shows. New messages there don't count as unread. */
+  setShownChannels(channelIds: readonly number[]): void {
+    this.#shown = new Set(channelIds);
+  }
+
   /** The JSON of the channel that is current now, if it is listed. */
   selectChannel(channelId: AnyId | null): string | null {
     this.setCurrentChannel(channelId);
@@ -394,8 +400,8 @@ export class ChannelCache {
   }
 
   /**
-   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or has its channel
-   * in view, and as a mention when it mentions the user.
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or a window shows its
+   * channel, and as a mention when it mentions the user.
    */
   applyEvent({ type, data }: RealtimeEvent): void {
     if (type === 'channel:message' || type === 'channel:message_edited') {
@@ -449,7 +455,7 @@ export class ChannelCache {
 
   #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
-    if (own || channelId === this.#currentChannelId) return;
+    if (own || this.#shown.has(channelId)) return;
     this.incrementUnread(channelId);
     const mentions = parseJson(message.mentions_json);
     if (!isJsonObject(mentions)) return;

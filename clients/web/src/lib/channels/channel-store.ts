@@ -54,8 +54,6 @@ export interface ChannelState {
   selectedChannelId: number | null;
   searchQuery: string;
   showArchived: boolean;
-  /** The record last handed to `setCurrentChannel`. */
-  currentChannel: CachedChannel | null;
 
   /** Opens a channel: it is shown from the list at once and fetched afresh. */
   setSelectedChannelId(id: number | null): void;
@@ -74,7 +72,8 @@ export interface ChannelState {
   leaveUserChannel(channelId: number): Promise<void>;
   inviteMembers(channelId: number, userIds: number[]): Promise<void>;
   patchChannelMemberCount(channelId: number, delta: number): void;
-  setCurrentChannel(channel: CachedChannel | null): void;
+  /** The channel that this window shows now, or none. What others write there doesn't count as unread. */
+  setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
 
@@ -114,7 +113,6 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     selectedChannelId: null,
     searchQuery: '',
     showArchived: false,
-    currentChannel: null,
 
     setSelectedChannelId(id) {
       set({ selectedChannelId: id });
@@ -151,7 +149,6 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         const reply = await getChannelRaw(currentOrgSlug(), id);
         if (!wanted()) return;
         getChannelState().apply_fetched_channel(reply);
-        if (get().selectedChannelId === id) getChannelState().set_current_channel(id64(id));
         tick();
       } catch (error) {
         if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channel') });
@@ -228,9 +225,8 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       tick();
     },
 
-    setCurrentChannel(channel) {
-      getChannelState().set_current_channel(optionalId64(channel?.id) ?? null);
-      set({ currentChannel: channel });
+    setCurrentChannel(id) {
+      getChannelState().set_current_channel(id);
       tick();
     },
 
