@@ -60,6 +60,10 @@ export class CoreForHost {
     this.caches.channels.setShownChannels(channelIds);
   }
 
+  appChannelReadState(): Uint8Array {
+    return this.caches.channels.readStateBytes();
+  }
+
   eventsSubscribeAll(callback: StreamCallback<string>): number {
     return this.events.subscribe(callback);
   }

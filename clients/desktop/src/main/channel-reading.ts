@@ -1,18 +1,24 @@
-// What people read in channels, for all windows together: a message counts as read where any window shows its channel,
-// and stops doing so when the last of them has moved on, reloaded or closed.
+// What people read in channels, for all windows together. What others write counts as read where a window shows the
+// channel, until the last such window has moved on, reloaded or closed; and what is read in one window is read in all.
 
 import type { NativeCore } from '@corvantile/core/native-core.ts';
+import type { StateSyncSnapshot } from '@corvantile/host-contract/state-sync.ts';
 import type { AppWindow } from '@corvantile/shell/desktop-app.ts';
 import type { CallWatcher } from './core-channels.ts';
+import type { WindowRegistry } from './window-registry.ts';
 
 const VIEW_METHODS = new Set(['appSelectChannel', 'appSetCurrentChannel']);
+const READ_METHODS = new Set(['appChannelClearUnread', 'appChannelReplaceUnreadCounts']);
 
 export interface ChannelReading {
   watch: CallWatcher;
   dispose(): void;
 }
 
-export function setupChannelReading(core: Pick<NativeCore, 'appShowChannels'>): ChannelReading {
+export function setupChannelReading(
+  core: Pick<NativeCore, 'appShowChannels' | 'appChannelReadState'>,
+  registry: Pick<WindowRegistry, 'broadcast'>,
+): ChannelReading {
   /** The channel that each window shows, by window id. */
   const shown = new Map<number, number>();
   /** Ends the listening to each window that has shown one. */
@@ -33,8 +39,18 @@ export function setupChannelReading(core: Pick<NativeCore, 'appShowChannels'>): 
     );
   }
 
+  /** To the window that told it as well: the core may have heard of newer messages. */
+  function announceReadState(): void {
+    const snapshot: StateSyncSnapshot = {
+      domain: 'channelReading',
+      state: Array.from(core.appChannelReadState()),
+    };
+    registry.broadcast('realtime:state-sync', JSON.stringify(snapshot));
+  }
+
   return {
     watch(method, caller, [channelId]) {
+      if (READ_METHODS.has(method)) return announceReadState;
       if (!VIEW_METHODS.has(method)) return undefined;
       releaseWithPage(caller);
       show(caller.id, typeof channelId === 'number' ? channelId : undefined);

@@ -31,7 +31,7 @@ export class CoreBinding {
     this.apiUrl = apiUrl;
     this.#appStateHandlers = new ChannelGroup(app);
     const target = { core, apiUrl };
-    this.#channelReading = setupChannelReading(core);
+    this.#channelReading = setupChannelReading(core, registry);
     bindAppStateHandlers(core, this.#appStateHandlers, [
       announceSessionChanges(core, registry),
       this.#channelReading.watch,

@@ -104,6 +104,9 @@ export class StandInCore implements NativeCore {
   appChannelPodsJson(): string {
     return this.channelPods;
   }
+  appChannelReadState(): Uint8Array {
+    return Uint8Array.of(4, 2);
+  }
   appShowChannels(channelIds: readonly number[]): void {
     this.calls.push(`appShowChannels ${channelIds}`);
   }

@@ -35,6 +35,7 @@ import {
 import { nonEmpty } from '../messages/ids.ts';
 import { isJsonObject, parseJson } from '../messages/json-text.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { ChannelMessages, type MessagesView, NO_MESSAGES } from './channel-messages.ts';
@@ -71,6 +72,13 @@ function countsFromMap(map: { [id: string]: number | bigint }): ChannelCounts {
   return Object.fromEntries(Object.entries(map).map(([id, count]) => [id, Number(count)]));
 }
 
+/** The counts that were told, but for those channels the present ones. */
+function toldExcept(told: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<number>): ChannelCounts {
+  const entries = (counts: ChannelCounts, ofKept: boolean) =>
+    Object.entries(counts).filter(([id]) => kept.has(Number(id)) === ofKept);
+  return Object.fromEntries([...entries(told, false), ...entries(now, true)]);
+}
+
 export class ChannelCache {
   readonly #holder: CacheHolder;
   readonly #channels = new RecordList<CachedChannel, number>((channel) => channel.id);
@@ -78,6 +86,7 @@ export class ChannelCache {
   readonly #members = new Map<number, readonly CachedChannelMember[]>();
   readonly #pods = new Map<number, readonly CachedChannelPod[]>();
   readonly #lastRead = new Map<number, number>();
+  readonly #arrivals = new ChangeTimes<number>();
   #unread: ChannelCounts = {};
   #mentions: ChannelCounts = {};
   #markedUnread: ReadonlySet<number> = new Set();
@@ -230,6 +239,17 @@ export class ChannelCache {
     });
   }
 
+  /** The whole read state, for `replaceUnreadCounts` of another window. */
+  readStateBytes(): Uint8Array {
+    const lastRead = [...this.#lastRead].map(([id, messageId]) => [id, BigInt(messageId)]);
+    return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
+      counts: { ...this.#unread },
+      mentions: { ...this.#mentions },
+      lastRead: Object.fromEntries(lastRead),
+      manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
+    });
+  }
+
   // Replies of the service. ---------------------------------------------------------------------------------------
 
   applyFetchedChannels(reply: EncodedMessage): void {
@@ -330,22 +350,30 @@ export class ChannelCache {
     });
   }
 
-  /** Counts and marks are replaced whole; cursors only move forward, and those not named stay. */
-  replaceUnreadCounts(request: EncodedMessage): void {
+  /**
+   * Counts and marks are replaced whole; cursors only move forward, and those not named stay. A summary that was written
+   * before the user read on in a channel, or before something arrived there, says nothing new about it. `askedAt`: when
+   * it was asked for.
+   */
+  replaceUnreadCounts(request: EncodedMessage, askedAt?: number): void {
     const summary = decodeMessage(ReplaceChannelUnreadCountsRequestSchema, request);
-    this.#unread = keepIfSame(this.#unread, countsFromMap(summary.counts));
-    this.#mentions = keepIfSame(this.#mentions, countsFromMap(summary.mentions));
-    for (const [channelId, messageId] of Object.entries(summary.lastRead)) {
-      const known = this.#lastRead.get(Number(channelId));
-      if (known === undefined || Number(messageId) > known) {
-        this.#lastRead.set(Number(channelId), Number(messageId));
-      }
-    }
-    this.#markedUnread = new Set(
-      Object.entries(summary.manuallyUnread)
-        .filter(([, marked]) => marked)
-        .map(([channelId]) => Number(channelId)),
+    const unread = countsFromMap(summary.counts);
+    const newerHere = new Set(
+      this.#arrivals.since(askedAt).filter((id) => (this.#unread[id] ?? 0) > (unread[id] ?? 0)),
     );
+    for (const [id, messageId] of Object.entries(summary.lastRead)) {
+      const known = this.#lastRead.get(Number(id)) ?? -1;
+      if (Number(messageId) < known) newerHere.add(Number(id));
+      else this.#lastRead.set(Number(id), Number(messageId));
+    }
+    this.#unread = keepIfSame(this.#unread, toldExcept(unread, this.#unread, newerHere));
+    const mentions = countsFromMap(summary.mentions);
+    this.#mentions = keepIfSame(this.#mentions, toldExcept(mentions, this.#mentions, newerHere));
+    const marked = Object.entries(summary.manuallyUnread).filter(([, isMarked]) => isMarked);
+    this.#markedUnread = new Set([
+      ...marked.map(([id]) => Number(id)).filter((id) => !newerHere.has(id)),
+      ...[...this.#markedUnread].filter((id) => newerHere.has(id)),
+    ]);
   }
 
   // Single changes. -----------------------------------------------------------------------------------------------
@@ -457,6 +485,7 @@ export class ChannelCache {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
     if (own || this.#shown.has(channelId)) return;
     this.incrementUnread(channelId);
+    this.#arrivals.note(channelId);
     const mentions = parseJson(message.mentions_json);
     if (!isJsonObject(mentions)) return;
     const users = Array.isArray(mentions.users) ? mentions.users.map(Number) : [];

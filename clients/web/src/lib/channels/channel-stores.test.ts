@@ -8,8 +8,15 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { EMPTY_CACHE, useChannelMessageStore, withLoadState } from './channel-message-store.ts';
 import { useChannelStore } from './channel-store.ts';
 
-const { getChannel, listChannels, listChannelMessages, sendChannelMessage, markChannelRead, archiveChannel } =
-  ChannelService.method;
+const {
+  getChannel,
+  listChannels,
+  listChannelMessages,
+  sendChannelMessage,
+  markChannelRead,
+  archiveChannel,
+  getChannelUnreadCounts,
+} = ChannelService.method;
 const channels = () => useChannelStore.getState();
 const messages = () => useChannelMessageStore.getState();
 const initialChannels = useChannelStore.getInitialState();
@@ -90,8 +97,15 @@ it('clears a badge at once, even while the service cannot be reached', async () 
   const marking = messages().markRead(1, 12);
   expect(getChannelState().cache.unreadCounts[1] ?? 0).toBe(0);
   await marking;
-  await messages().markRead(1, 3);
   expect(getChannelState().get_last_read_id(1)).toBe(12);
+
+  // Back again, the service hears of it before it is asked.
+  host.answer(markChannelRead, {});
+  host.answer(getChannelUnreadCounts, {});
+  host.called.length = 0;
+  await messages().fetchUnreadCounts();
+  await messages().fetchUnreadCounts();
+  expect(host.called).toEqual(['MarkChannelRead', 'GetChannelUnreadCounts', 'GetChannelUnreadCounts']);
 });
 
 it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {
