@@ -135,6 +135,17 @@ it('shows a channel as archived though the service’s copy still says otherwise
   expect(getChannelState().cache.channel(3)).toMatchObject({ is_archived: true, is_pinned: true });
 });
 
+it('lists the channels anew after a break of the connection, and says nothing when that fails', async () => {
+  host.answer(listChannels, { items: [{ id: 1n, name: 'general' }] });
+  reconnectRegistry.execute();
+  await expect.poll(() => getChannelState().cache.channel(1)?.name).toBe('general');
+  host.refuse(listChannels, { kind: 'network', message: 'offline' });
+  host.called.length = 0;
+  reconnectRegistry.execute();
+  await expect.poll(() => host.called).toContain('ListChannels');
+  expect(channels()).toMatchObject({ error: null, loading: false });
+});
+
 it('keeps the list when fetching it failed', async () => {
   host.answer(listChannels, { items: [{ id: 1n, name: 'general' }] });
   await channels().fetchChannels({ includeArchived: true });

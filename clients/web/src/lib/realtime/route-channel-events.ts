@@ -24,7 +24,7 @@ export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch
       const channelId = Number(change.channelId);
       const { fetchChannels, fetchChannel } = useChannelStore.getState();
       if (Number(change.userId) === readCurrentUser()?.id) {
-        void fetchChannels({ includeArchived: true });
+        void fetchChannels({ includeArchived: true, silent: true });
       } else if (getChannelState().cache.currentChannelId === channelId) {
         channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => void fetchChannel(channelId));
       }
