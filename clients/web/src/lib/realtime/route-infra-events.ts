@@ -17,12 +17,14 @@ function refetchTickets(): void {
   const { refetchShown, fetchTicket } = useTicketStore.getState();
   void refetchShown();
   const slug = openTicketSlug();
-  if (slug) void fetchTicket(slug);
+  if (slug) void fetchTicket(slug, { silent: true });
 }
 
 /** A ticket or pod that got news of its code. The ticket is fetched only when it is open: fetching opens it. */
 function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigint }): void {
-  if (ticketSlug && ticketSlug === openTicketSlug()) void useTicketStore.getState().fetchTicket(ticketSlug);
+  if (ticketSlug && ticketSlug === openTicketSlug()) {
+    void useTicketStore.getState().fetchTicket(ticketSlug, { silent: true });
+  }
   if (podId === undefined) return;
   const pod = getPodState().cache.pods.find(({ id }) => id === Number(podId));
   if (pod) fetchPodOfEvent(pod.pod_key);

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { TicketService } from '@corvantile/schema/ticket';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from './ticket-store.ts';
 
@@ -57,6 +57,35 @@ it('refetches what is shown', async () => {
   await store().refetchShown();
   expect(host.called).toEqual(['GetBoard', 'ListTickets']);
   expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
+});
+
+it('shows the board although events ask for it again before every answer', async () => {
+  const answers: (() => void)[] = [];
+  host.answer(getBoard, async () => {
+    const title = `as of request ${answers.length}`;
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return { columns: [{ status: 'todo', tickets: [{ slug: 'T-1', title }], totalCount: 1n }] };
+  });
+  const titles: (string | undefined)[] = [];
+  const fetches = [store().fetchBoard(), store().refetchShown(), store().refetchShown()];
+  // The second and the third answer change places on their way.
+  for (const position of [0, 2, 1]) {
+    await vi.waitFor(() => expect(answers).toHaveLength(3));
+    answers[position]?.();
+    await fetches[position];
+    titles.push(getTicketState().cache.tickets[0]?.title);
+  }
+  expect(titles).toEqual(['as of request 0', 'as of request 2', 'as of request 2']);
+});
+
+it('neither reports nor clears a failure when it refetches in the background', async () => {
+  host.refuse(getTicket, { kind: 'http', status: 503, message: 'Busy' });
+  await store().fetchTicket('T-1');
+  await store().refetchShown();
+  expect(store().error).toBe('Busy');
+  store().clearError();
+  await store().fetchTicket('T-1', { silent: true });
+  expect(store().error).toBeNull();
 });
 
 it('keeps a card where it was when the service refuses the move', async () => {

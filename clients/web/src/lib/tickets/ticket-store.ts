@@ -97,6 +97,11 @@ export interface TicketChanges {
   labels?: string[];
 }
 
+/** Silent: nobody asked for it, so it replaces no request that somebody did ask for, and `error` stays as it is. */
+export interface FetchOptions {
+  silent?: boolean;
+}
+
 export interface TicketState {
   _tick: number;
   filters: TicketFilters;
@@ -108,13 +113,13 @@ export interface TicketState {
   columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
   doneCollapsed: boolean;
 
-  fetchTickets(filters?: TicketFilters): Promise<void>;
-  fetchBoard(filters?: TicketFilters): Promise<void>;
-  /** Fetches again what the ticket page shows: the board or the list, with its filters. */
+  fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
+  fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
+  /** Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. */
   refetchShown(): Promise<void>;
   loadMoreColumn(status: TicketStatus): Promise<void>;
   /** Makes the ticket the current one. */
-  fetchTicket(slug: string): Promise<void>;
+  fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
   createTicket(data: NewTicket): Promise<CachedTicket>;
   updateTicket(slug: string, data: TicketChanges): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
@@ -181,20 +186,22 @@ export const useTicketStore = create<TicketState>()((set, get) => {
   /** Fetches what the whole page shows; `apply` takes the reply in. */
   const fetchPage = async (
     filters: TicketFilters | undefined,
+    { silent = false }: FetchOptions = {},
     fallback: string,
     request: (filters: TicketFilters) => Promise<Uint8Array>,
     apply: (reply: Uint8Array) => TicketState['columnPagination'],
   ) => {
-    const turn = pages.start();
+    const turn = silent ? pages.join() : pages.start();
     const merged = { ...get().filters, ...filters };
-    set({ filters: merged, error: null });
+    if (!silent) set({ filters: merged, error: null });
     try {
       const reply = await request(merged);
-      if (!turn.wanted()) return;
+      if (!turn.accept()) return;
       const columnPagination = apply(reply);
       set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
     } catch (error) {
-      if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
+      if (silent) console.warn('[TicketStore] refetch failed:', error);
+      else if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
     }
   };
 
@@ -208,9 +215,10 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     columnPagination: {},
     doneCollapsed: true,
 
-    fetchTickets: (filters) =>
+    fetchTickets: (filters, options) =>
       fetchPage(
         filters,
+        options,
         'Failed to fetch tickets',
         ({ status }) => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
         (reply) => {
@@ -219,9 +227,10 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         },
       ),
 
-    fetchBoard: (filters) =>
+    fetchBoard: (filters, options) =>
       fetchPage(
         filters,
+        options,
         'Failed to fetch board',
         ({ repositoryId }) => getBoardRaw(currentOrgSlug(), { repository_id: repositoryId }),
         (reply) => {
@@ -230,7 +239,10 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         },
       ),
 
-    refetchShown: () => (get().viewMode === 'board' ? get().fetchBoard() : get().fetchTickets()),
+    refetchShown() {
+      const { viewMode, fetchBoard, fetchTickets } = get();
+      return (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
+    },
 
     async loadMoreColumn(status) {
       const column = get().columnPagination[status];
@@ -257,16 +269,17 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       }
     },
 
-    async fetchTicket(slug) {
-      const turn = details.start();
-      set({ error: null });
+    async fetchTicket(slug, { silent = false } = {}) {
+      const turn = silent ? details.join() : details.start();
+      if (!silent) set({ error: null });
       try {
         const reply = await getTicketRaw(currentOrgSlug(), slug);
-        if (!turn.wanted()) return;
+        if (!turn.accept()) return;
         getTicketState().apply_fetched_current_ticket(reply);
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
+        if (silent) console.warn('[TicketStore] refetch failed:', slug, error);
+        else if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
       }
     },
 
