@@ -2,6 +2,7 @@
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { TicketService } from '@corvantile/schema/ticket';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from './ticket-store.ts';
 
@@ -86,6 +87,23 @@ it('neither reports nor clears a failure when it refetches in the background', a
   store().clearError();
   await store().fetchTicket('T-1', { silent: true });
   expect(store().error).toBeNull();
+});
+
+it('renews the open ticket after a broken connection, and forgets one that is gone', async () => {
+  vi.useFakeTimers();
+  const reconnect = async () => {
+    reconnectRegistry.execute();
+    await vi.runAllTimersAsync();
+    return getTicketState().cache.currentTicket?.title;
+  };
+  host.answer(getTicket, { slug: 'T-1', title: 'Before' });
+  await store().fetchTicket('T-1');
+  host.answer(getTicket, { slug: 'T-1', title: 'Renamed meanwhile' });
+  expect(await reconnect()).toBe('Renamed meanwhile');
+  host.refuse(getTicket, { kind: 'http', status: 404, message: 'Gone' });
+  expect(await reconnect()).toBeUndefined();
+  expect(store().error).toBeNull();
+  vi.useRealTimers();
 });
 
 it('keeps a card where it was when the service refuses the move', async () => {

@@ -24,7 +24,7 @@ import {
 } from '@corvantile/state/ticket/ticket-records.ts';
 import { useMemo } from 'react';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
@@ -112,6 +112,8 @@ export interface TicketState {
   priorityCounts: Partial<Record<TicketPriority, number>>;
   columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
   doneCollapsed: boolean;
+  /** The ticket that was opened last, fetched yet or not. */
+  openSlug: string | null;
 
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
@@ -120,6 +122,8 @@ export interface TicketState {
   loadMoreColumn(status: TicketStatus): Promise<void>;
   /** Makes the ticket the current one. */
   fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
+  /** Fetches the open ticket again, if there is one, without a word of it. One that is gone is forgotten. */
+  refetchOpen(): Promise<void>;
   createTicket(data: NewTicket): Promise<CachedTicket>;
   updateTicket(slug: string, data: TicketChanges): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
@@ -214,6 +218,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     priorityCounts: {},
     columnPagination: {},
     doneCollapsed: true,
+    openSlug: null,
 
     fetchTickets: (filters, options) =>
       fetchPage(
@@ -271,16 +276,22 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
     async fetchTicket(slug, { silent = false } = {}) {
       const turn = silent ? details.join() : details.start();
-      if (!silent) set({ error: null });
+      if (!silent) set({ error: null, openSlug: slug });
       try {
         const reply = await getTicketRaw(currentOrgSlug(), slug);
         if (!turn.accept()) return;
         getTicketState().apply_fetched_current_ticket(reply);
         tick();
       } catch (error) {
-        if (silent) console.warn('[TicketStore] refetch failed:', slug, error);
+        if (silent && turn.wanted() && isAlreadyGone(error)) get().removeTicketFromEvent(slug);
+        else if (silent) console.warn('[TicketStore] refetch failed:', slug, error);
         else if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
       }
+    },
+
+    async refetchOpen() {
+      const { openSlug, fetchTicket } = get();
+      if (openSlug) await fetchTicket(openSlug, { silent: true });
     },
 
     createTicket(data) {
@@ -398,6 +409,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       details.dropAll();
       const fields = { ticket: ticket ? ticketToProto(ticket) : undefined };
       getTicketState().set_current_ticket(encodeMessage(SetCurrentTicketRequestSchema, fields));
+      set({ openSlug: ticket?.slug ?? null });
       tick();
     },
     updateTicketStatusFromEvent(slug, status, previousStatus) {
@@ -461,8 +473,15 @@ export function useFilteredTickets(): readonly CachedTicket[] {
 
 forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
+/** After events, and whenever some may have been missed. */
+export function refetchTickets(): void {
+  const { refetchShown, refetchOpen } = useTicketStore.getState();
+  void refetchShown();
+  void refetchOpen();
+}
+
 reconnectRegistry.register({
   name: 'ticket:list',
   priority: 'deferred',
-  fn: () => void useTicketStore.getState().refetchShown(),
+  fn: refetchTickets,
 });
