@@ -36,6 +36,22 @@ it('loads a column page by page: 20, 40, 45, then asks no more', async () => {
   expect(getTicketState().cache.tickets).toHaveLength(45);
 });
 
+it('keeps the later pages of a column when events ask for the board again, and one that arrives meanwhile', async () => {
+  await store().fetchBoard();
+  await store().loadMoreColumn('todo');
+  const held = Promise.withResolvers<void>();
+  host.answer(getBoard, async () => {
+    await held.promise;
+    return { columns: [{ status: 'todo', tickets: todo(0, 20), totalCount: 45n }] };
+  });
+  const refetch = store().refetchShown();
+  await store().loadMoreColumn('todo');
+  held.resolve();
+  await refetch;
+  expect(new Set(getTicketState().cache.tickets.map(({ slug }) => slug)).size).toBe(45);
+  expect(store().columnPagination.todo).toEqual({ offset: 45, hasMore: false, loading: false });
+});
+
 it('drops a column’s page when the board was fetched again meanwhile', async () => {
   await store().fetchBoard();
   const answers = Promise.withResolvers<void>();

@@ -32,12 +32,12 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
+import { readLoadedBoard } from './read-board.ts';
 import {
   createLabel,
   createTicket,
   deleteLabel,
   deleteTicket,
-  getBoardRaw,
   getTicketRaw,
   listLabelsRaw,
   listTicketsRaw,
@@ -116,6 +116,7 @@ export interface TicketState {
   openSlug: string | null;
 
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
+  /** Each column stays loaded as far as it was. */
   fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   /** Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. */
   refetchShown(): Promise<void>;
@@ -170,7 +171,7 @@ function applyDeletion(slug: string): void {
 }
 
 /** Where the board's columns stand right after it was fetched. */
-function firstPages(board: Uint8Array): TicketState['columnPagination'] {
+function loadedPages(board: Uint8Array): TicketState['columnPagination'] {
   const columns = decodeMessage(BoardSchema, board).columns.map(({ status, tickets, totalCount }) => {
     const offset = tickets.length;
     return [status, { offset, hasMore: offset < Number(totalCount), loading: false }];
@@ -237,10 +238,15 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         filters,
         options,
         'Failed to fetch board',
-        ({ repositoryId }) => getBoardRaw(currentOrgSlug(), { repository_id: repositoryId }),
+        ({ repositoryId }) =>
+          readLoadedBoard(
+            currentOrgSlug(),
+            repositoryId,
+            (status) => get().columnPagination[status]?.offset ?? 0,
+          ),
         (reply) => {
           getTicketState().apply_fetched_board_columns(reply);
-          return firstPages(reply);
+          return loadedPages(reply);
         },
       ),
 
