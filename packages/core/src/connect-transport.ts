@@ -205,7 +205,12 @@ export async function callConnect(
     if (response.status === 401 && target.token) target.refused?.(target.token);
     throw await connectErrorFromResponse(response);
   }
-  return response.bytes();
+  try {
+    return await response.bytes();
+  } catch (failure) {
+    logEvent('warn', 'ipc-rpc', `${name} → broken reply`);
+    throw connectNetworkError(failure);
+  }
 }
 
 export function connectHeaders(contentType: string, token: string): Record<string, string> {

@@ -41,9 +41,12 @@ export class ShownBlocks implements KnownBlocks {
 
   /** Lays a batch over everything else, until it is `lifted` or the log holds it. */
   lay(batch: PendingOpBatch): void {
-    if (this.#laid.some(({ batch: { idempotencyKey } }) => idempotencyKey === batch.idempotencyKey)) return;
-    const firstRefId = FIRST_PROVISIONAL_ID + this.#count++ * MOST_OPS_OF_A_BATCH;
-    this.#laid = [...this.#laid, { batch, ops: batch.ops, firstRefId }];
+    this.#laid = [...this.#laid, this.#numbered(batch)];
+  }
+
+  /** Lays batches, oldest first, under those that lie there already. */
+  layBelow(batches: readonly PendingOpBatch[]): void {
+    this.#laid = [...batches.map((batch) => this.#numbered(batch)), ...this.#laid];
   }
 
   lift(idempotencyKey: string): void {
@@ -115,6 +118,12 @@ export class ShownBlocks implements KnownBlocks {
       this.#allRefs = { version: layer.version, refs: overlaid(this.#cache.refs, layer.changedRefs) };
     }
     return this.#allRefs.refs;
+  }
+
+  #numbered(batch: PendingOpBatch): LaidBatch {
+    const firstRefId = FIRST_PROVISIONAL_ID + this.#count * MOST_OPS_OF_A_BATCH;
+    this.#count += 1;
+    return { batch, ops: batch.ops, firstRefId };
   }
 
   #current(): Layer {
