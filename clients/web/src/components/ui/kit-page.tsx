@@ -30,6 +30,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { Lists } from './kit-page-lists.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
@@ -337,6 +338,7 @@ function KitPage() {
           <Fields />
         </div>
         <Overlays />
+        <Lists />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"
