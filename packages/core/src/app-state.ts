@@ -314,8 +314,8 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.channels.replacePods(request);
   }
 
-  appChannelReplaceUnreadCounts(request: ByteValues): void {
-    this.caches.channels.replaceUnreadCounts(request);
+  appChannelReplaceUnreadCounts(request: ByteValues, askedAt?: number): void {
+    this.caches.channels.replaceUnreadCounts(request, askedAt);
   }
 
   appChannelClearUnread(channelId: number): void {

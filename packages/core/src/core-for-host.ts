@@ -26,6 +26,7 @@ export class CoreForHost {
   protected readonly localRunner: LocalRunner;
   protected caches = new Caches();
   #userId: number | undefined;
+  #shownChannels: readonly number[] = [];
   #onSessionEnded = () => {};
 
   constructor(apiUrl: string, storageDir: string) {
@@ -52,6 +53,15 @@ export class CoreForHost {
 
   authReplacementOf(token: string): Promise<string | undefined> {
     return this.session.replacementOf(token);
+  }
+
+  appShowChannels(channelIds: readonly number[]): void {
+    this.#shownChannels = channelIds;
+    this.caches.channels.setShownChannels(channelIds);
+  }
+
+  appChannelReadState(): Uint8Array {
+    return this.caches.channels.readStateBytes();
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {
@@ -122,6 +132,7 @@ export class CoreForHost {
     const userId = this.session.user?.id;
     this.caches = new Caches();
     this.caches.channels.setCurrentUser(userId ?? null);
+    this.caches.channels.setShownChannels(this.#shownChannels);
     if (userId !== this.#userId) this.relays.disconnectAll();
     this.#userId = userId;
     this.events.follow();

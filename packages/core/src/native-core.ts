@@ -48,6 +48,10 @@ export interface NativeCore {
   appChannelMentionCountsJson(): string;
   appChannelPodsJson(channelId: number): string;
   appChannelReplacePods(request: ByteValues): void;
+  /** What the user has read in all channels, as a window's channel state takes it. */
+  appChannelReadState(): Uint8Array;
+  /** The channels that windows show now: what others write there doesn't count as unread. */
+  appShowChannels(channelIds: readonly number[]): void;
   appGetPodProto(podKey: string): Uint8Array;
   appRunnersProto(): Uint8Array;
   appAvailableRunnersProto(): Uint8Array;

@@ -105,6 +105,12 @@ export class StandInCore implements NativeCore {
   appChannelPodsJson(): string {
     return this.channelPods;
   }
+  appChannelReadState(): Uint8Array {
+    return Uint8Array.of(4, 2);
+  }
+  appShowChannels(channelIds: readonly number[]): void {
+    this.calls.push(`appShowChannels ${channelIds}`);
+  }
   appChannelReplacePods(request: ByteValues): void {
     this.calls.push(`appChannelReplacePods ${request.length > 0}`);
   }
