@@ -4,6 +4,7 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { linkedBlocks } from './blocks-link.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -34,6 +35,11 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
   getBlockstoreService().apply_remote_op(request);
   scheduleRedraw();
 }
+
+forgetRecordsWithOrganization(() => {
+  getBlockstoreService().forget();
+  scheduleRedraw();
+});
 
 reconnectRegistry.register({
   name: 'blockstore:catchup',
