@@ -1,6 +1,9 @@
 // What the host relies on in the core: one instance a service address, its synchronous reads and its callbacks.
 // Windows reach further methods by name (`AppState` defines them all); this is the part that the host itself calls.
 
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
+
 /** Bytes from a window: byte arrays, or lists of byte values (0 to 255). */
 export type ByteValues = Uint8Array | readonly number[];
 
@@ -26,6 +29,11 @@ export interface NativeCore {
   authOnEnded(callback: () => void): void;
   /** The service did not take this token in a call of the host: the core finds out whether the session has ended. */
   authTokenRefused(token: string): void;
+
+  // This machine's runner; windows do the rest by name. ---------------------------------------------------------
+  runnerRelease(): RunnerRelease;
+  /** Null while this machine is no runner. */
+  runnerRegistration(): Promise<RunnerRegistration | null>;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */

@@ -7,6 +7,7 @@ import { ChannelGroup } from './channel-group.ts';
 import { registerConnectCall } from './connect-proxy.ts';
 import { bindAppStateHandlers } from './core-channels.ts';
 import { registerLegacyApiAliases } from './legacy-aliases.ts';
+import { registerLocalRunnerChannels } from './local-runner-channels.ts';
 import { type RealtimeBridge, setupRealtimeBridge } from './realtime-bridge.ts';
 import { type RelayBridge, setupRelayBridge } from './relay-bridge.ts';
 import { announceSessionChanges } from './session-changes.ts';
@@ -32,6 +33,7 @@ export class CoreBinding {
     bindAppStateHandlers(core, this.#appStateHandlers, announceSessionChanges(core, registry));
     registerConnectCall(target, this.#appStateHandlers);
     registerLegacyApiAliases(target, this.#appStateHandlers);
+    registerLocalRunnerChannels(core, this.#appStateHandlers);
     this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
     this.#relayBridge = setupRelayBridge(core, registry, app);
   }
