@@ -2,6 +2,9 @@
 import { Bell, Copy, GitBranch, Pencil, Plus, Repeat, Search, Settings, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { defaultLocale } from '@/lib/i18n/locales.ts';
+import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import texts from '@/messages/en/common.json';
 import { isThemeId, themeConfigs } from '@/theme/theme-configs.ts';
 import { ThemeProvider, useTheme } from '@/theme/theme-provider.tsx';
 import { Badge } from './Badge.tsx';
@@ -377,8 +380,10 @@ function KitPage() {
 const root = document.getElementById('root');
 if (root) {
   createRoot(root).render(
-    <ThemeProvider>
-      <KitPage />
-    </ThemeProvider>,
+    <IntlProvider locale={defaultLocale} messages={texts}>
+      <ThemeProvider>
+        <KitPage />
+      </ThemeProvider>
+    </IntlProvider>,
   );
 }
