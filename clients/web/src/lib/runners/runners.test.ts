@@ -61,6 +61,7 @@ describe('this machine as a runner', () => {
   const service = {
     host_target: async (): Promise<string | null> => 'linux_arm64',
     fallback_version: async () => '1.4.0',
+    release: async () => ({ url: 'https://runners.example', version: '1.4.0', digests: {} }),
     is_installed: async () => machine.installed,
     install_binary: becomes({ installed: true }),
     is_registered: async () => machine.registered,
