@@ -30,6 +30,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { EditorSample } from './kit-page-editor.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
@@ -359,6 +360,7 @@ function KitPage() {
           <Markdown content={SAMPLE_TEXT} />
           <Markdown content={SAMPLE_TEXT} compact highlightMentions />
         </div>
+        <EditorSample />
         <EmptyState
           size="full"
           icon={<GitBranch strokeWidth={1.5} />}
