@@ -208,16 +208,16 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.pods.getPodBytes(podKey);
   }
 
-  appRunnerApplyFetched(reply: ByteValues): void {
-    this.caches.runners.applyFetched(reply);
+  appRunnerApplyFetched(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetched(reply, askedAt);
   }
 
-  appRunnerApplyFetchedAvailable(reply: ByteValues): void {
-    this.caches.runners.applyFetchedAvailable(reply);
+  appRunnerApplyFetchedAvailable(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetchedAvailable(reply, askedAt);
   }
 
-  appRunnerApplyFetchedCurrent(reply: ByteValues): void {
-    this.caches.runners.applyFetchedCurrent(reply);
+  appRunnerApplyFetchedCurrent(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetchedCurrent(reply, askedAt);
   }
 
   appRunnerSetCurrent(request: ByteValues): void {
@@ -314,8 +314,8 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.channels.replacePods(request);
   }
 
-  appChannelReplaceUnreadCounts(request: ByteValues): void {
-    this.caches.channels.replaceUnreadCounts(request);
+  appChannelReplaceUnreadCounts(request: ByteValues, askedAt?: number): void {
+    this.caches.channels.replaceUnreadCounts(request, askedAt);
   }
 
   appChannelClearUnread(channelId: number): void {
@@ -364,12 +364,12 @@ export class AppState extends CoreForHost implements NativeCore {
 
   // Autopilot and mesh. -----------------------------------------------------------------------------------------
 
-  appAutopilotApplyFetchedControllers(reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedControllers(reply);
+  appAutopilotApplyFetchedControllers(reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedControllers(reply, askedAt);
   }
 
-  appAutopilotApplyFetchedCurrentController(reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedCurrentController(reply);
+  appAutopilotApplyFetchedCurrentController(reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedCurrentController(reply, askedAt);
   }
 
   appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues): void {
@@ -424,8 +424,8 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.autopilot.getThinkingHistoryJson(controllerKey) ?? '';
   }
 
-  appMeshReplaceTopology(request: ByteValues): void {
-    this.caches.mesh.replaceTopology(request);
+  appMeshReplaceTopology(request: ByteValues, askedAt?: number): void {
+    this.caches.mesh.replaceTopology(request, askedAt);
   }
 
   appGetMeshNodeJson(podKey: string): string {

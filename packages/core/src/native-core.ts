@@ -24,8 +24,11 @@ export interface NativeCore {
   authGetOrganizationsJson(): string;
   /** Calls back when the service has ended the session, which no window has asked for. */
   authOnEnded(callback: () => void): void;
-  /** The service did not take this token in a call of the host: the core finds out whether the session has ended. */
-  authTokenRefused(token: string): void;
+  /**
+   * The service did not take this token in a call of the host: gives the one that took its place, or nothing when the
+   * session has ended.
+   */
+  authReplacementOf(token: string): Promise<string | undefined>;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */
@@ -45,6 +48,10 @@ export interface NativeCore {
   appChannelMentionCountsJson(): string;
   appChannelPodsJson(channelId: number): string;
   appChannelReplacePods(request: ByteValues): void;
+  /** What the user has read in all channels, as a window's channel state takes it. */
+  appChannelReadState(): Uint8Array;
+  /** The channels that windows show now: what others write there doesn't count as unread. */
+  appShowChannels(channelIds: readonly number[]): void;
   appGetPodProto(podKey: string): Uint8Array;
   appRunnersProto(): Uint8Array;
   appAvailableRunnersProto(): Uint8Array;

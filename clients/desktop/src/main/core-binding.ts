@@ -4,6 +4,7 @@
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';
 import { ChannelGroup } from './channel-group.ts';
+import { type ChannelReading, setupChannelReading } from './channel-reading.ts';
 import { registerConnectCall } from './connect-proxy.ts';
 import { bindAppStateHandlers } from './core-channels.ts';
 import { registerLegacyApiAliases } from './legacy-aliases.ts';
@@ -16,6 +17,7 @@ export class CoreBinding {
   readonly apiUrl: string;
   readonly #core: NativeCore;
   readonly #appStateHandlers: ChannelGroup;
+  readonly #channelReading: ChannelReading;
   readonly #realtimeBridge: RealtimeBridge;
   readonly #relayBridge: RelayBridge;
 
@@ -29,7 +31,11 @@ export class CoreBinding {
     this.apiUrl = apiUrl;
     this.#appStateHandlers = new ChannelGroup(app);
     const target = { core, apiUrl };
-    bindAppStateHandlers(core, this.#appStateHandlers, announceSessionChanges(core, registry));
+    this.#channelReading = setupChannelReading(core, registry);
+    bindAppStateHandlers(core, this.#appStateHandlers, [
+      announceSessionChanges(core, registry),
+      this.#channelReading.watch,
+    ]);
     registerConnectCall(target, this.#appStateHandlers);
     registerLegacyApiAliases(target, this.#appStateHandlers);
     this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
@@ -45,6 +51,7 @@ export class CoreBinding {
   /** Settles when the core has stored what must rest. The channels are free at once. */
   async dispose(): Promise<void> {
     this.#appStateHandlers.dispose();
+    this.#channelReading.dispose();
     this.#realtimeBridge.dispose();
     this.#relayBridge.dispose();
     await this.#core.dispose();

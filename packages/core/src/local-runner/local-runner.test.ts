@@ -103,15 +103,23 @@ it('registers with the service, and says why it failed without telling the token
 it('runs as a user service of the system', async () => {
   process.env.HOME = folder;
   process.env.PATH = `${folder}:${PATH}`;
-  const calls = await standInProgram('systemctl', '[ "$2" = is-active ] && echo active; exit 0');
+  const calls = await standInProgram('systemctl', '[ "$2" = is-active ] && cat "$HOME/state"; exit 0');
   const service = backgroundService('linux');
   expect(await service.state()).toBe('not_installed');
   await service.install('/home/a "b"/100%/corvantile-runner');
   await service.start();
-  expect(await service.state()).toBe('running');
+  // What systemd says of a program that ends at every start is "activating".
+  for (const [said, state] of [
+    ['active', 'running'],
+    ['activating', 'stopped'],
+    ['failed', 'stopped'],
+  ] as const) {
+    await fs.writeFile(path.join(folder, 'state'), `${said}\n`);
+    expect(await service.state()).toBe(state);
+  }
   const unit = await fs.readFile(path.join(folder, '.config/systemd/user/corvantile-runner.service'), 'utf8');
   expect(unit).toContain(String.raw`ExecStart="/home/a \"b\"/100%%/corvantile-runner" run`);
-  expect(await calls()).toContain('--user start corvantile-runner.service');
+  expect(await calls()).toContain('--user restart corvantile-runner.service');
   await service.uninstall();
   expect(await service.state()).toBe('not_installed');
 });

@@ -3,6 +3,7 @@
 import * as fs from 'node:fs/promises';
 import * as os from 'node:os';
 import * as path from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { readFileIfThere } from '../durable-file.ts';
 import { programFromArchive } from './archive.ts';
 import { type BackgroundService, backgroundService } from './background-service.ts';
@@ -18,6 +19,9 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = {
 };
 const PROCESSORS: Partial<Record<NodeJS.Architecture, string>> = { x64: 'amd64', arm64: 'arm64' };
 const PROGRAM = process.platform === 'win32' ? 'corvantile-runner.exe' : 'corvantile-runner';
+
+/** A runner that is refused, or finds no registration, has said so and ended by then. */
+const SETTLE_MS = 1500;
 
 export class LocalRunner {
   readonly #apiUrl: string;
@@ -90,8 +94,14 @@ export class LocalRunner {
     return this.#service.install(this.programPath);
   }
 
-  startService(): Promise<void> {
-    return this.#service.start();
+  /** Fails when the runner has ended again right after its start, as one does that the service refuses. */
+  async startService(): Promise<void> {
+    await this.#service.start();
+    await delay(SETTLE_MS);
+    if ((await this.#service.state()) !== 'running')
+      throw new Error(
+        'The runner ended right after its start. `corvantile-runner run` in a terminal says why.',
+      );
   }
 
   stopService(): Promise<void> {

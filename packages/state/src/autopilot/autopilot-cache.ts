@@ -23,6 +23,7 @@ import {
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -63,6 +64,7 @@ export class AutopilotCache {
   readonly #controllers = new RecordList<StoredController, string>(
     (controller) => controller.autopilot_controller_key,
   );
+  readonly #heard = new ChangeTimes<string>();
   readonly #controllerViews = derivedList(controllerView);
   readonly #iterations = new Map<string, readonly StoredIteration[]>();
   readonly #thinking = new Map<string, Thinking>();
@@ -151,12 +153,13 @@ export class AutopilotCache {
 
   insertController(request: EncodedMessage): void {
     const { controller } = decodeMessage(InsertControllerRequestSchema, request);
-    if (controller) this.#merge(snapshotToController(controller));
+    if (controller) this.#learn(snapshotToController(controller));
   }
 
   patchController(request: EncodedMessage): void {
     const { autopilotControllerKey, controller } = decodeMessage(PatchControllerRequestSchema, request);
     if (!controller) return;
+    this.#heard.note(autopilotControllerKey);
     this.#controllers.update(autopilotControllerKey, (old) => ({
       ...old,
       ...snapshotToController(controller),
@@ -165,7 +168,9 @@ export class AutopilotCache {
 
   /** The current controller stays even when it is the one removed. */
   removeController(request: EncodedMessage): void {
-    this.#controllers.remove(decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey);
+    const key = decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey;
+    this.#controllers.remove(key);
+    this.#heard.noteRemoval(key);
   }
 
   appendIteration(request: EncodedMessage): void {
@@ -182,10 +187,10 @@ export class AutopilotCache {
     this.#setThinking(autopilotControllerKey, thinkingJson);
   }
 
-  applyFetchedControllers(reply: EncodedMessage): void {
-    this.#controllers.replaceAll(
-      decodeMessage(ListAutopilotControllersResponseSchema, reply).items.map(controllerToCache),
-    );
+  /** `askedAt`: when the reply was asked for. What was heard of a controller since is newer. */
+  applyFetchedControllers(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListAutopilotControllersResponseSchema, reply);
+    this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));
   }
 
   applyFetchedIterations(controllerKey: string, reply: EncodedMessage): void {
@@ -197,10 +202,12 @@ export class AutopilotCache {
     );
   }
 
-  applyFetchedCurrentController(reply: EncodedMessage): void {
+  applyFetchedCurrentController(reply: EncodedMessage, askedAt?: number): void {
     const controller = controllerToCache(decodeMessage(AutopilotControllerSchema, reply));
-    this.#merge(controller);
-    this.#current = controller;
+    const key = controller.autopilot_controller_key;
+    this.#takeReply(askedAt, () => this.#merge(controller));
+    this.#current = this.#controllers.find(key) ?? controller;
+    if (askedAt) this.#heard.note(key, askedAt);
   }
 
   /** Takes in a realtime event, in the core. */
@@ -210,7 +217,7 @@ export class AutopilotCache {
       case 'autopilot:status_changed':
       case 'autopilot:terminated': {
         const { controller } = decodeEventData(AutopilotControllerEventDataSchema, data);
-        if (controller) this.#merge(controllerToCache(controller));
+        if (controller) this.#learn(controllerToCache(controller));
         break;
       }
       case 'autopilot:iteration': {
@@ -241,9 +248,13 @@ export class AutopilotCache {
     thinkingJson: string,
     thinkingHistoryJson: string,
   ): void {
+    const before = new Set(this.#controllers.items);
     this.#controllers.replaceAll(
       decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers.map(snapshotToController),
     );
+    for (const controller of this.#controllers.items) {
+      if (!before.has(controller)) this.#heard.note(controller.autopilot_controller_key);
+    }
     if (!controllerKey) return;
     if (iterations.length > 0) {
       this.#setIterations(
@@ -261,6 +272,19 @@ export class AutopilotCache {
     this.#thinking.clear();
     this.#thinkingHistory.clear();
     this.#current = null;
+  }
+
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    this.#heard.takeReply(askedAt, take, {
+      find: (key) => this.#controllers.find(key),
+      keep: (known) => this.#merge(known),
+      remove: (key) => this.#controllers.remove(key),
+    });
+  }
+
+  #learn(record: StoredController): void {
+    this.#merge(record);
+    this.#heard.note(record.autopilot_controller_key);
   }
 
   /** Fields that the record's form doesn't have keep their values. */

@@ -26,6 +26,7 @@ import {
 } from '@corvantile/schema/ticket_state';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList } from '../messages/json-text.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import {
@@ -68,6 +69,7 @@ const NO_PODS: readonly CachedTicketPod[] = [];
 export class TicketCache {
   readonly #tickets = new RecordList<CachedTicket, string>((ticket) => ticket.slug);
   readonly #labels = new RecordList<CachedLabel, number>((label) => label.id);
+  readonly #heard = new ChangeTimes<string>();
   readonly #pods = new Map<string, readonly CachedTicketPod[]>();
   #columns: readonly CachedBoardColumn[] = [];
   #current: CachedTicket | null = null;
@@ -161,16 +163,23 @@ export class TicketCache {
     return encodeMessage(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) });
   }
 
-  applyFetchedTickets(reply: EncodedMessage): void {
-    this.#tickets.replaceAll(decodeMessage(ListTicketsResponseSchema, reply).items.map(ticketToCache));
+  // `askedAt`: when a reply was asked for. What became of a ticket since is newer.
+
+  applyFetchedTickets(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListTicketsResponseSchema, reply);
+    this.#takeReply(askedAt, () => this.#tickets.replaceAll(items.map(ticketToCache)));
   }
 
-  applyFetchedCurrentTicket(reply: EncodedMessage): void {
-    this.#current = keepIfSame(this.#current, ticketToCache(decodeMessage(TicketSchema, reply)));
+  applyFetchedCurrentTicket(reply: EncodedMessage, askedAt?: number): void {
+    const ticket = ticketToCache(decodeMessage(TicketSchema, reply));
+    this.#takeReply(askedAt, () => {
+      this.#current = keepIfSame(this.#current, ticket);
+    });
   }
 
-  applyFetchedBoardColumns(reply: EncodedMessage): void {
-    this.#replaceBoard(decodeMessage(BoardSchema, reply).columns);
+  applyFetchedBoardColumns(reply: EncodedMessage, askedAt?: number): void {
+    const { columns } = decodeMessage(BoardSchema, reply);
+    this.#takeReply(askedAt, () => this.#replaceBoard(columns));
   }
 
   replaceBoardColumns(request: EncodedMessage): void {
@@ -215,21 +224,21 @@ export class TicketCache {
     const { slug, ticket } = decodeMessage(PatchCachedTicketRequestSchema, request);
     if (!ticket) return;
     const record = ticketToCache(ticket);
-    this.#changeTicket(slug, () => record);
-    this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? record : old)));
+    this.#changeEverywhere(slug, () => record);
+    this.#heard.note(slug);
   }
 
   /** The columns stay: the board places its cards from the flat list and takes only the counts from them. */
   applyTicketStatusEvent(request: EncodedMessage): void {
     const { slug, status } = decodeMessage(ApplyTicketStatusEventRequestSchema, request);
     this.#changeTicket(slug, (ticket) => ({ ...ticket, status }));
+    this.#heard.note(slug);
   }
 
   applyTicketDeletedEvent(request: EncodedMessage): void {
     const { slug } = decodeMessage(ApplyTicketDeletedEventRequestSchema, request);
-    this.#tickets.remove(slug);
-    this.#changeColumns((tickets) => tickets.filter((ticket) => ticket.slug !== slug));
-    if (this.#current?.slug === slug) this.#current = null;
+    this.#forget(slug);
+    this.#heard.noteRemoval(slug);
   }
 
   setCurrentTicket(request: EncodedMessage): void {
@@ -248,6 +257,27 @@ export class TicketCache {
     this.#pods.clear();
     this.#columns = [];
     this.#current = null;
+  }
+
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    this.#heard.takeReply(askedAt, take, {
+      find: (slug) => this.#tickets.find(slug) ?? (this.#current?.slug === slug ? this.#current : undefined),
+      keep: (known, slug) =>
+        // Lists may come without the contents.
+        this.#changeEverywhere(slug, (ticket) => ({ ...known, content: known.content || ticket.content })),
+      remove: (slug) => this.#forget(slug),
+    });
+  }
+
+  #forget(slug: string): void {
+    this.#tickets.remove(slug);
+    this.#changeColumns((tickets) => tickets.filter((ticket) => ticket.slug !== slug));
+    if (this.#current?.slug === slug) this.#current = null;
+  }
+
+  #changeEverywhere(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
+    this.#changeTicket(slug, change);
+    this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? change(old) : old)));
   }
 
   #changeTicket(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {

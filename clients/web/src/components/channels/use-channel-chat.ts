@@ -22,18 +22,14 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
   const transformedMessages = useMemo(() => messages.map(transformMessage), [messages]);
 
-  // While the channel is on view, the core doesn't count its messages as unread.
   useEffect(() => {
-    let shown = true;
     const { fetchChannel, setCurrentChannel } = useChannelStore.getState();
+    setCurrentChannel(channelId);
+    void fetchChannel(channelId);
     void useChannelMessageStore.getState().fetchMessages(channelId);
-    void fetchChannel(channelId).then(() => {
-      const channel = getChannelState().cache.channel(channelId);
-      if (shown && channel) setCurrentChannel(channel);
-    });
     return () => {
-      shown = false;
-      setCurrentChannel(null);
+      // The next one may be there already.
+      if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);
 

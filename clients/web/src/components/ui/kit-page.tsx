@@ -31,6 +31,8 @@ import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
 import { EditorSample } from './kit-page-editor.tsx';
+import { PagePartSamples } from './kit-page-page-parts.tsx';
+import { StateSamples } from './kit-page-states.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
@@ -105,6 +107,8 @@ function Controls() {
         <Button variant="outline">Cancel</Button>
         <Button variant="ghost">Ghost</Button>
         <Button variant="destructive">Delete</Button>
+        <Button variant="success">Approve</Button>
+        <Button variant="warning">Stop for now</Button>
         <Button variant="link">Learn more</Button>
       </Group>
       <Group title="Sizes and states">
@@ -131,11 +135,6 @@ function Controls() {
         <Badge variant="secondary">Secondary</Badge>
         <Badge variant="destructive">Failed</Badge>
         <Badge variant="outline">Outline</Badge>
-        {['success', 'warning', 'info', 'destructive'].map((state) => (
-          <span key={state} className="text-xs" style={{ color: `var(--${state})` }}>
-            {state}
-          </span>
-        ))}
         <Spinner />
         <Spinner size="sm" />
         <Progress value={40} />
@@ -338,6 +337,8 @@ function KitPage() {
           <Fields />
         </div>
         <Overlays />
+        <StateSamples />
+        <PagePartSamples />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"

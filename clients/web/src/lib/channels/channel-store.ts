@@ -12,6 +12,7 @@ import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
@@ -54,14 +55,13 @@ export interface ChannelState {
   selectedChannelId: number | null;
   searchQuery: string;
   showArchived: boolean;
-  /** The record last handed to `setCurrentChannel`. */
-  currentChannel: CachedChannel | null;
 
   /** Opens a channel: it is shown from the list at once and fetched afresh. */
   setSelectedChannelId(id: number | null): void;
   setSearchQuery(query: string): void;
   setShowArchived(show: boolean): void;
-  fetchChannels(filters?: { includeArchived?: boolean }): Promise<void>;
+  /** `silent`: in the background, without a loading state; what fails then is nobody's error. */
+  fetchChannels(options?: { includeArchived?: boolean; silent?: boolean }): Promise<void>;
   fetchChannel(id: number): Promise<void>;
   createChannel(data: NewChannel): Promise<CachedChannel>;
   updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
@@ -74,7 +74,8 @@ export interface ChannelState {
   leaveUserChannel(channelId: number): Promise<void>;
   inviteMembers(channelId: number, userIds: number[]): Promise<void>;
   patchChannelMemberCount(channelId: number, delta: number): void;
-  setCurrentChannel(channel: CachedChannel | null): void;
+  /** The channel that this window shows now, or none. What others write there doesn't count as unread. */
+  setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
 
@@ -114,7 +115,6 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     selectedChannelId: null,
     searchQuery: '',
     showArchived: false,
-    currentChannel: null,
 
     setSelectedChannelId(id) {
       set({ selectedChannelId: id });
@@ -127,19 +127,19 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     setSearchQuery: (searchQuery) => set({ searchQuery }),
     setShowArchived: (showArchived) => set({ showArchived }),
 
-    async fetchChannels(filters) {
-      const turn = lists.start();
-      set({ loading: true, error: null });
+    async fetchChannels({ includeArchived, silent = false } = {}) {
+      const turn = silent ? lists.join() : lists.start();
+      if (!silent) set({ loading: true, error: null });
       try {
-        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived: filters?.includeArchived });
-        if (!turn.wanted()) return;
+        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived });
+        if (!turn.accept()) return;
         getChannelState().apply_fetched_channels(reply);
         getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
+        if (!silent && turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
       } finally {
-        if (turn.newest()) set({ loading: false });
+        if (!silent && turn.newest()) set({ loading: false });
       }
     },
 
@@ -151,7 +151,6 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         const reply = await getChannelRaw(currentOrgSlug(), id);
         if (!wanted()) return;
         getChannelState().apply_fetched_channel(reply);
-        if (get().selectedChannelId === id) getChannelState().set_current_channel(id64(id));
         tick();
       } catch (error) {
         if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channel') });
@@ -228,9 +227,8 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       tick();
     },
 
-    setCurrentChannel(channel) {
-      getChannelState().set_current_channel(optionalId64(channel?.id) ?? null);
-      set({ currentChannel: channel });
+    setCurrentChannel(id) {
+      getChannelState().set_current_channel(id);
       tick();
     },
 
@@ -259,5 +257,12 @@ export function getLastMessage(channelId: number): CachedMessagePreview | null {
   const preview = getChannelState().get_last_message_bytes(id64(channelId));
   return preview.length > 0 ? previewToCache(decodeMessage(MessagePreviewSchema, preview)) : null;
 }
+
+/** Unread counts show for listed channels, so every window lists them from its first connection on. */
+reconnectRegistry.register({
+  name: 'channel:list',
+  priority: 'deferred',
+  fn: () => void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true }),
+});
 
 forgetWithOrganization(useChannelStore, () => getChannelState().cache.clear(), ['showArchived']);
