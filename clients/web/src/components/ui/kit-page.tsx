@@ -32,6 +32,7 @@ import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
 import { EditorSample } from './kit-page-editor.tsx';
 import { PagePartSamples } from './kit-page-page-parts.tsx';
+import { SmallPartSamples } from './kit-page-small-parts.tsx';
 import { StateSamples } from './kit-page-states.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
@@ -337,6 +338,7 @@ function KitPage() {
           <Fields />
         </div>
         <Overlays />
+        <SmallPartSamples />
         <StateSamples />
         <PagePartSamples />
         <div className="grid grid-cols-3 gap-4">
