@@ -33,6 +33,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { DetailSamples } from './kit-page-details.tsx';
 import { PagePartSamples } from './kit-page-page-parts.tsx';
 import { SmallPartSamples } from './kit-page-small-parts.tsx';
 import { StateSamples } from './kit-page-states.tsx';
@@ -343,6 +344,7 @@ function KitPage() {
         <SmallPartSamples />
         <StateSamples />
         <PagePartSamples />
+        <DetailSamples />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"
