@@ -2,6 +2,7 @@
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Avatar } from './Avatar.tsx';
+import { CopyField } from './CopyField.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';
@@ -40,6 +41,19 @@ export function SmallPartSamples() {
             { value: 'board', label: '', title: 'Board', icon: <Columns3 /> },
             { value: 'list', label: '', title: 'List', icon: <List /> },
           ]}
+        />
+      </div>
+      <div className="grid grid-cols-2 gap-3">
+        <CopyField
+          label="Address"
+          value="https://harbor.example/hooks/a-long-address/that-has-no-room/in-here"
+        />
+        <CopyField label="Key" value="ck_live_8f3a11c09d" shortened="ck_live_8f3a…" />
+        <CopyField label="Secret" value="ck_live_8f3a11c09d55aa" secret />
+        <CopyField
+          label="Command"
+          wrap
+          value={'corvantile-runner register --token 8f3a11c09d55aa8f3a11c0\ncorvantile-runner run'}
         />
       </div>
     </section>
