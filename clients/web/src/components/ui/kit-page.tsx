@@ -34,6 +34,8 @@ import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
 import { Lists } from './kit-page-lists.tsx';
+import { EditorSample } from './kit-page-editor.tsx';
+import { DetailSamples } from './kit-page-details.tsx';
 import { PagePartSamples } from './kit-page-page-parts.tsx';
 import { SmallPartSamples } from './kit-page-small-parts.tsx';
 import { StateSamples } from './kit-page-states.tsx';
@@ -345,6 +347,7 @@ function KitPage() {
         <StateSamples />
         <PagePartSamples />
         <Lists />
+        <DetailSamples />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"
@@ -367,6 +370,7 @@ function KitPage() {
           <Markdown content={SAMPLE_TEXT} />
           <Markdown content={SAMPLE_TEXT} compact highlightMentions />
         </div>
+        <EditorSample />
         <EmptyState
           size="full"
           icon={<GitBranch strokeWidth={1.5} />}
