@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getBlockstoreService, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
 import { LoopService } from '@corvantile/schema/loop';
 import { PodService } from '@corvantile/schema/pod';
@@ -13,6 +13,7 @@ import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { linkBlocks } from './blocks-link.ts';
 import { useEventSubscription } from './event-subscriptions.ts';
 import { RealtimeProvider } from './RealtimeProvider.tsx';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -109,6 +110,21 @@ it('looks once more for a run that the service does not list yet', async () => {
   await push('loop_run:started', { loop_id: 5, run_id: 18 });
   await wait(5000);
   expect([calls('ListLoops'), calls('ListRuns')]).toEqual([2, 2]);
+});
+
+it('forgets the blocks of an organisation that was left, and catches up on none of them', async () => {
+  const catchUp = vi.fn();
+  linkBlocks({ redraw: () => {}, catchUp });
+  const blocks = getBlockstoreService();
+  const page = Promise.withResolvers<[]>();
+  const underWay = blocks.catch_up('w', () => page.promise);
+  await act(() => useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' }));
+  page.resolve([]);
+  await underWay;
+  await connection('connected');
+  await wait(1000);
+  expect(blocks.cache.lastOpIds).toEqual({});
+  expect(catchUp).not.toHaveBeenCalled();
 });
 
 it('hands on what belongs to no family, and ignores what it does not know', async () => {

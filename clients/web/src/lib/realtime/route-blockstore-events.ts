@@ -8,6 +8,7 @@ import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { readLastOpIds } from '@/lib/blocks/read-blocks.ts';
+import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
 import { logUnknownEvent } from './unknown-event.ts';
@@ -35,6 +36,11 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
   getBlockstoreService().apply_remote_op(request);
   scheduleRedraw();
 }
+
+forgetRecordsWithOrganization(() => {
+  getBlockstoreService().forget();
+  scheduleRedraw();
+});
 
 // First of the two: what waited is sent before the log is read.
 reconnectRegistry.register({

@@ -9,7 +9,6 @@ import { SetupStep } from './SetupStep.tsx';
 export function InstallStep({ token = '<your-token>' }: { token?: string }) {
   const t = useTranslations('auth.onboarding.localRunner');
   const server = useServerUrl();
-  const tabLook = 'data-[state=active]:bg-primary data-[state=active]:text-primary-foreground';
   return (
     <SetupStep num={2} title={t('step2Title')}>
       <div className="flex flex-col gap-2">
@@ -21,12 +20,8 @@ export function InstallStep({ token = '<your-token>' }: { token?: string }) {
       </div>
       <Tabs defaultValue="token" className="mt-4">
         <TabsList className="w-full">
-          <TabsTrigger value="token" className={tabLook}>
-            {t('methodToken')}
-          </TabsTrigger>
-          <TabsTrigger value="login" className={tabLook}>
-            {t('methodLogin')}
-          </TabsTrigger>
+          <TabsTrigger value="token">{t('methodToken')}</TabsTrigger>
+          <TabsTrigger value="login">{t('methodLogin')}</TabsTrigger>
         </TabsList>
         <TabsContent value="token">
           <CommandBox
