@@ -1,7 +1,7 @@
 // The writer of blocks. An edit shows at once, before the service has heard of it, so whoever edits next builds on it:
 // nobody needs to wait for the promises unless they want to know of a refusal.
 
-import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import type { Block, BlockRef } from '@corvantile/state/blocks/block-records.ts';
 import { placeAt } from '@corvantile/state/blocks/order-keys.ts';
 import {
   addRefOp,
@@ -62,8 +62,7 @@ export interface BlockDispatcher {
 
 /** The ids of a block's children, in order. */
 export function nestSiblingIDs(parent: string): string[] {
-  const blocks = shownBlocks();
-  return blocks.nestChildren(parent).flatMap((id) => blocks.ref(id)?.to_id ?? []);
+  return nestRefs(parent).map(({ to_id }) => to_id);
 }
 
 /** Only its creator sees it, and whoever they allowed. */
@@ -78,32 +77,27 @@ interface Place {
 }
 
 /** The reference by its id, or by its block until it has one. */
-function nameOf(refId: number): RefName {
+export function nameOf(refId: number): RefName {
   return isProvisionalRef(refId) ? { child: shownBlocks().ref(refId)?.to_id ?? '' } : { ref_id: refId };
 }
 
-/**
- * The key for a place among a parent's children, with new keys for those that left no room. `moving` is the reference
- * that goes there, when it is a child already.
- */
-export function roomFor(
-  parent: string,
-  place: Place,
-  moving?: number,
-): { key: string; makeRoom: PendingOp[] } {
+/** The references to a parent's children, in order. */
+export function nestRefs(parent: string): BlockRef[] {
   const blocks = shownBlocks();
-  const siblings = blocks
-    .nestChildren(parent)
-    .filter((id) => id !== moving)
-    .map((id) => blocks.ref(id)!);
-  const indexOf = (child: string | null | undefined) => siblings.findIndex(({ to_id }) => to_id === child);
-  const [after, before] = [indexOf(place.after), indexOf(place.before)];
-  const index = after >= 0 ? after + 1 : before >= 0 ? before : siblings.length;
-  const { key, moved } = placeAt(
-    siblings.map(({ id, order_key }) => ({ id, key: order_key })),
-    index,
-  );
+  return blocks.nestChildren(parent).map((id) => blocks.ref(id)!);
+}
+
+/** The key for a place among siblings, and new keys for those of them that left no room. */
+export function roomAt(siblings: readonly BlockRef[], index: number): { key: string; makeRoom: PendingOp[] } {
+  const keys = siblings.map(({ id, order_key }) => ({ id, key: order_key }));
+  const { key, moved } = placeAt(keys, index);
   return { key, makeRoom: moved.map((ref) => updateRefOp(nameOf(ref.id), { order_key: ref.key })) };
+}
+
+function indexOfPlace(siblings: readonly BlockRef[], { after, before }: Place): number {
+  const indexOf = (child: string | null | undefined) => siblings.findIndex(({ to_id }) => to_id === child);
+  if (indexOf(after) >= 0) return indexOf(after) + 1;
+  return indexOf(before) >= 0 ? indexOf(before) : siblings.length;
 }
 
 export function makeDispatcher(workspaceId: string): BlockDispatcher {
@@ -112,7 +106,8 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   /** Shown when this returns; the promise tells what becomes of it. */
   const insert = (parent: string, place: Place, block: Omit<NewBlock, 'id'>): [id: string, Promise<void>] => {
     const id = crypto.randomUUID();
-    const { key, makeRoom } = roomFor(parent, place);
+    const siblings = nestRefs(parent);
+    const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, place));
     const nested = addRefOp({ from: parent, to: id, rel: REL_NEST, order_key: key });
     return [id, send(createBlockOp({ id, ...block }), nested, ...makeRoom)];
   };
@@ -154,7 +149,8 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
     async moveChild(child, newParent, after, before) {
       const ref = shownBlocks().nestRefOf(child);
       if (!ref) return;
-      const { key, makeRoom } = roomFor(newParent, { after, before }, ref.id);
+      const siblings = nestRefs(newParent).filter(({ id }) => id !== ref.id);
+      const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, { after, before }));
       await send(updateRefOp(nameOf(ref.id), { from: newParent, order_key: key }), ...makeRoom);
     },
 

@@ -43,7 +43,7 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    toast.error(errorMessageOr(failure, 'Action failed'));
+    sayLost([batch], errorMessageOr(failure, 'Action failed'));
     throw failure;
   }
 }
@@ -73,13 +73,17 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
   return texts.filter((text) => typeof text === 'string' && text.trim() !== '').join('\n\n');
 }
 
+/** What was written can still be taken along. */
+function sayLost(batches: readonly PendingOpBatch[], message: string): void {
+  const text = textsOf(batches);
+  const copy = () => void navigator.clipboard.writeText(text);
+  if (text) toast.error(message, { duration: 60_000, action: { label: 'Copy text', onClick: copy } });
+  else toast.error(message);
+}
+
 function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
   const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  const text = textsOf(batches);
-  toast.error(`${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`, {
-    duration: Number.POSITIVE_INFINITY,
-    ...(text && { action: { label: 'Copy text', onClick: () => void navigator.clipboard.writeText(text) } }),
-  });
+  sayLost(batches, `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`);
 }
 
 function sayNotStored(reason: unknown): void {

@@ -158,7 +158,7 @@ it('takes back an edit that the service refuses, and says so', async () => {
   await expect(blocks.updateBlockData(id, { text: 'b' }, { text: 'b' })).rejects.toThrow('Not yours');
   expect(readBlock(id)?.text).toBe('a');
   expect([pendingOpsCount(), disk.batches.size]).toEqual([0, 0]);
-  expect(toast.error).toHaveBeenCalledExactlyOnceWith('Not yours');
+  expect(toast.error).toHaveBeenCalledExactlyOnceWith('Not yours', expect.anything());
 });
 
 it('says once which edits were in vain, and sends the others', async () => {

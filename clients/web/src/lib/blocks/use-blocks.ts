@@ -2,6 +2,7 @@
 // only when it shows something else, however large the page and however busy the others are.
 
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useSyncExternalStore } from 'react';
 import { followBlocks } from './blocks-tick.ts';
 import {
@@ -42,7 +43,20 @@ export function useNestChildren(parentId: string | null | undefined): readonly n
   return useFromBlocks(() => (parentId ? readNestChildren(parentId) : NONE));
 }
 
-/** Ids of all other references to a block, its comments among them, oldest first. */
-export function useBacklinks(blockId: string | null | undefined): readonly number[] {
-  return useFromBlocks(() => (blockId ? shownBlocks().backlinks(blockId) : NONE));
+const commentsAmong = new WeakMap<readonly number[], readonly number[]>();
+
+function readComments(blockId: string): readonly number[] {
+  const backlinks = shownBlocks().backlinks(blockId);
+  if (backlinks.length === 0) return backlinks;
+  let comments = commentsAmong.get(backlinks);
+  if (!comments) {
+    comments = backlinks.filter((id) => readRef(id)?.rel === REL_COMMENTS_ON);
+    commentsAmong.set(backlinks, comments);
+  }
+  return comments;
+}
+
+/** Ids of the references from the comments on a block, oldest first. */
+export function useComments(blockId: string): readonly number[] {
+  return useFromBlocks(() => readComments(blockId));
 }
