@@ -111,6 +111,19 @@ it('looks once more for a run that the service does not list yet', async () => {
   expect([calls('ListLoops'), calls('ListRuns')]).toEqual([2, 2]);
 });
 
+it('looks for the runs of all loops of a burst, and is not put off by events that keep coming', async () => {
+  host.answer(LoopService.method.getLoop, { id: 4n, slug: 'nightly' });
+  host.answer(LoopService.method.listLoops, {});
+  host.answer(LoopService.method.listRuns, { items: [{ id: 17n }, { id: 40n }], total: 2n });
+  await act(() => useLoopStore.getState().fetchLoop('nightly'));
+  for (let i = 0; i < 10; i++) {
+    await push('loop_run:started', { loop_id: 4 + i, run_id: 17 + i });
+    await wait(100);
+  }
+  expect(calls('ListRuns')).toBe(1);
+  expect(calls('ListLoops')).toBeGreaterThan(0);
+});
+
 it('forgets the blocks of an organisation that was left, and catches up on none of them', async () => {
   const blocks = getBlockstoreService();
   const page = Promise.withResolvers<[]>();
