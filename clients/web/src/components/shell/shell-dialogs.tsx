@@ -1,17 +1,12 @@
 // The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
 import { type ReactNode, useState } from 'react';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
+import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
-
-export interface AddRunnerProps {
-  open: boolean;
-  onClose: () => void;
-  onCreated: () => void;
-}
 
 export interface ImportRepositoryProps {
   open: boolean;
@@ -28,6 +23,10 @@ export interface CreateChannelProps {
 const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
   return { default: CreatePodModal };
+});
+const LoadedAddRunnerDialog = onDemand(async () => {
+  const { AddRunnerDialog } = await import('@/components/runners/AddRunnerDialog.tsx');
+  return { default: AddRunnerDialog };
 });
 const dialogs = [LoadedCreatePodModal];
 
@@ -47,8 +46,12 @@ export function CreatePodModal(props: CreatePodModalProps) {
   );
 }
 
-export function AddRunnerModal({ open, onClose }: AddRunnerProps) {
-  return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.runners" />;
+export function AddRunnerModal(props: AddRunnerDialogProps) {
+  return (
+    <OnceOpened open={props.open}>
+      <LoadedAddRunnerDialog {...props} />
+    </OnceOpened>
+  );
 }
 
 export function ImportRepositoryModal({ open, onClose }: ImportRepositoryProps) {

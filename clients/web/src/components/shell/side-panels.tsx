@@ -20,6 +20,8 @@ const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> 
 
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
+  runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 

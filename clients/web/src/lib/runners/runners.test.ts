@@ -133,11 +133,12 @@ describe('this machine as a runner', () => {
     host.answer(createRunnerToken, { token: 't' });
     host.handle('localRunnerRegister', () => {});
     host.handle('localRunnerServiceStart', () => {});
-    host.handle('localRunnerLocalNodeId', () => 'node-1');
+    const registration = { nodeId: 'node-1', orgSlug: 'acme', otherServer: '' };
+    host.handle('localRunner:registration', () => registration);
     await act(() => result.current.onRegister());
     expect(result.current).toMatchObject({
       phase: { kind: 'idle', status: 'running' },
-      localNodeId: 'node-1',
+      registration,
     });
   });
 });
