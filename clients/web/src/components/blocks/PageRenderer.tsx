@@ -8,9 +8,11 @@ import { BlockChrome } from './BlockChrome.tsx';
 import { NestChildren } from './BlockRenderer.tsx';
 import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
+import { useAutoFocusIfPending } from './use-auto-focus.ts';
 
 export function PageRenderer({ block, depth }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
+  const isNew = useAutoFocusIfPending(block.id);
   if (depth > 0) return <SubPageLink block={block} />;
   return (
     <section>
@@ -18,6 +20,8 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
         value={textField(block, 'title')}
         onChange={(title) => write({ title }, { text: title })}
         placeholder="Untitled page"
+        autoFocus={isNew}
+        selectsAll
         className="pt-2 pb-3 font-semibold text-title"
       />
       <NestChildren parentId={block.id} depth={depth} />

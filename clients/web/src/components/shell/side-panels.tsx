@@ -20,6 +20,7 @@ const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> 
 
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 
