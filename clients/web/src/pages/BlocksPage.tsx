@@ -8,11 +8,10 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
-import { useSelectPage } from '@/lib/blocks/page-query.ts';
+import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useShownWorkspace } from '@/lib/blocks/use-shown-workspace.ts';
-import { useSearchParams } from '@/lib/navigation/navigation.ts';
 
 export default function BlocksPage() {
   const { workspace, error, retry } = useShownWorkspace();
@@ -22,7 +21,7 @@ export default function BlocksPage() {
 }
 
 function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string }) {
-  const pageId = useSearchParams().get('page') ?? rootId;
+  const pageId = useOpenPage(rootId);
   const root = useBlock(rootId);
   const page = useBlock(pageId);
   const selectPage = useSelectPage();

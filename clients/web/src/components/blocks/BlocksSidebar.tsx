@@ -20,12 +20,11 @@ import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
-import { useSelectPage } from '@/lib/blocks/page-query.ts';
+import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
 import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useSearchParams } from '@/lib/navigation/navigation.ts';
 import { PageTreeItem } from './PageTreeItem.tsx';
 
 /** The open page listens for this key. */
@@ -40,7 +39,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   const workspaceId = useBlockstoreStore((state) => state.activeWorkspaceId);
   const rootId = useWorkspace(workspaceId)?.root_block_id;
   const outline = useWorkspaceOutline(workspaceId);
-  const selectedId = useSearchParams().get('page') ?? rootId ?? '';
+  const selectedId = useOpenPage(rootId ?? '');
   const selectPage = useSelectPage();
   const dispatcher = useBlockstoreDispatch(workspaceId ?? '');
   const [leaving, setLeaving] = useState<PageTreeNode | null>(null);

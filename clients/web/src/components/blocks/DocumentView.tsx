@@ -31,7 +31,7 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
     <div className="relative min-h-0 flex-1">
       <div className="h-full overflow-y-auto">
         {isLoaded ? (
-          <BlockSurface className="mx-auto min-h-full max-w-[820px] pr-28 pb-40 pl-10">
+          <BlockSurface className="mx-auto min-h-full max-w-[860px] pr-28 pb-[40vh] pl-12">
             <BlockRenderer id={rootBlockID} />
             <AddBlock {...{ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }} />
           </BlockSurface>
@@ -41,7 +41,7 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
           <div
             role="status"
             aria-label="Loading workspace…"
-            className="mx-auto max-w-[820px] pt-6 pr-28 pl-10"
+            className="mx-auto max-w-[860px] pt-8 pr-28 pl-12"
           >
             <SkeletonRows />
           </div>

@@ -11,7 +11,7 @@ import type { BlockRendererProps } from './renderer-table.ts';
 import { useAutoFocusIfPending } from './use-auto-focus.ts';
 
 export function PageRenderer({ block, depth }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { write, addFirst } = useBlockEdits(block);
   const isNew = useAutoFocusIfPending(block.id);
   if (depth > 0) return <SubPageLink block={block} />;
   return (
@@ -19,10 +19,11 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
       <EditableText
         value={textField(block, 'title')}
         onChange={(title) => write({ title }, { text: title })}
+        onEnter={() => addFirst('paragraph', { text: '' }, '')}
         placeholder="Untitled page"
         autoFocus={isNew}
         selectsAll
-        className="pt-2 pb-3 font-semibold text-title"
+        className="pt-8 pb-3 font-semibold text-title"
       />
       <NestChildren parentId={block.id} depth={depth} />
     </section>

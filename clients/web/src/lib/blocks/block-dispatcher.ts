@@ -50,7 +50,7 @@ export interface BlockDispatcher {
     afterId: string | null,
     beforeId: string | null,
     data?: JsonObject,
-    options?: WithText,
+    options?: NewChild,
   ): Promise<string>;
   /** A new block right after this one, which takes the focus at once. Null for a block that stands nowhere. */
   insertSiblingAfter(id: string, type: string, data?: JsonObject, options?: WithText): Promise<string | null>;
@@ -138,10 +138,10 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
       return child;
     },
 
-    async insertBetween(parent, type, after, before, data, { text } = {}) {
-      const [id, sent] = insert(parent, { after, before }, { type, data, text });
+    async insertBetween(parent, type, after, before, data, { text, id } = {}) {
+      const [child, sent] = insert(parent, { after, before }, { id, type, data, text });
       await sent;
-      return id;
+      return child;
     },
 
     async insertSiblingAfter(sibling, type, data, { text } = {}) {
