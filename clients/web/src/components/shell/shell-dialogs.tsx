@@ -1,5 +1,6 @@
 // The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
 import { type ReactNode, useState } from 'react';
+import type { CreateChannelDialogProps } from '@/components/channels/CreateChannelDialog.tsx';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
 import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
@@ -14,12 +15,6 @@ export interface ImportRepositoryProps {
   onImported: () => void;
 }
 
-export interface CreateChannelProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  onCreated: (channelId: number) => void;
-}
-
 const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
   return { default: CreatePodModal };
@@ -28,6 +23,7 @@ const LoadedAddRunnerDialog = onDemand(async () => {
   const { AddRunnerDialog } = await import('@/components/runners/AddRunnerDialog.tsx');
   return { default: AddRunnerDialog };
 });
+const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
 const dialogs = [LoadedCreatePodModal];
 
 /** Loads a dialog when it first opens, and keeps it from then on. */
@@ -58,9 +54,11 @@ export function ImportRepositoryModal({ open, onClose }: ImportRepositoryProps) 
   return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.repositories" />;
 }
 
-export function CreateChannelDialog({ open, onOpenChange }: CreateChannelProps) {
+export function CreateChannelDialog(props: CreateChannelDialogProps) {
   return (
-    <NotYetDialog open={open} onClose={() => onOpenChange(false)} titleKey="channels.sidebar.createChannel" />
+    <OnceOpened open={props.open}>
+      <LoadedCreateChannelDialog {...props} />
+    </OnceOpened>
   );
 }
 

@@ -37,11 +37,7 @@ export function DetailLayout({
   return (
     <RailContext value={isDrawer ? { id, isOpen, setOpen } : undefined}>
       <div className={cn('@container relative h-full min-h-0', className)}>
-        <div
-          className={cn(
-            'h-full overflow-y-auto @min-[46rem]:grid @min-[46rem]:grid-cols-[minmax(0,1fr)_18rem] @min-[46rem]:overflow-hidden',
-          )}
-        >
+        <div className="h-full overflow-y-auto @min-[46rem]:grid @min-[46rem]:grid-cols-[minmax(0,1fr)_18rem] @min-[46rem]:overflow-hidden">
           <div className="min-w-0 @min-[46rem]:overflow-y-auto">{children}</div>
           {isDrawer ? (
             <Drawer label={railLabel}>{rail}</Drawer>
@@ -89,7 +85,9 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
         aria-label={label}
         tabIndex={-1}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || event.defaultPrevented || !isOpen) return;
+          // What opened from here and lies elsewhere in the page, such as a menu, closes alone.
+          const isHere = event.target instanceof Node && drawer.current?.contains(event.target);
+          if (event.key !== 'Escape' || !isOpen || !isHere) return;
           event.stopPropagation();
           setOpen(false);
         }}
