@@ -61,8 +61,9 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
   destructive: {
     tone: 'destructive',
     color: 'text-destructive',
-    bgColor: 'bg-destructive/10',
-    dotColor: 'bg-destructive',
+    // By its variable: the name alone is the fill of a button.
+    bgColor: 'bg-(--destructive)/10',
+    dotColor: 'bg-(--destructive)',
     fill: 'bg-destructive text-destructive-foreground',
   },
 };

@@ -20,6 +20,9 @@ const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> 
 
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
+  runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
+  channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 

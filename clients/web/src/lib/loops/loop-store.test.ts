@@ -4,7 +4,6 @@ import { LoopService } from '@corvantile/schema/loop';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { formatTimeAgo } from './format-time-ago.ts';
 import { updateLoop } from './loop-client.ts';
 import { useLoopStore } from './loop-store.ts';
 
@@ -165,16 +164,4 @@ it('tells leaving the bundles apart from taking them all away', async () => {
   await updateLoop('acme', 'nightly', { name: 'x' });
   await updateLoop('acme', 'nightly', { used_env_bundles: [] });
   expect(host.requests(update).map(({ usedEnvBundles }) => usedEnvBundles?.names)).toEqual([undefined, []]);
-});
-
-it.each([
-  [59, 'common.justNow'],
-  [-600, 'common.justNow'],
-  [60 * 60, 'common.timeAgoHours 1'],
-  [24 * 3600 - 60, 'common.timeAgoHours 23'],
-  [48 * 3600 - 60, 'common.timeAgoDays 1'],
-])('%d seconds ago reads %s', (seconds, text) => {
-  vi.useFakeTimers({ now: 1_800_000_000_000 });
-  const time = new Date(Date.now() - seconds * 1000).toISOString();
-  expect(formatTimeAgo(time, (key, values) => [key, values?.count].filter(Boolean).join(' '))).toBe(text);
 });

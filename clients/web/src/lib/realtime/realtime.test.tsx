@@ -26,7 +26,6 @@ import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import { linkBlocks } from './blocks-link.ts';
 import { useEventSubscription } from './event-subscriptions.ts';
 import { RealtimeProvider } from './RealtimeProvider.tsx';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -193,8 +192,6 @@ it('renews what is open after a break, without a word', async () => {
 });
 
 it('forgets the blocks of an organisation that was left, and catches up on none of them', async () => {
-  const catchUp = vi.fn();
-  linkBlocks({ redraw: () => {}, catchUp });
   const blocks = getBlockstoreService();
   const page = Promise.withResolvers<[]>();
   const underWay = blocks.catch_up('w', () => page.promise);
@@ -204,7 +201,7 @@ it('forgets the blocks of an organisation that was left, and catches up on none 
   await connection('connected');
   await wait(1000);
   expect(blocks.cache.lastOpIds).toEqual({});
-  expect(catchUp).not.toHaveBeenCalled();
+  expect(host.called).not.toContain('StreamOps');
 });
 
 it('hands on what belongs to no family, and ignores what it does not know', async () => {

@@ -1,0 +1,82 @@
+// What a runner is called, which version it runs, and the way to the newest one.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { Card } from '@/components/ui/Card.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { StateTag } from '@/components/ui/StateTag.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useParams } from '@/lib/navigation/navigation.ts';
+import { upgradeRunner } from '@/lib/runners/runner-client.ts';
+import { isVersionOutdated, normalizeVersion } from '@/lib/runners/runner-version.ts';
+import { FactList } from './FactList.tsx';
+import { formatMoment } from './machine-facts.ts';
+import { UpgradeButton } from './UpgradeButton.tsx';
+
+export function BasicInformation({ runner, latestVersion }: { runner: CachedRunner; latestVersion: string }) {
+  const t = useTranslations('runners.detail');
+  return (
+    <Card title={t('basicInfo')}>
+      <FactList
+        facts={[
+          [t('nodeId'), runner.node_id],
+          runner.description !== undefined && [t('description'), runner.description],
+          [t('version'), <RunnerVersion key="version" runner={runner} latestVersion={latestVersion} />],
+          [t('lastHeartbeat'), runner.last_heartbeat || '-'],
+          [t('createdAt'), formatMoment(runner.created_at)],
+        ]}
+      />
+    </Card>
+  );
+}
+
+function RunnerVersion({ runner, latestVersion }: { runner: CachedRunner; latestVersion: string }) {
+  const t = useTranslations();
+  const { org = '' } = useParams();
+  const { confirm, dialogProps } = useConfirmDialog();
+  const [upgrading, setUpgrading] = useState(false);
+  const { runner_version: version, current_pods: pods } = runner;
+
+  const upgrade = async () => {
+    const confirmed = await confirm({
+      title: t('runners.detail.upgradeDialogTitle'),
+      description:
+        pods > 0
+          ? t('runners.detail.upgradeConfirmWithPods', { count: pods })
+          : t('runners.detail.upgradeConfirm'),
+      variant: pods > 0 ? 'warning' : 'default',
+      confirmText: t('runners.detail.upgrade'),
+      cancelText: t('common.cancel'),
+    });
+    if (!confirmed) return;
+    setUpgrading(true);
+    try {
+      await upgradeRunner(org, runner.id);
+      toast.success(t('runners.detail.upgradeSent'));
+    } catch (error) {
+      console.error('Failed to upgrade the runner:', error);
+      toast.error(t('runners.detail.upgradeFailed'));
+    }
+    setUpgrading(false);
+  };
+
+  if (!isVersionOutdated(version, latestVersion)) return version || '-';
+  const isOnline = runner.status === 'online';
+  return (
+    <span className="flex flex-wrap items-center gap-2">
+      {version}
+      <StateTag tone="info">
+        {t('runners.detail.upgradeAvailable', { version: normalizeVersion(latestVersion) })}
+      </StateTag>
+      <UpgradeButton
+        label={t(upgrading ? 'runners.detail.upgrading' : 'runners.detail.upgrade')}
+        hint={t(isOnline ? 'runners.detail.upgradeTooltip' : 'runners.detail.upgradeOffline')}
+        isOnline={isOnline}
+        isUpgrading={upgrading}
+        onClick={upgrade}
+      />
+      <ConfirmDialog {...dialogProps} />
+    </span>
+  );
+}
