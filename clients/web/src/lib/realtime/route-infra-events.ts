@@ -1,8 +1,8 @@
 // What this window does about events of runners, tickets, merge requests and pipelines.
 
-import { getPodState, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
-import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { fetchPodOfEvent } from './route-pod-events.ts';
@@ -11,18 +11,10 @@ import { logUnknownEvent } from './unknown-event.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
 
-const openTicketSlug = () => getTicketState().cache.currentTicket?.slug;
-
-function refetchTickets(): void {
-  const { refetchShown, fetchTicket } = useTicketStore.getState();
-  void refetchShown();
-  const slug = openTicketSlug();
-  if (slug) void fetchTicket(slug);
-}
-
 /** A ticket or pod that got news of its code. The ticket is fetched only when it is open: fetching opens it. */
 function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigint }): void {
-  if (ticketSlug && ticketSlug === openTicketSlug()) void useTicketStore.getState().fetchTicket(ticketSlug);
+  const { openSlug, refetchOpen } = useTicketStore.getState();
+  if (ticketSlug && ticketSlug === openSlug) void refetchOpen();
   if (podId === undefined) return;
   const pod = getPodState().cache.pods.find(({ id }) => id === Number(podId));
   if (pod) fetchPodOfEvent(pod.pod_key);
