@@ -87,8 +87,8 @@ const routes: RouteObject[] = [
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
       { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
-      { path: 'tickets', element: notYet('tickets') },
-      { path: 'tickets/:slug', element: notYet('tickets') },
+      { path: 'tickets', element: page(() => import('./TicketsPage.tsx')) },
+      { path: 'tickets/:slug', element: page(() => import('./TicketDetailPage.tsx')) },
       { path: 'channels', element: page(() => import('./ChannelsPage.tsx')) },
       { path: 'channels/:id', element: page(() => import('./ChannelsPage.tsx')) },
       { path: 'runners', element: <InfraRedirect tab="runners" /> },
