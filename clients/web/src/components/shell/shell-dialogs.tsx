@@ -4,7 +4,7 @@ import type { CreateChannelDialogProps } from '@/components/channels/CreateChann
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
-import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
+import { type OnDemand, onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
 
@@ -25,7 +25,7 @@ const LoadedCreatePodModal = onDemand(async () => {
   return { default: CreatePodModal };
 });
 const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
-const dialogs = [LoadedCreatePodModal];
+const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
 
 /** Loads a dialog when it first opens, and keeps it from then on. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
