@@ -50,6 +50,9 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
 /** Always the same element: a change of address draws the page anew, not the frame around it. */
 const routedPage = <Outlet />;
 
+/** The same for all its routes: going from one to another keeps what is open. */
+const channelsPage = page(() => import('./ChannelsPage.tsx'));
+
 /** Whoever is signed out is told so before the code of the signed-in screens is there. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -87,8 +90,8 @@ const routes: RouteObject[] = [
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
       { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
-      { path: 'tickets', element: notYet('tickets') },
-      { path: 'tickets/:slug', element: notYet('tickets') },
+      { path: 'tickets', element: page(() => import('./TicketsPage.tsx')) },
+      { path: 'tickets/:slug', element: page(() => import('./TicketDetailPage.tsx')) },
       { path: 'channels', element: page(() => import('./ChannelsPage.tsx')) },
       { path: 'channels/:id', element: page(() => import('./ChannelsPage.tsx')) },
       { path: 'runners', element: <InfraRedirect tab="runners" /> },
