@@ -96,7 +96,7 @@ const routes: RouteObject[] = [
       { path: 'loops', element: notYet('loops') },
       { path: 'loops/:slug', element: notYet('loops') },
       { path: 'mesh', element: notYet('mesh') },
-      { path: 'blocks', element: notYet('blocks') },
+      { path: 'blocks', element: page(() => import('./BlocksPage.tsx')) },
       { path: 'infra', element: page(() => import('./InfraPage.tsx')) },
       { path: 'repositories', element: <InfraRedirect tab="repositories" /> },
       { path: 'repositories/:id', element: <InfraRedirect tab="repositories" /> },
