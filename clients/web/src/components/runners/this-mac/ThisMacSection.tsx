@@ -101,14 +101,14 @@ function Machine({ registration, isRegistered, phase, onRegister, onReRegister }
   return (
     <>
       {body()}
-      {standing.kind !== 'none' && phase.kind !== 'idle' && (
-        <div className="flex flex-col gap-2 px-2">
+      {standing.kind !== 'none' && (
+        <div className="flex flex-col gap-2 px-2 empty:hidden">
           <RegistrationSteps phase={phase} />
           {phase.kind === 'error' && <WayOn label="Retry" onClick={onRegister} />}
+          {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
+          {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
         </div>
       )}
-      {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
-      {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
       <ConfirmDialog {...dialogProps} />
     </>
   );
