@@ -40,3 +40,30 @@ export function flattenDocumentAst(document: unknown): string {
   walk(document);
   return pieces.join('').trim();
 }
+
+const MARKS: Readonly<Record<string, string>> = {
+  bulletListItem: '- ',
+  numberedListItem: '1. ',
+  checkListItem: '[ ] ',
+  quote: '> ',
+};
+
+/** The document as one would type it without the editor, a line for each block: for prompts, and to copy. */
+export function documentAsPlainText(text: string | null | undefined): string {
+  if (isForeignText(text)) return text.trim();
+  const lines = (blocks: unknown, indent: string): string[] => {
+    if (!Array.isArray(blocks)) return [];
+    return blocks.flatMap((block) => {
+      const { type, content, children, props } = Object(block);
+      const mark = type === 'heading' ? `${'#'.repeat(props?.level ?? 1)} ` : (MARKS[type] ?? '');
+      const rows = content?.rows?.map(({ cells }: { cells: unknown[] }) =>
+        cells
+          .map((cell) => flattenDocumentAst([typeof cell === 'string' ? { text: cell } : cell]))
+          .join(' | '),
+      );
+      const words = typeof content === 'string' ? content : flattenDocumentAst(content);
+      return [...(rows ?? [indent + mark + words]), ...lines(children, `${indent}  `)];
+    });
+  };
+  return lines(parseInitialContent(text), '').join('\n').trim();
+}

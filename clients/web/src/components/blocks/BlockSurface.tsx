@@ -11,10 +11,10 @@ import {
   ContextMenuTrigger,
 } from '@/components/ui/ContextMenu.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
+import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
-import { blockAround } from './block-element.ts';
 import { pointAt } from './under-pointer.ts';
 
 /** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */

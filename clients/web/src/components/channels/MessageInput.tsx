@@ -15,6 +15,7 @@ import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
+import { useMentionCandidates } from './use-mention-candidates.ts';
 
 export interface MessageInputProps {
   /** Rejects when the message was not sent: its text comes back then. */
@@ -52,7 +53,7 @@ export function MessageInput({
   }, []);
 
   const mentions = useMentionAutocomplete({
-    channelId,
+    candidates: useMentionCandidates(channelId),
     field,
     onPick: (name, mention) => changeChannelDraft(channelId, { mentions: { ...picked, [name]: mention } }),
   });

@@ -6,8 +6,11 @@ import { TONES } from '@/theme/tones.ts';
 export function RunnerDot({ status }: { status: string }) {
   const { label, dotColor } = getRunnerStatusInfo(status) ?? { label: status, ...TONES.neutral };
   return (
-    <span className="flex w-4 shrink-0 justify-center">
-      <span role="img" aria-label={label} title={label} className={cn('size-2 rounded-full', dotColor)} />
-    </span>
+    <span
+      role="img"
+      aria-label={label}
+      title={label}
+      className={cn('size-2 shrink-0 rounded-full', dotColor)}
+    />
   );
 }

@@ -24,7 +24,7 @@ export function RunnerRow({ runner, chosen, isThisMachine, onClick }: RunnerRowP
       onClick={onClick}
       className={cn(rowLook, 'h-auto w-full items-start py-1.5', chosen && chosenRowLook)}
     >
-      <span className="flex h-5 items-center">
+      <span className="flex h-5 w-4 items-center justify-center">
         <RunnerDot status={runner.status} />
       </span>
       <span className="min-w-0 flex-1">

@@ -19,6 +19,8 @@ export interface DetailLayoutProps {
   rail: ReactNode;
   railLabel: string;
   whenNarrow?: 'below' | 'drawer';
+  /** More of the content, which comes after a rail that stands below it. Content and rail then scroll together. */
+  after?: ReactNode;
   className?: string;
   children: ReactNode;
 }
@@ -28,6 +30,7 @@ export function DetailLayout({
   rail,
   railLabel,
   whenNarrow = 'below',
+  after,
   className,
   children,
 }: DetailLayoutProps) {
@@ -37,18 +40,27 @@ export function DetailLayout({
   return (
     <RailContext value={isDrawer ? { id, isOpen, setOpen } : undefined}>
       <div className={cn('@container relative h-full min-h-0', className)}>
-        <div className="h-full overflow-y-auto @min-[46rem]:grid @min-[46rem]:grid-cols-[minmax(0,1fr)_18rem] @min-[46rem]:overflow-hidden">
-          <div className="min-w-0 @min-[46rem]:overflow-y-auto">{children}</div>
+        <div
+          className={cn(
+            'h-full overflow-y-auto @min-[46rem]:grid @min-[46rem]:grid-cols-[minmax(0,1fr)_18rem]',
+            after ? '@min-[46rem]:grid-rows-[auto_1fr]' : '@min-[46rem]:overflow-hidden',
+          )}
+        >
+          <div className={cn('min-w-0', !after && '@min-[46rem]:overflow-y-auto')}>{children}</div>
           {isDrawer ? (
             <Drawer label={railLabel}>{rail}</Drawer>
           ) : (
             <aside
               aria-label={railLabel}
-              className="flex flex-col gap-3 border-t p-4 @min-[46rem]:overflow-y-auto @min-[46rem]:border-t-0 @min-[46rem]:border-l"
+              className={cn(
+                'flex flex-col gap-3 border-t p-4 @min-[46rem]:border-t-0 @min-[46rem]:border-l',
+                after ? '@min-[46rem]:row-span-2' : '@min-[46rem]:overflow-y-auto',
+              )}
             >
               {rail}
             </aside>
           )}
+          {after && <div className="min-w-0 border-t @min-[46rem]:border-t-0">{after}</div>}
         </div>
       </div>
     </RailContext>
@@ -85,9 +97,7 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
         aria-label={label}
         tabIndex={-1}
         onKeyDown={(event) => {
-          // What opened from here and lies elsewhere in the page, such as a menu, closes alone.
-          const isHere = event.target instanceof Node && drawer.current?.contains(event.target);
-          if (event.key !== 'Escape' || !isOpen || !isHere) return;
+          if (event.key !== 'Escape' || event.defaultPrevented || !isOpen) return;
           event.stopPropagation();
           setOpen(false);
         }}

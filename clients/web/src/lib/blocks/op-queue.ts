@@ -207,15 +207,15 @@ export class OpQueue {
 
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */
   async #resolved({ ops, orgSlug, workspaceID }: PendingOpBatch): Promise<PendingOp[]> {
-    const { cache } = getBlockstoreService();
+    const cache = () => getBlockstoreService().cache;
     const isUnnumbered = ({ payload }: PendingOp) =>
-      'child' in payload && !cache.nestRefOf(String(payload.child));
+      'child' in payload && !cache().nestRefOf(String(payload.child));
     if (ops.some(isUnnumbered)) await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
-      if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
+      if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
     }
-    return ops.flatMap((op) => toServiceOp(op, cache) ?? []);
+    return ops.flatMap((op) => toServiceOp(op, cache()) ?? []);
   }
 
   /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */

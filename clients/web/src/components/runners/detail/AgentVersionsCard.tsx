@@ -62,7 +62,7 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
 
   if (agents.length === 0) return null;
   return (
-    <Card title={t('runners.detail.agentVersionsTitle')} flush className="md:col-span-2">
+    <Card title={t('runners.detail.agentVersionsTitle')} flush className="@2xl:col-span-2">
       <ul className="divide-y">
         {agents.map((agent) => (
           <AgentRow

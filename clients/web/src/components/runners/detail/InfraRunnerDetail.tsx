@@ -1,5 +1,6 @@
 // One runner: what it is and does, its pods, and what an admin can do with it.
-import { ArrowLeft, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { ArrowLeft, Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -11,6 +12,7 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
+import { EditRunnerDialog } from '../settings/EditRunnerDialog.tsx';
 import { RunnerOverviewTab } from './RunnerOverviewTab.tsx';
 import { RunnerPodsTab } from './RunnerPodsTab.tsx';
 import { statusIcon } from './runner-status-icon.tsx';
@@ -29,6 +31,8 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   const t = useTranslations();
   const detail = useRunnerDetail(t, runnerId);
   const [tab, setTab] = useState<string>('overview');
+  /** An object of its own for each opening of the dialog. */
+  const [editing, setEditing] = useState<{ runner: CachedRunner }>();
   const localNodeId = useLocalNodeId();
   const { state, loadRunner } = detail;
   const runner = state.kind === 'loaded' ? state.runner : undefined;
@@ -79,6 +83,10 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
               <RefreshCw />
               {t('common.refresh')}
             </Button>
+            <Button variant="outline" size="sm" onClick={() => setEditing({ runner })}>
+              <Pencil />
+              {t('settings.runnersSection.edit')}
+            </Button>
             <Button
               size="sm"
               variant={runner.is_enabled ? 'outline' : 'default'}
@@ -102,7 +110,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
             </TabsTrigger>
           ))}
         </TabsList>
-        <TabsContent value="overview" className="mt-4">
+        <TabsContent value="overview" className="@container mt-4">
           <RunnerOverviewTab
             runner={runner}
             relayConnections={state.relayConnections}
@@ -114,6 +122,18 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
           <RunnerPodsTab runner={runner} pods={pods} />
         </TabsContent>
       </Tabs>
+      {editing && (
+        <EditRunnerDialog
+          runner={editing.runner}
+          onClose={() => setEditing(undefined)}
+          onSave={async (_, change) => {
+            await detail.saveChange(change);
+            // A late answer closes only the dialog that asked.
+            setEditing((current) => (current === editing ? undefined : current));
+          }}
+          t={t}
+        />
+      )}
       <ConfirmDialog {...detail.deleteDialog} />
     </>
   );

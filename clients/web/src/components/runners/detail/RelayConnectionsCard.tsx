@@ -1,5 +1,6 @@
 // The relay connections of a runner's pods.
 import { Card } from '@/components/ui/Card.tsx';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CachedRelayConnection } from '@/lib/runners/runner-client.ts';
@@ -17,7 +18,7 @@ export function RelayConnectionsCard({ connections }: { connections: readonly Ca
     <Card
       flush
       title={`${t('runners.detail.relayConnections')} (${connections.length})`}
-      className="md:col-span-2"
+      className="@2xl:col-span-2"
     >
       <PlainTable
         rows={connections}
@@ -33,7 +34,10 @@ export function RelayConnectionsCard({ connections }: { connections: readonly Ca
               </StateTag>
             ),
           },
-          { title: t('runners.detail.connectedSince'), cell: ({ connected_at }) => connected_at || '-' },
+          {
+            title: t('runners.detail.connectedSince'),
+            cell: ({ connected_at }) => <RelativeTime time={connected_at} format="words" missing="-" />,
+          },
         ]}
       />
     </Card>

@@ -5,6 +5,7 @@ import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
@@ -55,7 +56,7 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
   return (
     <Card
       flush
-      className="md:col-span-2"
+      className="@2xl:col-span-2"
       title={
         <span className="flex items-center gap-2">
           <FileText className="size-4 text-muted-foreground" />
@@ -105,7 +106,10 @@ function LogTable({ logs }: { logs: readonly CachedRunnerLog[] }) {
           cell: ({ size_bytes }) => (size_bytes > 0 ? formatLogSize(size_bytes) : '-'),
           className: 'text-right tabular-nums',
         },
-        { title: t('runners.logs.requestedAt'), cell: ({ created_at }) => created_at },
+        {
+          title: t('runners.logs.requestedAt'),
+          cell: ({ created_at }) => <RelativeTime time={created_at} format="words" missing="-" />,
+        },
         { title: t('runners.detail.actions'), cell: (log) => <LogOutcome log={log} /> },
       ]}
     />

@@ -8,6 +8,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -36,7 +37,7 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
       <div className="flex flex-wrap items-center gap-2">
         <NativeSelect
           aria-label={t('runners.detail.status')}
-          className="w-40"
+          className="w-36"
           value={pods.status}
           onChange={(event) => pods.setStatus(event.target.value)}
         >
@@ -46,22 +47,23 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
             </option>
           ))}
         </NativeSelect>
-        <span className="flex-1" />
-        <Button
-          type="button"
-          variant="outline"
-          size="sm"
-          loading={pods.loadingSandbox}
-          disabled={runner.status !== 'online'}
-          onClick={pods.refreshSandboxes}
-        >
-          {!pods.loadingSandbox && <FolderSync />}
-          {t('runners.detail.refreshSandbox')}
-        </Button>
-        <Button type="button" variant="outline" size="sm" disabled={loading} onClick={pods.loadPods}>
-          <RefreshCw className={cn(loading && 'animate-spin')} />
-          {t('common.refresh')}
-        </Button>
+        <div className="ml-auto flex flex-wrap gap-2">
+          <Button
+            type="button"
+            variant="outline"
+            size="sm"
+            loading={pods.loadingSandbox}
+            disabled={runner.status !== 'online'}
+            onClick={pods.refreshSandboxes}
+          >
+            {!pods.loadingSandbox && <FolderSync />}
+            {t('runners.detail.refreshSandbox')}
+          </Button>
+          <Button type="button" variant="outline" size="sm" disabled={loading} onClick={pods.loadPods}>
+            <RefreshCw className={cn(loading && 'animate-spin')} />
+            {t('common.refresh')}
+          </Button>
+        </div>
       </div>
       {!page ? (
         failure ? (
@@ -163,7 +165,10 @@ function podColumns(
         ),
     },
     { title: text('ticket'), cell: ({ ticket }) => <TicketCell ticket={ticket} /> },
-    { title: text('createdAt'), cell: ({ created_at }) => created_at },
+    {
+      title: text('createdAt'),
+      cell: ({ created_at }) => <RelativeTime time={created_at} format="words" missing="-" />,
+    },
     {
       title: text('actions'),
       className: 'text-right',

@@ -7,7 +7,11 @@ import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { type CachedRelayConnection, getRunner } from '@/lib/runners/runner-client.ts';
+import {
+  type CachedRelayConnection,
+  getRunner,
+  type UpdateRunnerInput,
+} from '@/lib/runners/runner-client.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
@@ -68,11 +72,15 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
   const runner = state.kind === 'loaded' ? state.runner : undefined;
   const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
 
+  const saveChange = async (change: UpdateRunnerInput) => {
+    await useRunnerStore.getState().updateRunner(runnerId, change);
+    void loadRunner();
+  };
+
   const handleToggleEnabled = async () => {
     if (!runner) return;
     try {
-      await useRunnerStore.getState().updateRunner(runner.id, { is_enabled: !runner.is_enabled });
-      void loadRunner();
+      await saveChange({ is_enabled: !runner.is_enabled });
     } catch (error) {
       report(error);
     }
@@ -96,7 +104,7 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
     }
   };
 
-  return { state, loadRunner, handleToggleEnabled, handleDelete, deleteDialog: dialogProps };
+  return { state, loadRunner, saveChange, handleToggleEnabled, handleDelete, deleteDialog: dialogProps };
 }
 
 function useIsShown() {

@@ -2,12 +2,12 @@
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
 import { getRunnerStatusInfo } from '@/lib/runners/runner-status.ts';
 import { isVersionOutdated, normalizeVersion } from '@/lib/runners/runner-version.ts';
-import { formatLastSeen } from './last-seen.ts';
 
 export interface RunnerCardProps {
   runner: CachedRunner;
@@ -51,7 +51,8 @@ export function RunnerCard({ runner, latestRunnerVersion, onEdit, onDelete, t }:
             </span>
           )}
           <span>
-            {text('lastSeen')} {formatLastSeen(runner.last_heartbeat, t)}
+            {text('lastSeen')}{' '}
+            <RelativeTime time={runner.last_heartbeat} format="runnerSeen" missing="Never" />
           </span>
         </p>
       </div>
