@@ -2,7 +2,6 @@
 // Every method that stands on this class is offered to windows; what they must not reach is in `CoreForHost`.
 
 import { fromBinary, toBinary } from '@bufbuild/protobuf';
-import { RUNNER_VERSION } from '@corvantile/host-contract/runner-release.ts';
 import { LoginResponseSchema, RefreshTokenResponseSchema, UserSchema } from '@corvantile/schema/auth';
 import {
   ApplySessionRequestSchema,
@@ -208,16 +207,16 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.pods.getPodBytes(podKey);
   }
 
-  appRunnerApplyFetched(reply: ByteValues): void {
-    this.caches.runners.applyFetched(reply);
+  appRunnerApplyFetched(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetched(reply, askedAt);
   }
 
-  appRunnerApplyFetchedAvailable(reply: ByteValues): void {
-    this.caches.runners.applyFetchedAvailable(reply);
+  appRunnerApplyFetchedAvailable(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetchedAvailable(reply, askedAt);
   }
 
-  appRunnerApplyFetchedCurrent(reply: ByteValues): void {
-    this.caches.runners.applyFetchedCurrent(reply);
+  appRunnerApplyFetchedCurrent(reply: ByteValues, askedAt?: number): void {
+    this.caches.runners.applyFetchedCurrent(reply, askedAt);
   }
 
   appRunnerSetCurrent(request: ByteValues): void {
@@ -314,8 +313,8 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.channels.replacePods(request);
   }
 
-  appChannelReplaceUnreadCounts(request: ByteValues): void {
-    this.caches.channels.replaceUnreadCounts(request);
+  appChannelReplaceUnreadCounts(request: ByteValues, askedAt?: number): void {
+    this.caches.channels.replaceUnreadCounts(request, askedAt);
   }
 
   appChannelClearUnread(channelId: number): void {
@@ -364,16 +363,16 @@ export class AppState extends CoreForHost implements NativeCore {
 
   // Autopilot and mesh. -----------------------------------------------------------------------------------------
 
-  appAutopilotApplyFetchedControllers(reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedControllers(reply);
+  appAutopilotApplyFetchedControllers(reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedControllers(reply, askedAt);
   }
 
-  appAutopilotApplyFetchedCurrentController(reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedCurrentController(reply);
+  appAutopilotApplyFetchedCurrentController(reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedCurrentController(reply, askedAt);
   }
 
-  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedIterations(controllerKey, reply);
+  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedIterations(controllerKey, reply, askedAt);
   }
 
   appAutopilotInsertController(request: ByteValues): void {
@@ -424,8 +423,8 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.autopilot.getThinkingHistoryJson(controllerKey) ?? '';
   }
 
-  appMeshReplaceTopology(request: ByteValues): void {
-    this.caches.mesh.replaceTopology(request);
+  appMeshReplaceTopology(request: ByteValues, askedAt?: number): void {
+    this.caches.mesh.replaceTopology(request, askedAt);
   }
 
   appGetMeshNodeJson(podKey: string): string {
@@ -660,7 +659,7 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   localRunnerFallbackVersion(): string {
-    return RUNNER_VERSION;
+    return this.localRunner.release.version;
   }
 
   localRunnerBinaryPath(): string {
@@ -680,11 +679,11 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   async localRunnerIsRegistered(): Promise<boolean> {
-    return (await this.localRunner.nodeId()) !== null;
+    return (await this.localRunner.registration()) !== null;
   }
 
-  localRunnerLocalNodeId(): Promise<string | null> {
-    return this.localRunner.nodeId();
+  async localRunnerLocalNodeId(): Promise<string | null> {
+    return (await this.localRunner.registration())?.nodeId ?? null;
   }
 
   localRunnerRegister(token: string): Promise<void> {

@@ -33,8 +33,11 @@ export interface ConnectTarget {
   readonly apiUrl: string;
   /** The bearer token; empty when signed out, and then the call carries none. */
   readonly token: string;
-  /** Told when the service did not take the token. */
-  refused?(token: string): void;
+  /**
+   * Asked when the service did not take the token: gives the one that took its place in the same session, as soon as it
+   * is there, or nothing when the session has ended.
+   */
+  renewed?(token: string): Promise<string | undefined>;
 }
 
 /**
@@ -179,6 +182,25 @@ export function connectUrl(apiUrl: string, service: string, method: string): str
 }
 
 /**
+ * Posts a request in the name of the session. Where its token has ended, the request goes once more with the next one:
+ * the service has refused it unread, so nothing happens twice.
+ */
+export async function sessionFetch(
+  target: ConnectTarget,
+  service: string,
+  method: string,
+  contentType: string,
+  body: ConnectRequest['body'],
+): Promise<ConnectResponse> {
+  const url = connectUrl(target.apiUrl, service, method);
+  const send = (token: string) => connectFetch(url, { headers: connectHeaders(contentType, token), body });
+  const response = await send(target.token);
+  if (response.status !== 401 || !target.token) return response;
+  const token = await target.renewed?.(target.token);
+  return token ? send(token) : response;
+}
+
+/**
  * One binary Connect call. Gives the reply's bytes; fails with an error whose message is a `ServiceError`'s JSON text,
  * of kind "http" for an error status and "network" when the service was not reached.
  */
@@ -192,23 +214,24 @@ export async function callConnect(
   logEvent('debug', 'ipc-rpc', `${name} (${body.byteLength}B)`);
   let response: ConnectResponse;
   try {
-    response = await connectFetch(connectUrl(target.apiUrl, service, method), {
-      headers: connectHeaders('application/proto', target.token),
-      body,
-    });
+    response = await sessionFetch(target, service, method, 'application/proto', body);
   } catch (failure) {
     logEvent('warn', 'ipc-rpc', `${name} → network error`);
     throw connectNetworkError(failure);
   }
   if (response.status < 200 || response.status > 299) {
     logEvent('warn', 'ipc-rpc', `${name} → ${response.status}`);
-    if (response.status === 401 && target.token) target.refused?.(target.token);
     throw await connectErrorFromResponse(response);
   }
-  return response.bytes();
+  try {
+    return await response.bytes();
+  } catch (failure) {
+    logEvent('warn', 'ipc-rpc', `${name} → broken reply`);
+    throw connectNetworkError(failure);
+  }
 }
 
-export function connectHeaders(contentType: string, token: string): Record<string, string> {
+function connectHeaders(contentType: string, token: string): Record<string, string> {
   const headers: Record<string, string> = { 'Content-Type': contentType, 'Connect-Protocol-Version': '1' };
   if (token) headers.Authorization = `Bearer ${token}`;
   return headers;

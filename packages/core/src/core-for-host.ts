@@ -2,6 +2,8 @@
 // `AppState` itself defines and none of these.
 
 import { fromBinary } from '@bufbuild/protobuf';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
 import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
@@ -26,6 +28,7 @@ export class CoreForHost {
   protected readonly localRunner: LocalRunner;
   protected caches = new Caches();
   #userId: number | undefined;
+  #shownChannels: readonly number[] = [];
   #onSessionEnded = () => {};
 
   constructor(apiUrl: string, storageDir: string) {
@@ -50,8 +53,25 @@ export class CoreForHost {
     this.#onSessionEnded = callback;
   }
 
-  authTokenRefused(token: string): void {
-    this.session.refused(token);
+  authReplacementOf(token: string): Promise<string | undefined> {
+    return this.session.replacementOf(token);
+  }
+
+  appShowChannels(channelIds: readonly number[]): void {
+    this.#shownChannels = channelIds;
+    this.caches.channels.setShownChannels(channelIds);
+  }
+
+  appChannelReadState(): Uint8Array {
+    return this.caches.channels.readStateBytes();
+  }
+
+  runnerRelease(): RunnerRelease {
+    return this.localRunner.release;
+  }
+
+  runnerRegistration(): Promise<RunnerRegistration | null> {
+    return this.localRunner.registration();
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {
@@ -102,7 +122,7 @@ export class CoreForHost {
   /** One call in the name of the session. Every failure is a `ServiceError`'s JSON text. */
   protected async callService(service: string, method: string, request: Uint8Array): Promise<Uint8Array> {
     const { apiUrl, session } = this;
-    const target = { apiUrl, token: session.token, refused: (token: string) => session.refused(token) };
+    const target = { apiUrl, token: session.token, renewed: (token: string) => session.replacementOf(token) };
     try {
       return await callConnect(target, service, method, request);
     } catch (error) {
@@ -122,6 +142,7 @@ export class CoreForHost {
     const userId = this.session.user?.id;
     this.caches = new Caches();
     this.caches.channels.setCurrentUser(userId ?? null);
+    this.caches.channels.setShownChannels(this.#shownChannels);
     if (userId !== this.#userId) this.relays.disconnectAll();
     this.#userId = userId;
     this.events.follow();

@@ -1,6 +1,9 @@
 // What the host relies on in the core: one instance a service address, its synchronous reads and its callbacks.
 // Windows reach further methods by name (`AppState` defines them all); this is the part that the host itself calls.
 
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
+
 /** Bytes from a window: byte arrays, or lists of byte values (0 to 255). */
 export type ByteValues = Uint8Array | readonly number[];
 
@@ -24,8 +27,16 @@ export interface NativeCore {
   authGetOrganizationsJson(): string;
   /** Calls back when the service has ended the session, which no window has asked for. */
   authOnEnded(callback: () => void): void;
-  /** The service did not take this token in a call of the host: the core finds out whether the session has ended. */
-  authTokenRefused(token: string): void;
+  /**
+   * The service did not take this token in a call of the host: gives the one that took its place, or nothing when the
+   * session has ended.
+   */
+  authReplacementOf(token: string): Promise<string | undefined>;
+
+  // This machine's runner; windows do the rest by name. ---------------------------------------------------------
+  runnerRelease(): RunnerRelease;
+  /** Null while this machine is no runner. */
+  runnerRegistration(): Promise<RunnerRegistration | null>;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */
@@ -45,6 +56,10 @@ export interface NativeCore {
   appChannelMentionCountsJson(): string;
   appChannelPodsJson(channelId: number): string;
   appChannelReplacePods(request: ByteValues): void;
+  /** What the user has read in all channels, as a window's channel state takes it. */
+  appChannelReadState(): Uint8Array;
+  /** The channels that windows show now: what others write there doesn't count as unread. */
+  appShowChannels(channelIds: readonly number[]): void;
   appGetPodProto(podKey: string): Uint8Array;
   appRunnersProto(): Uint8Array;
   appAvailableRunnersProto(): Uint8Array;

@@ -1,7 +1,7 @@
 // The window's autopilot controllers, and the object through which their calls go. The core hears of every write.
 import { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
-import { forwardToCore } from './invoke.ts';
+import { askedAt, forwardToCore } from './invoke.ts';
 
 export class DesktopAutopilotService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -78,18 +78,18 @@ export class DesktopAutopilotService {
   }
 
   apply_fetched_controllers(reply: EncodedMessage): void {
-    this.cache.applyFetchedControllers(reply);
-    forwardToCore('appAutopilotApplyFetchedControllers', reply);
+    this.cache.applyFetchedControllers(reply, askedAt(reply));
+    forwardToCore('appAutopilotApplyFetchedControllers', reply, askedAt(reply));
   }
 
   apply_fetched_iterations(controllerKey: string, reply: EncodedMessage): void {
-    this.cache.applyFetchedIterations(controllerKey, reply);
-    forwardToCore('appAutopilotApplyFetchedIterations', controllerKey, reply);
+    this.cache.applyFetchedIterations(controllerKey, reply, askedAt(reply));
+    forwardToCore('appAutopilotApplyFetchedIterations', controllerKey, reply, askedAt(reply));
   }
 
   apply_fetched_current_controller(reply: EncodedMessage): void {
-    this.cache.applyFetchedCurrentController(reply);
-    forwardToCore('appAutopilotApplyFetchedCurrentController', reply);
+    this.cache.applyFetchedCurrentController(reply, askedAt(reply));
+    forwardToCore('appAutopilotApplyFetchedCurrentController', reply, askedAt(reply));
   }
 
   apply_autopilot_snapshot(

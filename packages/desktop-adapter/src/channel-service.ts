@@ -133,9 +133,10 @@ export class DesktopChannelService {
     return Promise.resolve();
   }
 
-  replace_channel_unread_counts(request: EncodedMessage): Promise<void> {
+  /** `askedAt`: when the service was asked for it. */
+  replace_channel_unread_counts(request: EncodedMessage, askedAt?: number): Promise<void> {
     this.cache.replaceUnreadCounts(request);
-    forwardToCore('appChannelReplaceUnreadCounts', request);
+    forwardToCore('appChannelReplaceUnreadCounts', request, askedAt);
     return Promise.resolve();
   }
 
@@ -177,6 +178,7 @@ export class DesktopChannelService {
   }
 
   advance_last_read(channelId: AnyId, messageId: AnyId): void {
+    forwardToCore('appChannelAdvanceLastRead', Number(channelId), Number(messageId));
     this.cache.advanceLastRead(channelId, messageId);
   }
 
@@ -185,6 +187,11 @@ export class DesktopChannelService {
   /** JSON text, or what it holds. */
   set_messages(channelId: AnyId, page: unknown, hasMore: boolean): void {
     this.cache.setMessages(channelId, page, hasMore);
+  }
+
+  /** What was read in this window or in another. */
+  apply_read_state(request: EncodedMessage): void {
+    this.cache.replaceUnreadCounts(request);
   }
 
   set_unread_counts(json: string): void {

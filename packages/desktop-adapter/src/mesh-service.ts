@@ -1,7 +1,7 @@
 // The window's mesh topology, and the object through which mesh calls go.
 import { MeshCache } from '@corvantile/state/mesh/mesh-cache.ts';
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
-import { forwardToCore, invokeForBytes } from './invoke.ts';
+import { askedAt, forwardToCore, invokeForBytes } from './invoke.ts';
 
 export class DesktopMeshService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -16,8 +16,8 @@ export class DesktopMeshService {
   }
 
   replace_topology(request: EncodedMessage): void {
-    this.cache.replaceTopology(request);
-    forwardToCore('appMeshReplaceTopology', request);
+    this.cache.replaceTopology(request, askedAt(request));
+    forwardToCore('appMeshReplaceTopology', request, askedAt(request));
   }
 
   clear_topology(): void {

@@ -39,6 +39,11 @@ function applyChannelSnapshot(snapshot: Snapshot<'channel'>, ticks: StoreTicks):
   ticks.channel();
 }
 
+function applyReadingSnapshot(snapshot: Snapshot<'channelReading'>, ticks: StoreTicks): void {
+  getChannelState().apply_read_state(bytes(snapshot.state));
+  ticks.channel();
+}
+
 function applyPodSnapshot(snapshot: Snapshot<'pod'>, ticks: StoreTicks): void {
   if (!snapshot.pod?.length) return;
   getPodState().apply_pod_snapshot(bytes(snapshot.pod));
@@ -73,6 +78,7 @@ function applyMeshNodeSnapshot(snapshot: Snapshot<'mesh'>, ticks: StoreTicks): v
 
 const APPLIERS: { [domain: string]: ((snapshot: never, ticks: StoreTicks) => void) | undefined } = {
   channel: applyChannelSnapshot,
+  channelReading: applyReadingSnapshot,
   pod: applyPodSnapshot,
   runner: applyRunnerSnapshot,
   autopilot: applyAutopilotSnapshot,

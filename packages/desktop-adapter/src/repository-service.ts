@@ -1,6 +1,7 @@
 // The window's repositories. The core keeps none, so nothing is passed on; every call goes through the fallback.
 import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { RepositoryCache } from '@corvantile/state/repository/repository-cache.ts';
+import { askedAt } from './invoke.ts';
 
 export class DesktopRepositoryService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -11,7 +12,7 @@ export class DesktopRepositoryService {
   }
 
   apply_fetched_repositories(reply: EncodedMessage): void {
-    this.cache.applyFetchedRepositories(reply);
+    this.cache.applyFetchedRepositories(reply, askedAt(reply));
   }
 
   remove_repository(id: AnyId): void {

@@ -1,7 +1,7 @@
 // The window's runners, and the object through which runner calls go. The core hears of every write.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { RunnerCache } from '@corvantile/state/runner/runner-cache.ts';
-import { forwardToCore, invokeForBytes } from './invoke.ts';
+import { askedAt, forwardToCore, invokeForBytes } from './invoke.ts';
 
 export class DesktopRunnerService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -20,18 +20,18 @@ export class DesktopRunnerService {
   }
 
   apply_fetched_runners(reply: EncodedMessage): void {
-    this.cache.applyFetched(reply);
-    forwardToCore('appRunnerApplyFetched', reply);
+    this.cache.applyFetched(reply, askedAt(reply));
+    forwardToCore('appRunnerApplyFetched', reply, askedAt(reply));
   }
 
   apply_fetched_available_runners(reply: EncodedMessage): void {
-    this.cache.applyFetchedAvailable(reply);
-    forwardToCore('appRunnerApplyFetchedAvailable', reply);
+    this.cache.applyFetchedAvailable(reply, askedAt(reply));
+    forwardToCore('appRunnerApplyFetchedAvailable', reply, askedAt(reply));
   }
 
   apply_fetched_current_runner(reply: EncodedMessage): void {
-    this.cache.applyFetchedCurrent(reply);
-    forwardToCore('appRunnerApplyFetchedCurrent', reply);
+    this.cache.applyFetchedCurrent(reply, askedAt(reply));
+    forwardToCore('appRunnerApplyFetchedCurrent', reply, askedAt(reply));
   }
 
   set_current_runner_proto(request: EncodedMessage): void {

@@ -1,6 +1,7 @@
 // The window's tickets, board, labels and open ticket. The core keeps none, so nothing is passed on.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { TicketCache } from '@corvantile/state/ticket/ticket-cache.ts';
+import { askedAt } from './invoke.ts';
 
 export class DesktopTicketState {
   /** Live records, for hooks. Change them through the operations below. */
@@ -47,15 +48,15 @@ export class DesktopTicketState {
   }
 
   apply_fetched_tickets(reply: EncodedMessage): void {
-    this.cache.applyFetchedTickets(reply);
+    this.cache.applyFetchedTickets(reply, askedAt(reply));
   }
 
   apply_fetched_current_ticket(reply: EncodedMessage): void {
-    this.cache.applyFetchedCurrentTicket(reply);
+    this.cache.applyFetchedCurrentTicket(reply, askedAt(reply));
   }
 
   apply_fetched_board_columns(reply: EncodedMessage): void {
-    this.cache.applyFetchedBoardColumns(reply);
+    this.cache.applyFetchedBoardColumns(reply, askedAt(reply));
   }
 
   apply_appended_board_column_tickets(status: string, reply: EncodedMessage): void {

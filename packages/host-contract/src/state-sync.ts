@@ -9,6 +9,8 @@ export type StateSyncSnapshot =
       /** JSON */ unreadCounts: string;
       /** JSON */ mentionCounts: string;
     }
+  /** What the user has read in all channels: an encoded `ReplaceChannelUnreadCountsRequest`. */
+  | { domain: 'channelReading'; state: number[] }
   | { domain: 'pod'; podKey: string; pod: number[] }
   | { domain: 'runner'; runners: number[]; available: number[]; current: number[] }
   | {

@@ -1,28 +1,37 @@
 // Calls of windows to the service. A window names service and method and gives the encoded request; the host adds the
 // address and the session's token, which no window ever needs.
 
-import { callConnect, connectFetch, connectHeaders, connectUrl } from '@corvantile/core/connect-transport.ts';
+import {
+  type ConnectTarget,
+  callConnect,
+  connectUrl,
+  sessionFetch,
+} from '@corvantile/core/connect-transport.ts';
 import { logEvent } from '@corvantile/core/core-log.ts';
 import type { ByteValues, NativeCore } from '@corvantile/core/native-core.ts';
 import type { ChannelGroup } from './channel-group.ts';
 
 /** A core instance and the address of its service: they are never used apart. */
 export interface ServiceTarget<
-  Core = Pick<NativeCore, 'authGetToken' | 'authGetCurrentOrgJson' | 'authTokenRefused'>,
+  Core = Pick<NativeCore, 'authGetToken' | 'authGetCurrentOrgJson' | 'authReplacementOf'>,
 > {
   readonly core: Core;
   readonly apiUrl: string;
 }
 
+/** The session as it is now. */
+function inSession({ core, apiUrl }: ServiceTarget): ConnectTarget {
+  return { apiUrl, token: core.authGetToken(), renewed: (token) => core.authReplacementOf(token) };
+}
+
 /** Offers "connectCall". A failure's message is the JSON text of a `ServiceError` of kind "http" or "network". */
-export function registerConnectCall({ core, apiUrl }: ServiceTarget, channels: ChannelGroup): void {
+export function registerConnectCall(target: ServiceTarget, channels: ChannelGroup): void {
   channels.handle('connectCall', (_caller, service: unknown, method: unknown, body: unknown) => {
     if (typeof service !== 'string' || typeof method !== 'string' || !isByteValues(body)) {
       throw new Error('connectCall needs a service path, a method name and the encoded request.');
     }
     const bytes = body instanceof Uint8Array ? body : Uint8Array.from(body);
-    const refused = (token: string) => core.authTokenRefused(token);
-    return callConnect({ apiUrl, token: core.authGetToken(), refused }, service, method, bytes);
+    return callConnect(inSession(target), service, method, bytes);
   });
 }
 
@@ -38,26 +47,23 @@ export interface ConnectCaller {
   orgSlug(): string;
 }
 
-export function makeConnectCaller({ core, apiUrl }: ServiceTarget): ConnectCaller {
+export function makeConnectCaller(target: ServiceTarget): ConnectCaller {
   return {
     async callConnectJson(service, method, payload = {}) {
-      const url = connectUrl(apiUrl, service, method);
-      const response = await connectFetch(url, {
-        headers: connectHeaders('application/json', core.authGetToken()),
-        body: JSON.stringify(payload),
-      });
+      const body = JSON.stringify(payload);
+      const response = await sessionFetch(inSession(target), service, method, 'application/json', body);
       if (response.status >= 200 && response.status <= 299) return response.text();
-      const body = await response.text().catch(() => '');
+      const text = await response.text().catch(() => '');
       logEvent('warn', 'ipc-rpc', `${service}/${method} → ${response.status}`);
-      const status = body.includes('unauthenticated')
+      const status = text.includes('unauthenticated')
         ? `auth_expired ${response.status}`
         : `${response.status} ${response.statusText}`;
-      throw new Error(`${status} ${url} ${body}`.trim());
+      throw new Error(`${status} ${connectUrl(target.apiUrl, service, method)} ${text}`.trim());
     },
 
     orgSlug() {
       try {
-        const slug: unknown = JSON.parse(core.authGetCurrentOrgJson())?.slug;
+        const slug: unknown = JSON.parse(target.core.authGetCurrentOrgJson())?.slug;
         return typeof slug === 'string' ? slug : '';
       } catch {
         return '';

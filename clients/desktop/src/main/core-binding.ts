@@ -4,9 +4,11 @@
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';
 import { ChannelGroup } from './channel-group.ts';
+import { type ChannelReading, setupChannelReading } from './channel-reading.ts';
 import { registerConnectCall } from './connect-proxy.ts';
 import { bindAppStateHandlers } from './core-channels.ts';
 import { registerLegacyApiAliases } from './legacy-aliases.ts';
+import { registerLocalRunnerChannels } from './local-runner-channels.ts';
 import { type RealtimeBridge, setupRealtimeBridge } from './realtime-bridge.ts';
 import { type RelayBridge, setupRelayBridge } from './relay-bridge.ts';
 import { announceSessionChanges } from './session-changes.ts';
@@ -16,6 +18,7 @@ export class CoreBinding {
   readonly apiUrl: string;
   readonly #core: NativeCore;
   readonly #appStateHandlers: ChannelGroup;
+  readonly #channelReading: ChannelReading;
   readonly #realtimeBridge: RealtimeBridge;
   readonly #relayBridge: RelayBridge;
 
@@ -29,9 +32,14 @@ export class CoreBinding {
     this.apiUrl = apiUrl;
     this.#appStateHandlers = new ChannelGroup(app);
     const target = { core, apiUrl };
-    bindAppStateHandlers(core, this.#appStateHandlers, announceSessionChanges(core, registry));
+    this.#channelReading = setupChannelReading(core, registry);
+    bindAppStateHandlers(core, this.#appStateHandlers, [
+      announceSessionChanges(core, registry),
+      this.#channelReading.watch,
+    ]);
     registerConnectCall(target, this.#appStateHandlers);
     registerLegacyApiAliases(target, this.#appStateHandlers);
+    registerLocalRunnerChannels(core, this.#appStateHandlers);
     this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
     this.#relayBridge = setupRelayBridge(core, registry, app);
   }
@@ -45,6 +53,7 @@ export class CoreBinding {
   /** Settles when the core has stored what must rest. The channels are free at once. */
   async dispose(): Promise<void> {
     this.#appStateHandlers.dispose();
+    this.#channelReading.dispose();
     this.#realtimeBridge.dispose();
     this.#relayBridge.dispose();
     await this.#core.dispose();

@@ -7,7 +7,11 @@ import { failureText } from './failure-text.ts';
 import { IPC_ALLOWLIST, IPC_ALLOWLIST_SET } from './ipc-allowlist.ts';
 
 /** Told of a window's call before it begins; what it gives is called when the call has ended, well or badly. */
-export type CallWatcher = (method: string, caller: AppWindow) => (() => void) | undefined;
+export type CallWatcher = (
+  method: string,
+  caller: AppWindow,
+  args: readonly unknown[],
+) => (() => void) | undefined;
 
 type CoreMethod = (...args: unknown[]) => unknown;
 
@@ -18,7 +22,7 @@ type CoreMethod = (...args: unknown[]) => unknown;
 export function bindAppStateHandlers(
   appState: object,
   channels: ChannelGroup,
-  watch: CallWatcher = () => undefined,
+  watchers: readonly CallWatcher[] = [],
 ): void {
   const methods = methodsOfClass(appState);
   const missing = IPC_ALLOWLIST.filter((name) => !methods.has(name)).length;
@@ -39,7 +43,7 @@ export function bindAppStateHandlers(
     const method = methods.get(name);
     if (!method) continue;
     channels.handle(name, async (caller, ...args) => {
-      const ended = watch(name, caller);
+      const ended = watchers.map((watch) => watch(name, caller, args));
       try {
         return await method.apply(appState, args);
       } catch (failure) {
@@ -47,7 +51,7 @@ export function bindAppStateHandlers(
         logEvent('warn', 'ipc', `${name} failed: ${message}`);
         throw failure instanceof Error ? failure : new Error(message);
       } finally {
-        ended?.();
+        for (const tell of ended) tell?.();
       }
     });
     registered++;

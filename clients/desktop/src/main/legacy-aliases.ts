@@ -12,7 +12,7 @@ type LegacyCore = Pick<
   NativeCore,
   | 'authGetToken'
   | 'authGetCurrentOrgJson'
-  | 'authTokenRefused'
+  | 'authReplacementOf'
   | 'appChannelReplacePods'
   | 'appChannelPodsJson'
 >;

@@ -59,8 +59,9 @@ export class StandInCore implements NativeCore {
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }
-  authTokenRefused(token: string): void {
-    this.calls.push(`authTokenRefused ${token}`);
+  async authReplacementOf(token: string): Promise<string | undefined> {
+    this.calls.push(`authReplacementOf ${token}`);
+    return undefined;
   }
   async authSwitchOrg(slug: string): Promise<void> {
     this.session.org = JSON.stringify({ slug });
@@ -69,6 +70,13 @@ export class StandInCore implements NativeCore {
     if (!email) throw new Error('{"kind":"http","status":401,"message":"Invalid credentials"}');
     this.session.user = JSON.stringify({ email });
     return '{}';
+  }
+
+  runnerRelease() {
+    return { url: '', version: '1.0.0', digests: {} };
+  }
+  async runnerRegistration(): Promise<null> {
+    return null;
   }
 
   eventsSubscribeAll(callback: CoreCallback<string>): number {
@@ -103,6 +111,12 @@ export class StandInCore implements NativeCore {
   }
   appChannelPodsJson(): string {
     return this.channelPods;
+  }
+  appChannelReadState(): Uint8Array {
+    return Uint8Array.of(4, 2);
+  }
+  appShowChannels(channelIds: readonly number[]): void {
+    this.calls.push(`appShowChannels ${channelIds}`);
   }
   appChannelReplacePods(request: ByteValues): void {
     this.calls.push(`appChannelReplacePods ${request.length > 0}`);

@@ -2,8 +2,8 @@
 import { AccountCard } from '@/components/settings/AccountCard.tsx';
 import { AppUpdateSection } from '@/components/settings/AppUpdateSection.tsx';
 import { SessionCard } from '@/components/settings/SessionCard.tsx';
-import { SettingsHeading } from '@/components/settings/SettingsHeading.tsx';
 import { useSignOut } from '@/components/shell/use-sign-out.ts';
+import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function GeneralSettingsPage() {
@@ -11,7 +11,7 @@ export default function GeneralSettingsPage() {
   const signOut = useSignOut();
   return (
     <div className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
-      <SettingsHeading title={t('title')} description={t('description')} />
+      <PageHeader title={t('title')} description={t('description')} />
       <AccountCard />
       <SessionCard onSignOut={signOut} />
       <AppUpdateSection />

@@ -1,7 +1,7 @@
 // "/settings/git": the personal git settings on a page of their own.
 import { ChevronLeft } from 'lucide-react';
-import { SettingsHeading } from '@/components/settings/SettingsHeading.tsx';
 import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
+import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 
@@ -16,7 +16,7 @@ export default function GitSettingsPage() {
         <ChevronLeft className="size-4" />
         {t('backToSettings')}
       </Link>
-      <SettingsHeading title={t('gitSettings.title')} description={t('gitSettings.description')} />
+      <PageHeader title={t('gitSettings.title')} description={t('gitSettings.description')} />
       <SettingsTabContent scope="personal" tab="git" />
     </div>
   );

@@ -21,6 +21,10 @@ const PAIRS: [text: string, surface: string][] = [
   ['primary-foreground', 'primary-fill-strong'],
   ['destructive-foreground', 'destructive-fill'],
   ['tooltip-foreground', 'tooltip'],
+  ...['neutral', 'success', 'warning', 'info', 'attention', 'takeover'].map((state): [string, string] => [
+    'fill-foreground',
+    `${state}-fill`,
+  ]),
 ];
 
 const palettes = readdirSync(import.meta.dirname)
@@ -67,7 +71,16 @@ describe.each(palettes)('palette $name', ({ name, colours }) => {
   });
 
   test('keeps states readable on their own tint', () => {
-    for (const state of ['primary', 'destructive', 'success', 'warning', 'info', 'attention', 'takeover']) {
+    for (const state of [
+      'muted-foreground',
+      'primary',
+      'destructive',
+      'success',
+      'warning',
+      'info',
+      'attention',
+      'takeover',
+    ]) {
       const colour = colours.get(state)!;
       expect(contrast(colour, tint(colour, colours.get('background')!)), state).toBeGreaterThanOrEqual(4.5);
     }

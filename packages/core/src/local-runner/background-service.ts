@@ -9,9 +9,11 @@ import { mustRun, runProgram } from './run-program.ts';
 export interface BackgroundService {
   /** Makes the service known to the system; it starts with every sign-in from then on. */
   install(program: string): Promise<void>;
+  /** Starts it, or starts it anew when it runs: the runner reads its registration only when it starts. */
   start(): Promise<void>;
   stop(): Promise<void>;
   uninstall(): Promise<void>;
+  /** A runner that the system starts again and again, because it ends each time, does not run. */
   state(): Promise<'running' | 'stopped' | 'not_installed'>;
 }
 
@@ -64,7 +66,7 @@ WantedBy=default.target
     await mustRun('Installing the runner service', 'systemctl', '--user', 'daemon-reload');
     await mustRun('Installing the runner service', 'systemctl', '--user', 'enable', UNIT);
   },
-  start: () => mustRun('Starting the runner service', 'systemctl', '--user', 'start', UNIT),
+  start: () => mustRun('Starting the runner service', 'systemctl', '--user', 'restart', UNIT),
   stop: () => mustRun('Stopping the runner service', 'systemctl', '--user', 'stop', UNIT),
   async uninstall() {
     await runProgram('systemctl', '--user', 'disable', '--now', UNIT);
@@ -74,7 +76,7 @@ WantedBy=default.target
   async state() {
     if (!(await exists(unitFile()))) return 'not_installed';
     const { output } = await runProgram('systemctl', '--user', 'is-active', UNIT);
-    return output === 'active' || output === 'activating' ? 'running' : 'stopped';
+    return output === 'active' ? 'running' : 'stopped';
   },
 };
 
@@ -105,9 +107,11 @@ const launchAgent: BackgroundService = {
   },
   async start() {
     const loaded = await runProgram('launchctl', 'print', `${agentDomain()}/${AGENT}`);
-    if (loaded.status === 0)
-      await mustRun('Starting the runner service', 'launchctl', 'kickstart', `${agentDomain()}/${AGENT}`);
-    else await mustRun('Starting the runner service', 'launchctl', 'bootstrap', agentDomain(), agentFile());
+    const order =
+      loaded.status === 0
+        ? ['kickstart', '-k', `${agentDomain()}/${AGENT}`]
+        : ['bootstrap', agentDomain(), agentFile()];
+    await mustRun('Starting the runner service', 'launchctl', ...order);
   },
   stop: () => mustRun('Stopping the runner service', 'launchctl', 'bootout', `${agentDomain()}/${AGENT}`),
   async uninstall() {
@@ -149,7 +153,10 @@ const scheduledTask: BackgroundService = {
       await fs.rm(file, { force: true });
     }
   },
-  start: () => mustRun('Starting the runner service', 'schtasks', '/Run', '/TN', TASK),
+  async start() {
+    await runProgram('schtasks', '/End', '/TN', TASK);
+    await mustRun('Starting the runner service', 'schtasks', '/Run', '/TN', TASK);
+  },
   stop: () => mustRun('Stopping the runner service', 'schtasks', '/End', '/TN', TASK),
   async uninstall() {
     await runProgram('schtasks', '/End', '/TN', TASK);

@@ -11,6 +11,7 @@ import {
 } from '@corvantile/schema/auth';
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema } from '@corvantile/schema/org';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { callConnect } from '../connect-transport.ts';
 import { LoopbackService } from '../testing/loopback-service.ts';
 import { Session } from './session.ts';
 import { sessionKey } from './session-key.ts';
@@ -154,20 +155,32 @@ it('renews by itself before the token ends', async () => {
   await expect.poll(() => session.token).toBe('access-2');
 });
 
-it('finds out at the first refused call that the service has ended it, and says so', async () => {
+it('sends calls once more with a new token when theirs has ended, however many they are', async () => {
   const session = await signedIn();
-  const { token } = session;
-  session.refused('a former token');
-  session.refused(token);
-  await expect.poll(() => session.token).not.toBe(token);
+  const old = session.token;
+  service.methods.set('Create', ({ token, body }) => (token === old ? { status: 401 } : body));
+  const target = {
+    apiUrl: service.url,
+    token: old,
+    renewed: (token: string) => session.replacementOf(token),
+  };
+  const create = (value: number) => callConnect(target, 's', 'Create', Uint8Array.of(value));
+  expect([...Buffer.concat(await Promise.all([create(1), create(2)]))]).toEqual([1, 2]);
+  // Sent before the renewal, refused after it.
+  expect([...(await create(3))]).toEqual([3]);
   expect(service.callsOf('RefreshToken')).toHaveLength(1);
   expect(ended).toBe(0);
 
+  // Nobody acts in the name of who signs in next.
+  await session.signIn('bob@acme.example', 'pw');
+  await expect(create(4)).rejects.toThrow('401');
+});
+
+it('finds out at the first refused call that the service has ended it, and says so', async () => {
+  const session = await signedIn();
   service.methods.set('RefreshToken', () => ({ status: 401 }));
-  const other = await signedIn();
-  other.refused(other.token);
-  await expect.poll(() => ended).toBe(1);
-  expect(other.token).toBe('');
+  expect(await session.replacementOf(session.token)).toBeUndefined();
+  expect([ended, session.token]).toEqual([1, '']);
 });
 
 describe('signing out', () => {

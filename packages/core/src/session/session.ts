@@ -70,6 +70,8 @@ export class Session {
   #restored: Promise<Restored> | undefined;
   #renewal: Promise<TokenGrant> | undefined;
   #renewedAt = 0;
+  /** The token before the current one, and the session that it belonged to. */
+  #former: { token: string; session: number } | undefined;
   #renewAt = 0;
   #timer: NodeJS.Timeout | undefined;
   /** Writes and removals of the file, one after the other. */
@@ -208,16 +210,27 @@ export class Session {
       expiresIn: lifetimeOf(fresh),
     };
     this.#renewedAt = Date.now();
+    this.#former = { token: before.token, session };
     await this.#take(grant, undefined);
     return grant;
   }
 
-  /** The service did not take this token. Renewing tells whether the token alone has ended or the whole session. */
-  refused(token: string): void {
-    if (token !== this.token) return;
+  /**
+   * The service did not take this token. Renewing tells whether the token alone has ended, and then gives the one in its
+   * place, or the whole session. A token of another session has none.
+   */
+  async replacementOf(token: string): Promise<string | undefined> {
+    if (token !== this.token) {
+      const { token: former, session } = this.#former ?? {};
+      return token === former && session === this.#sessionNumber ? this.token : undefined;
+    }
     this.#renewedAt = 0;
-    this.#renewAt = 0;
-    this.renewIfDue();
+    try {
+      return (await this.renew()).token;
+    } catch (error) {
+      logEvent('warn', 'session', `renewing a refused token failed: ${parseServiceError(error).kind}`);
+      return undefined;
+    }
   }
 
   /** Renews when the time has come; called on resume as well. */
@@ -232,12 +245,12 @@ export class Session {
     const request = encodeMessage(ListMyOrgsRequestSchema, {});
     const { typeName } = OrgService;
     const session = this.#sessionNumber;
-    const reply = await callConnect(
-      { apiUrl: this.#apiUrl, token: this.token },
-      typeName,
-      'ListMyOrgs',
-      request,
-    );
+    const target = {
+      apiUrl: this.#apiUrl,
+      token: this.token,
+      renewed: (token: string) => this.replacementOf(token),
+    };
+    const reply = await callConnect(target, typeName, 'ListMyOrgs', request);
     const organizations = fromBinary(ListMyOrgsResponseSchema, reply).items.map((org) =>
       fromProtoOrganization(org),
     );

@@ -23,6 +23,7 @@ import {
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
@@ -63,6 +64,8 @@ export class AutopilotCache {
   readonly #controllers = new RecordList<StoredController, string>(
     (controller) => controller.autopilot_controller_key,
   );
+  readonly #heard = new ChangeTimes<string>();
+  readonly #heardIterations = new ChangeTimes<StoredIteration['id']>();
   readonly #controllerViews = derivedList(controllerView);
   readonly #iterations = new Map<string, readonly StoredIteration[]>();
   readonly #thinking = new Map<string, Thinking>();
@@ -151,12 +154,13 @@ export class AutopilotCache {
 
   insertController(request: EncodedMessage): void {
     const { controller } = decodeMessage(InsertControllerRequestSchema, request);
-    if (controller) this.#merge(snapshotToController(controller));
+    if (controller) this.#learn(snapshotToController(controller));
   }
 
   patchController(request: EncodedMessage): void {
     const { autopilotControllerKey, controller } = decodeMessage(PatchControllerRequestSchema, request);
     if (!controller) return;
+    this.#heard.note(autopilotControllerKey);
     this.#controllers.update(autopilotControllerKey, (old) => ({
       ...old,
       ...snapshotToController(controller),
@@ -165,7 +169,9 @@ export class AutopilotCache {
 
   /** The current controller stays even when it is the one removed. */
   removeController(request: EncodedMessage): void {
-    this.#controllers.remove(decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey);
+    const key = decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey;
+    this.#controllers.remove(key);
+    this.#heard.noteRemoval(key);
   }
 
   appendIteration(request: EncodedMessage): void {
@@ -182,25 +188,28 @@ export class AutopilotCache {
     this.#setThinking(autopilotControllerKey, thinkingJson);
   }
 
-  applyFetchedControllers(reply: EncodedMessage): void {
-    this.#controllers.replaceAll(
-      decodeMessage(ListAutopilotControllersResponseSchema, reply).items.map(controllerToCache),
-    );
+  /** `askedAt`: when the reply was asked for. What was heard of a controller since is newer. */
+  applyFetchedControllers(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListAutopilotControllersResponseSchema, reply);
+    this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));
   }
 
-  applyFetchedIterations(controllerKey: string, reply: EncodedMessage): void {
-    this.#setIterations(
-      controllerKey,
-      decodeMessage(GetIterationsResponseSchema, reply).items.map((iteration) =>
-        iterationToCache(iteration, controllerKey),
-      ),
+  applyFetchedIterations(controllerKey: string, reply: EncodedMessage, askedAt?: number): void {
+    const fetched = decodeMessage(GetIterationsResponseSchema, reply).items.map((iteration) =>
+      iterationToCache(iteration, controllerKey),
     );
+    this.#heardIterations.takeReply(askedAt, () => this.#setIterations(controllerKey, fetched), {
+      find: (id) => this.#iterationsOf(controllerKey).find((iteration) => iteration.id === id),
+      keep: (known) => this.#putIteration(controllerKey, known),
+    });
   }
 
-  applyFetchedCurrentController(reply: EncodedMessage): void {
+  applyFetchedCurrentController(reply: EncodedMessage, askedAt?: number): void {
     const controller = controllerToCache(decodeMessage(AutopilotControllerSchema, reply));
-    this.#merge(controller);
-    this.#current = controller;
+    const key = controller.autopilot_controller_key;
+    this.#takeReply(askedAt, () => this.#merge(controller));
+    this.#current = this.#controllers.find(key) ?? controller;
+    if (askedAt) this.#heard.note(key, askedAt);
   }
 
   /** Takes in a realtime event, in the core. */
@@ -210,7 +219,7 @@ export class AutopilotCache {
       case 'autopilot:status_changed':
       case 'autopilot:terminated': {
         const { controller } = decodeEventData(AutopilotControllerEventDataSchema, data);
-        if (controller) this.#merge(controllerToCache(controller));
+        if (controller) this.#learn(controllerToCache(controller));
         break;
       }
       case 'autopilot:iteration': {
@@ -241,15 +250,23 @@ export class AutopilotCache {
     thinkingJson: string,
     thinkingHistoryJson: string,
   ): void {
+    const before = new Set(this.#controllers.items);
     this.#controllers.replaceAll(
       decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers.map(snapshotToController),
     );
+    for (const controller of this.#controllers.items) {
+      if (!before.has(controller)) this.#heard.note(controller.autopilot_controller_key);
+    }
     if (!controllerKey) return;
     if (iterations.length > 0) {
+      const before = new Set(this.#iterationsOf(controllerKey));
       this.#setIterations(
         controllerKey,
         decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations.map(snapshotToIteration),
       );
+      for (const iteration of this.#iterationsOf(controllerKey)) {
+        if (!before.has(iteration)) this.#heardIterations.note(iteration.id);
+      }
     }
     if (thinkingJson) this.#setThinking(controllerKey, thinkingJson);
     if (thinkingHistoryJson) this.#thinkingHistory.set(controllerKey, thinkingHistoryJson);
@@ -263,6 +280,19 @@ export class AutopilotCache {
     this.#current = null;
   }
 
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    this.#heard.takeReply(askedAt, take, {
+      find: (key) => this.#controllers.find(key),
+      keep: (known) => this.#merge(known),
+      remove: (key) => this.#controllers.remove(key),
+    });
+  }
+
+  #learn(record: StoredController): void {
+    this.#merge(record);
+    this.#heard.note(record.autopilot_controller_key);
+  }
+
   /** Fields that the record's form doesn't have keep their values. */
   #merge(record: StoredController): void {
     const key = record.autopilot_controller_key;
@@ -272,6 +302,11 @@ export class AutopilotCache {
   /** An iteration is reported again as it goes on. */
   #takeIteration(controllerKey: string, iteration: GetIterationsResponse['items'][number]): void {
     const record = iterationToCache(iteration, controllerKey);
+    this.#putIteration(controllerKey, record);
+    this.#heardIterations.note(record.id);
+  }
+
+  #putIteration(controllerKey: string, record: StoredIteration): void {
     const known = this.#iterationsOf(controllerKey);
     const position = known.findIndex(({ id }) => id === record.id);
     this.#setIterations(controllerKey, position < 0 ? [...known, record] : known.with(position, record));

@@ -91,6 +91,45 @@ it('changes an edited message in place', () => {
   ]);
 });
 
+describe('an unread summary', () => {
+  it('that was written before a reading brings no badge back', () => {
+    const cache = new ChannelCache('window');
+    cache.replaceUnreadCounts(unread({ counts: { 12: 3, 13: 1 }, lastRead: { 12: 5n, 13: 2n } }));
+    cache.advanceLastRead(CHANNEL, 8);
+    cache.clearUnread(CHANNEL);
+    const before = { counts: { 12: 3, 13: 2 }, mentions: { 12: 1 }, manuallyUnread: { 12: true } };
+    cache.replaceUnreadCounts(unread({ ...before, lastRead: { 12: 5n, 13: 2n } }));
+    expect([cache.unreadCounts, cache.mentionCounts, cache.markedUnread.size]).toEqual([{ 13: 2 }, {}, 0]);
+    cache.replaceUnreadCounts(unread({ counts: { 12: 1 }, lastRead: { 12: 8n } }));
+    expect(cache.unreadCounts).toEqual({ 12: 1 });
+  });
+
+  it('that was asked for before a message came doesn’t take it from the count', () => {
+    const cache = new ChannelCache('core');
+    arrives(cache, { id: 1, sender_user_id: 8 });
+    cache.replaceUnreadCounts(unread({}), 0);
+    expect(cache.unreadCounts).toEqual({ 12: 1 });
+    cache.replaceUnreadCounts(unread({}), Date.now() + 1);
+    expect(cache.unreadCounts).toEqual({});
+  });
+
+  it('tells another window all that was read', () => {
+    const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
+    core.replaceUnreadCounts(
+      unread({ counts: { 12: 3 }, mentions: { 12: 1 }, lastRead: { 12: 5n }, manuallyUnread: { 13: true } }),
+    );
+    window.replaceUnreadCounts(core.readStateBytes());
+    expect([window.unreadCounts, window.mentionCounts]).toEqual([{ 12: 3 }, { 12: 1 }]);
+    expect([window.getLastReadId(12), [...window.markedUnread]]).toEqual([5, [13]]);
+  });
+});
+
+it('gives the same empty lists for a channel of which nothing was fetched', () => {
+  const cache = new ChannelCache('window');
+  expect(cache.members(CHANNEL)).toBe(cache.members(CHANNEL));
+  expect(cache.pods(CHANNEL)).toBe(cache.pods(CHANNEL));
+});
+
 it('moves the last-read cursor only forward', () => {
   const cache = new ChannelCache('window');
   expect(cache.getLastReadId(CHANNEL)).toBe(-1);
@@ -146,7 +185,7 @@ it('counts, in the core, what others write elsewhere, and forgets mentions with 
   expect([cache.unreadCounts[CHANNEL], cache.mentionCounts[CHANNEL]]).toEqual([3, 1]);
   cache.clearUnread(CHANNEL);
   expect([cache.unreadCountsJson(), cache.mentionCountsJson()]).toEqual(['{}', '{}']);
-  cache.setCurrentChannel(CHANNEL);
+  cache.setShownChannels([CHANNEL]);
   arrives(cache, { id: 5, sender_user_id: 8 });
   expect(cache.unreadCounts).toEqual({});
 });

@@ -35,6 +35,8 @@ import {
 import { nonEmpty } from '../messages/ids.ts';
 import { isJsonObject, parseJson } from '../messages/json-text.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
+import { ChangeTimes } from '../records/change-times.ts';
+import { oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { ChannelMessages, type MessagesView, NO_MESSAGES } from './channel-messages.ts';
@@ -42,6 +44,7 @@ import {
   type CachedChannel,
   type CachedChannelMember,
   type CachedChannelPod,
+  type CachedMessagePreview,
   cacheToStateChannel,
   cacheToStateMember,
   cacheToStateMessage,
@@ -58,6 +61,9 @@ export type ChannelCounts = Readonly<Record<number, number>>;
 
 const PREVIEW_LENGTH = 80;
 
+/** Always the same list, so that whoever reads again finds that nothing has changed. */
+const NONE: readonly never[] = [];
+
 function without(counts: ChannelCounts, channelId: number): ChannelCounts {
   if (!(channelId in counts)) return counts;
   const { [channelId]: _removed, ...others } = counts;
@@ -68,6 +74,23 @@ function countsFromMap(map: { [id: string]: number | bigint }): ChannelCounts {
   return Object.fromEntries(Object.entries(map).map(([id, count]) => [id, Number(count)]));
 }
 
+/** The counts that were told, but for those channels the present ones. */
+function toldExcept(told: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<number>): ChannelCounts {
+  const entries = (counts: ChannelCounts, ofKept: boolean) =>
+    Object.entries(counts).filter(([id]) => kept.has(Number(id)) === ofKept);
+  return Object.fromEntries([...entries(told, false), ...entries(now, true)]);
+}
+
+const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessagePreview => {
+  const { sender_user: user, sender_pod_info: pod, body, message_type, created_at } = message;
+  return {
+    sender_name: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
+    content_preview: (body ?? '').slice(0, PREVIEW_LENGTH),
+    message_type: nonEmpty(message_type),
+    timestamp: created_at ?? '',
+  };
+});
+
 export class ChannelCache {
   readonly #holder: CacheHolder;
   readonly #channels = new RecordList<CachedChannel, number>((channel) => channel.id);
@@ -75,11 +98,13 @@ export class ChannelCache {
   readonly #members = new Map<number, readonly CachedChannelMember[]>();
   readonly #pods = new Map<number, readonly CachedChannelPod[]>();
   readonly #lastRead = new Map<number, number>();
+  readonly #arrivals = new ChangeTimes<number>();
   #unread: ChannelCounts = {};
   #mentions: ChannelCounts = {};
   #markedUnread: ReadonlySet<number> = new Set();
   #currentChannelId: number | null = null;
   #currentUserId: number | null = null;
+  #shown: ReadonlySet<number> = new Set();
 
   constructor(holder: CacheHolder) {
     this.#holder = holder;
@@ -124,12 +149,18 @@ export class ChannelCache {
     return this.#messages.get(Number(channelId))?.view ?? NO_MESSAGES;
   }
 
+  /** A preview of the newest message that is known. */
+  lastMessage(channelId: AnyId): CachedMessagePreview | undefined {
+    const message = this.#messages.get(Number(channelId))?.projected.at(-1);
+    return message && previewOf(message);
+  }
+
   members(channelId: AnyId): readonly CachedChannelMember[] {
-    return this.#members.get(Number(channelId)) ?? [];
+    return this.#members.get(Number(channelId)) ?? NONE;
   }
 
   pods(channelId: AnyId): readonly CachedChannelPod[] {
-    return this.#pods.get(Number(channelId)) ?? [];
+    return this.#pods.get(Number(channelId)) ?? NONE;
   }
 
   /** Over the listed channels only. */
@@ -190,17 +221,16 @@ export class ChannelCache {
     });
   }
 
-  /** A preview of the newest message that is known. */
   lastMessageBytes(channelId: AnyId): Uint8Array {
     const message = this.#messages.get(Number(channelId))?.projected.at(-1);
     if (!message) return NO_BYTES;
-    const { sender_user: user, sender_pod_info: pod } = message;
+    const { sender_name, content_preview, message_type, timestamp } = previewOf(message);
     return encodeMessage(MessagePreviewSchema, {
       messageId: BigInt(message.id),
-      senderName: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
-      contentPreview: (message.body ?? '').slice(0, PREVIEW_LENGTH),
-      messageType: nonEmpty(message.message_type),
-      timestamp: message.created_at ?? '',
+      senderName: sender_name,
+      contentPreview: content_preview,
+      messageType: message_type,
+      timestamp,
     });
   }
 
@@ -222,6 +252,17 @@ export class ChannelCache {
   unreadCountsBytes(): Uint8Array {
     return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
       counts: { ...this.#unread },
+      manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
+    });
+  }
+
+  /** The whole read state, for `replaceUnreadCounts` of another window. */
+  readStateBytes(): Uint8Array {
+    const lastRead = [...this.#lastRead].map(([id, messageId]) => [id, BigInt(messageId)]);
+    return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
+      counts: { ...this.#unread },
+      mentions: { ...this.#mentions },
+      lastRead: Object.fromEntries(lastRead),
       manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
     });
   }
@@ -326,22 +367,30 @@ export class ChannelCache {
     });
   }
 
-  /** Counts and marks are replaced whole; cursors only move forward, and those not named stay. */
-  replaceUnreadCounts(request: EncodedMessage): void {
+  /**
+   * Counts and marks are replaced whole; cursors only move forward, and those not named stay. A summary that was written
+   * before the user read on in a channel, or before something arrived there, says nothing new about it. `askedAt`: when
+   * it was asked for.
+   */
+  replaceUnreadCounts(request: EncodedMessage, askedAt?: number): void {
     const summary = decodeMessage(ReplaceChannelUnreadCountsRequestSchema, request);
-    this.#unread = keepIfSame(this.#unread, countsFromMap(summary.counts));
-    this.#mentions = keepIfSame(this.#mentions, countsFromMap(summary.mentions));
-    for (const [channelId, messageId] of Object.entries(summary.lastRead)) {
-      const known = this.#lastRead.get(Number(channelId));
-      if (known === undefined || Number(messageId) > known) {
-        this.#lastRead.set(Number(channelId), Number(messageId));
-      }
-    }
-    this.#markedUnread = new Set(
-      Object.entries(summary.manuallyUnread)
-        .filter(([, marked]) => marked)
-        .map(([channelId]) => Number(channelId)),
+    const unread = countsFromMap(summary.counts);
+    const newerHere = new Set(
+      this.#arrivals.since(askedAt).filter((id) => (this.#unread[id] ?? 0) > (unread[id] ?? 0)),
     );
+    for (const [id, messageId] of Object.entries(summary.lastRead)) {
+      const known = this.#lastRead.get(Number(id)) ?? -1;
+      if (Number(messageId) < known) newerHere.add(Number(id));
+      else this.#lastRead.set(Number(id), Number(messageId));
+    }
+    this.#unread = keepIfSame(this.#unread, toldExcept(unread, this.#unread, newerHere));
+    const mentions = countsFromMap(summary.mentions);
+    this.#mentions = keepIfSame(this.#mentions, toldExcept(mentions, this.#mentions, newerHere));
+    const marked = Object.entries(summary.manuallyUnread).filter(([, isMarked]) => isMarked);
+    this.#markedUnread = new Set([
+      ...marked.map(([id]) => Number(id)).filter((id) => !newerHere.has(id)),
+      ...[...this.#markedUnread].filter((id) => newerHere.has(id)),
+    ]);
   }
 
   // Single changes. -----------------------------------------------------------------------------------------------
@@ -352,6 +401,11 @@ export class ChannelCache {
 
   setCurrentChannel(channelId: AnyId | null): void {
     this.#currentChannelId = channelId === null ? null : Number(channelId);
+  }
+
+  /** In the core: the channels that any window shows. New messages there don't count as unread. */
+  setShownChannels(channelIds: readonly number[]): void {
+    this.#shown = new Set(channelIds);
   }
 
   /** The JSON of the channel that is current now, if it is listed. */
@@ -391,8 +445,8 @@ export class ChannelCache {
   }
 
   /**
-   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or has its channel
-   * in view, and as a mention when it mentions the user.
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or a window shows its
+   * channel, and as a mention when it mentions the user.
    */
   applyEvent({ type, data }: RealtimeEvent): void {
     if (type === 'channel:message' || type === 'channel:message_edited') {
@@ -446,8 +500,9 @@ export class ChannelCache {
 
   #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
-    if (own || channelId === this.#currentChannelId) return;
+    if (own || this.#shown.has(channelId)) return;
     this.incrementUnread(channelId);
+    this.#arrivals.note(channelId);
     const mentions = parseJson(message.mentions_json);
     if (!isJsonObject(mentions)) return;
     const users = Array.isArray(mentions.users) ? mentions.users.map(Number) : [];

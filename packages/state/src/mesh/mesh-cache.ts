@@ -9,6 +9,7 @@ import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonObject } from '../messages/json-text.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import {
   type CachedMeshNode,
@@ -17,8 +18,14 @@ import {
   topologyToProto,
 } from './mesh-records.ts';
 
+/** What events tell of a node. Everything else comes with the topology. */
+type NodeStatus = Partial<Pick<CachedMeshNode, 'status' | 'agent_status'>>;
+
 export class MeshCache {
   #topology: CachedMeshTopology | null = null;
+  readonly #heard = new ChangeTimes<string>();
+  /** Told of pods that the topology doesn't show yet: it may be on its way. */
+  readonly #unplaced = new Map<string, NodeStatus>();
   #selectedNode: string | null = null;
 
   /** The same object until something changes. */
@@ -45,16 +52,28 @@ export class MeshCache {
     return this.#topology ? toBinary(MeshTopologySchema, topologyToProto(this.#topology)) : NO_BYTES;
   }
 
-  replaceTopology(request: EncodedMessage): void {
+  /** `askedAt`: when the topology was asked for. What was told of a node since is newer. */
+  replaceTopology(request: EncodedMessage, askedAt?: number): void {
     const { topology } = decodeMessage(ReplaceTopologyRequestSchema, request);
-    this.#topology = keepIfSame(this.#topology, topology ? topologyToCache(topology) : null);
+    const take = () => {
+      this.#topology = keepIfSame(this.#topology, topology ? topologyToCache(topology) : null);
+    };
+    this.#heard.takeReply(askedAt, take, {
+      find: (podKey) => this.#unplaced.get(podKey) ?? this.node(podKey),
+      keep: ({ status, agent_status }, podKey) =>
+        this.#change(podKey, {
+          ...(status && { status }),
+          ...(agent_status !== undefined && { agent_status }),
+        }),
+    });
+    this.#unplaced.clear();
   }
 
   /** Takes over status and agent status of the node that the text describes. Broken text changes nothing. */
   updateNode(nodeJson: string): void {
     const patch = parseJsonObject(nodeJson);
     if (typeof patch?.pod_key !== 'string') return;
-    const status: Partial<CachedMeshNode> = {};
+    const status: NodeStatus = {};
     if (typeof patch.status === 'string') status.status = patch.status;
     if (typeof patch.agent_status === 'string') status.agent_status = patch.agent_status;
     this.patchNode(patch.pod_key, status);
@@ -74,12 +93,11 @@ export class MeshCache {
     }
   }
 
-  patchNode(podKey: string, patch: Partial<CachedMeshNode>): void {
-    const topology = this.#topology;
-    const position = topology?.nodes.findIndex((node) => node.pod_key === podKey) ?? -1;
-    if (!topology || position < 0) return;
-    const nodes = topology.nodes.with(position, { ...topology.nodes[position]!, ...patch });
-    this.#topology = keepIfSame(topology, { ...topology, nodes });
+  patchNode(podKey: string, patch: NodeStatus): void {
+    this.#heard.note(podKey);
+    if (!this.#change(podKey, patch)) {
+      this.#unplaced.set(podKey, { ...this.#unplaced.get(podKey), ...patch });
+    }
   }
 
   selectNode(podKey: string | null | undefined): void {
@@ -92,6 +110,17 @@ export class MeshCache {
 
   clear(): void {
     this.clearTopology();
+    this.#unplaced.clear();
     this.#selectedNode = null;
+  }
+
+  /** False when there is no such node. */
+  #change(podKey: string, patch: NodeStatus): boolean {
+    const topology = this.#topology;
+    const position = topology?.nodes.findIndex((node) => node.pod_key === podKey) ?? -1;
+    if (!topology || position < 0) return false;
+    const nodes = topology.nodes.with(position, { ...topology.nodes[position]!, ...patch });
+    this.#topology = keepIfSame(topology, { ...topology, nodes });
+    return true;
   }
 }

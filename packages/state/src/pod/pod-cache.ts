@@ -239,12 +239,10 @@ export class PodCache {
     if (known) this.#unlisted.set(podKey, keepIfSame(known, change(known)));
   }
 
-  /** What was heard of a pod after the request is newer than the reply. */
   #takeReply(askedAt: number | undefined, take: () => void): void {
-    const newer = this.#heard.since(askedAt).map((podKey) => this.pod(podKey));
-    take();
-    for (const known of newer) {
-      if (known) this.#pods.update(known.pod_key, (pod) => ({ ...pod, ...toldByEvents(known) }));
-    }
+    this.#heard.takeReply(askedAt, take, {
+      find: (podKey) => this.pod(podKey),
+      keep: (known, podKey) => this.#pods.update(podKey, (pod) => ({ ...pod, ...toldByEvents(known) })),
+    });
   }
 }

@@ -4,21 +4,50 @@
 /** No reply is longer on its way. */
 const KEPT_MS = 60_000;
 
+/** How a cache reads and restores what it holds. */
+export interface HeldRecords<Key, Item> {
+  find(key: Key): Item | undefined;
+  /** Puts back what is newer in this record than in the reply. */
+  keep(known: Item, key: Key): void;
+  /** Takes away again what was removed after the reply was written. */
+  remove?(key: Key): void;
+}
+
 export class ChangeTimes<Key> {
   /** In milliseconds since the epoch, the latest noted last. */
   readonly #times = new Map<Key, number>();
+  readonly #removed = new Set<Key>();
 
+  /** Something new is known of the record, as of this time. */
   note(key: Key, at = Date.now()): void {
+    if ((this.#times.get(key) ?? 0) > at) return;
+    this.#removed.delete(key);
     this.#times.delete(key);
     this.#times.set(key, at);
     for (const [oldest, time] of this.#times) {
       if (time > at - KEPT_MS) break;
       this.#times.delete(oldest);
+      this.#removed.delete(oldest);
     }
+  }
+
+  noteRemoval(key: Key): void {
+    this.note(key);
+    this.#removed.add(key);
   }
 
   /** What was heard of since a request was sent. Without its time the reply is the newest word. */
   since(askedAt = Number.POSITIVE_INFINITY): Key[] {
     return [...this.#times].filter(([, time]) => time >= askedAt).map(([key]) => key);
+  }
+
+  /** Takes in a reply to a request of that time; what was heard since then stays as it is known. */
+  takeReply<Item>(askedAt: number | undefined, take: () => void, held: HeldRecords<Key, Item>): void {
+    const newer = this.since(askedAt).map((key) => [key, held.find(key)] as const);
+    take();
+    for (const [key, known] of newer) {
+      if (this.#removed.has(key)) held.remove?.(key);
+      else if (known !== undefined) held.keep(known, key);
+    }
   }
 }

@@ -2,11 +2,14 @@
 import { ReplaceCachedRepositoriesRequestSchema } from '@corvantile/schema/repo_state';
 import { ListRepositoriesResponseSchema } from '@corvantile/schema/repository';
 import { type AnyId, decodeMessage, type EncodedMessage, encodeMessage } from '../messages/encoded.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { type CachedRepository, cacheToProtoRepository, repositoryToCache } from './repository-records.ts';
 
 export class RepositoryCache {
   readonly #repositories = new RecordList<CachedRepository, string>((repository) => String(repository.id));
+
+  readonly #heard = new ChangeTimes<string>();
 
   /** The same array until something changes. */
   get repositories(): readonly CachedRepository[] {
@@ -19,14 +22,19 @@ export class RepositoryCache {
     });
   }
 
-  applyFetchedRepositories(reply: EncodedMessage): void {
-    this.#repositories.replaceAll(
-      decodeMessage(ListRepositoriesResponseSchema, reply).items.map(repositoryToCache),
-    );
+  /** `askedAt`: when the reply was asked for. A repository that was removed since does not come back. */
+  applyFetchedRepositories(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListRepositoriesResponseSchema, reply);
+    this.#heard.takeReply(askedAt, () => this.#repositories.replaceAll(items.map(repositoryToCache)), {
+      find: (id) => this.#repositories.find(id),
+      keep: (known) => this.#repositories.upsert(known, 'last'),
+      remove: (id) => this.#repositories.remove(id),
+    });
   }
 
   removeRepository(id: AnyId): void {
     this.#repositories.remove(String(id));
+    this.#heard.noteRemoval(String(id));
   }
 
   clear(): void {

@@ -1,9 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { ListRunnersResponseSchema, RunnerSchema } from '@corvantile/schema/runner_api';
 import {
-  PatchCachedRunnerRequestSchema,
-  SetCurrentRunnerRequestSchema,
-} from '@corvantile/schema/runner_state';
+  GetRunnerResponseSchema,
+  ListRunnersResponseSchema,
+  RunnerSchema,
+} from '@corvantile/schema/runner_api';
+import { PatchCachedRunnerRequestSchema } from '@corvantile/schema/runner_state';
 import { expect, it } from 'vitest';
 import { decodeMessage, encodeMessage } from '../messages/encoded.ts';
 import { RunnerCache } from './runner-cache.ts';
@@ -68,15 +69,31 @@ it('offers a runner for new pods while it is online and has room', () => {
   expect(cache.availableRunners).toMatchObject([{ id: 1, status: 'online' }]);
 });
 
-it('clears the open runner in windows when the core has none', () => {
-  const [core, window] = [new RunnerCache('core'), new RunnerCache('window')];
-  core.setCurrent(encodeMessage(SetCurrentRunnerRequestSchema, { runner: online(4n) }));
-  const mirror = () =>
+it('refreshes the runner that a window has open, and never puts another one in its place', () => {
+  const core = new RunnerCache('core');
+  const [left, right] = [new RunnerCache('window'), new RunnerCache('window')];
+  for (const [window, id] of [
+    [left, 1n],
+    [right, 2n],
+  ] as const) {
+    const opened = encodeMessage(GetRunnerResponseSchema, { runner: online(id) });
+    window.applyFetchedCurrent(opened);
+    core.applyFetchedCurrent(opened);
+  }
+  core.applyEvent({ type: 'runner:offline', data: { runner_id: 1 } });
+  for (const window of [left, right]) {
     window.applySnapshot(core.runnersBytes(), core.availableRunnersBytes(), core.currentRunnerSnapshot());
-  mirror();
-  expect(window.currentRunner?.id).toBe(4);
-  core.setCurrent([]);
-  mirror();
-  expect(window.currentRunner).toBeNull();
-  expect(window.currentRunnerBytes()).toHaveLength(0);
+  }
+  expect(left.currentRunner).toMatchObject({ id: 1, status: 'offline' });
+  expect(right.currentRunner).toMatchObject({ id: 2, status: 'online' });
+});
+
+it('keeps the versions of a runner’s agents on the way from the core to a window', () => {
+  const [core, window] = [new RunnerCache('core'), new RunnerCache('window')];
+  const agentVersions = [{ slug: 'coder', version: '2.1' }];
+  core.applyFetched(
+    encodeMessage(ListRunnersResponseSchema, { items: [{ id: 1n, agentVersions }], total: 1n }),
+  );
+  window.applySnapshot(core.runnersBytes(), core.availableRunnersBytes(), core.currentRunnerSnapshot());
+  expect(window.runners[0]?.agent_versions).toMatchObject([{ slug: 'coder', version: '2.1' }]);
 });

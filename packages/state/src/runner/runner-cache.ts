@@ -18,6 +18,7 @@ import {
 import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
@@ -38,6 +39,7 @@ export class RunnerCache {
   readonly #holder: CacheHolder;
   readonly #runners = new RecordList<CachedRunner, number>((runner) => runner.id);
   readonly #available = new RecordList<CachedRunner, number>((runner) => runner.id);
+  readonly #heard = new ChangeTimes<number>();
   #current: CachedRunner | null = null;
 
   constructor(holder: CacheHolder) {
@@ -93,24 +95,34 @@ export class RunnerCache {
     });
   }
 
+  // `askedAt`: when a reply was asked for. What was heard since is newer.
+
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */
-  applyFetched(reply: EncodedMessage): void {
+  applyFetched(reply: EncodedMessage, askedAt?: number): void {
     const { items, total } = decodeMessage(ListRunnersResponseSchema, reply);
-    if (this.#holder === 'core' && Number(total) > items.length) {
-      for (const runner of items) this.#runners.upsert(runnerToCache(runner), 'last');
-    } else {
-      this.#runners.replaceAll(items.map(runnerToCache));
-    }
+    this.#takeReply(askedAt, () => {
+      if (this.#holder === 'core' && Number(total) > items.length) {
+        for (const runner of items) this.#runners.upsert(runnerToCache(runner), 'last');
+      } else {
+        this.#runners.replaceAll(items.map(runnerToCache));
+      }
+    });
   }
 
-  applyFetchedAvailable(reply: EncodedMessage): void {
-    this.#available.replaceAll(
-      decodeMessage(ListAvailableRunnersResponseSchema, reply).items.map(runnerToCache),
-    );
+  applyFetchedAvailable(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListAvailableRunnersResponseSchema, reply);
+    this.#takeReply(askedAt, () => this.#available.replaceAll(items.map(runnerToCache)));
   }
 
-  applyFetchedCurrent(reply: EncodedMessage): void {
-    this.#setCurrent(decodeMessage(GetRunnerResponseSchema, reply).runner);
+  /** The lists show the fetched runner as it is now, too; the core lists it, so that its events find it. */
+  applyFetchedCurrent(reply: EncodedMessage, askedAt?: number): void {
+    const { runner } = decodeMessage(GetRunnerResponseSchema, reply);
+    this.#takeReply(askedAt, () => {
+      this.#setCurrent(runner);
+      if (!this.#current) return;
+      if (this.#holder === 'core' || this.#runners.has(this.#current.id)) this.#learn(this.#current);
+    });
+    if (runner && askedAt) this.#heard.note(Number(runner.id), askedAt);
   }
 
   setCurrent(request: EncodedMessage): void {
@@ -119,42 +131,78 @@ export class RunnerCache {
 
   patch(request: EncodedMessage): void {
     const { runner } = decodeMessage(PatchCachedRunnerRequestSchema, request);
-    if (runner) this.#runners.upsert(runnerToCache(runner), 'last');
+    if (!runner) return;
+    this.#learn(runnerToCache(runner));
+    this.#heard.note(Number(runner.id));
   }
 
   remove(request: EncodedMessage): void {
-    this.#runners.remove(Number(decodeMessage(RemoveCachedRunnerRequestSchema, request).runnerId));
+    const id = Number(decodeMessage(RemoveCachedRunnerRequestSchema, request).runnerId);
+    this.#forget(id);
+    this.#heard.noteRemoval(id);
   }
 
   /** Takes in a realtime event, in the core: the lists follow it without a request. */
   applyEvent({ type, data }: RealtimeEvent): void {
     if (!EVENTS.has(type)) return;
     const { runnerId, status, runner } = decodeEventData(RunnerEventDataSchema, data);
-    const known = this.#runners.find(Number(runnerId));
+    const known = this.#known(Number(runnerId));
     const told = status || EVENTS.get(type);
     const record = runner ? runnerToCache(runner) : known && { ...known, ...(told && { status: told }) };
     if (!record) return;
-    this.#runners.upsert(record, 'last');
-    if (isAvailable(record)) this.#available.upsert(record, 'last');
-    else this.#available.remove(record.id);
-    if (this.#current?.id === record.id) this.#current = record;
+    this.#learn(record);
+    this.#heard.note(record.id);
   }
 
-  /** The core's three lists. Bytes that don't decode throw, and what came before them is kept. */
+  /**
+   * The core's two lists and the runner that some window opened last. This window's open runner stays open, as the core
+   * knows it now. Bytes that don't decode throw, and what came before them is kept.
+   */
   applySnapshot(runners: EncodedMessage, available: EncodedMessage, current: EncodedMessage): void {
+    const before = new Set(this.runners);
     this.#runners.replaceAll(
       decodeMessage(ReplaceCachedRunnersRequestSchema, runners).runners.map(runnerToCache),
     );
+    for (const runner of this.runners) if (!before.has(runner)) this.#heard.note(runner.id);
     this.#available.replaceAll(
       decodeMessage(ReplaceAvailableRunnersRequestSchema, available).runners.map(runnerToCache),
     );
-    this.setCurrent(current);
+    const { runner } = decodeMessage(SetCurrentRunnerRequestSchema, current);
+    const open = this.#current;
+    if (!open) return;
+    const told = runner && Number(runner.id) === open.id ? runnerToCache(runner) : undefined;
+    this.#current = keepIfSame(open, this.#runners.find(open.id) ?? told ?? open);
   }
 
   clear(): void {
     this.#runners.clear();
     this.#available.clear();
     this.#current = null;
+  }
+
+  #known(id: number): CachedRunner | undefined {
+    return this.#runners.find(id) ?? (this.#current?.id === id ? this.#current : undefined);
+  }
+
+  /** Shows a runner's newest record wherever the runner is. */
+  #learn(runner: CachedRunner): void {
+    this.#runners.upsert(runner, 'last');
+    if (isAvailable(runner)) this.#available.upsert(runner, 'last');
+    else this.#available.remove(runner.id);
+    if (this.#current?.id === runner.id) this.#current = keepIfSame(this.#current, runner);
+  }
+
+  #forget(id: number): void {
+    this.#runners.remove(id);
+    this.#available.remove(id);
+  }
+
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    this.#heard.takeReply(askedAt, take, {
+      find: (id) => this.#known(id),
+      keep: (known) => this.#learn(known),
+      remove: (id) => this.#forget(id),
+    });
   }
 
   #setCurrent(runner: Runner | undefined): void {

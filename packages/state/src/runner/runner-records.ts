@@ -76,7 +76,6 @@ export function stringifyHost(hostInfo: RunnerHostInfo | undefined | null): stri
   }
 }
 
-/** For the runner state. Agent versions don't travel that way: a record that was there comes back without. */
 export function runnerToProtoRunner(runner: CachedRunner): Runner {
   return create(RunnerSchema, {
     id: BigInt(runner.id ?? 0),
@@ -92,6 +91,7 @@ export function runnerToProtoRunner(runner: CachedRunner): Runner {
     registeredByUserId: optionalInt64(runner.registered_by_user_id),
     hostInfoJson: stringifyHost(runner.host_info),
     availableAgents: runner.available_agents ?? [],
+    agentVersions: runner.agent_versions ?? [],
     tags: runner.tags ?? [],
     createdAt: runner.created_at ?? '',
     updatedAt: runner.updated_at ?? '',

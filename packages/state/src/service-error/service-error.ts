@@ -96,6 +96,14 @@ export function isAlreadyGone(value: unknown): boolean {
   return failure.kind === 'resource_not_found' || (failure.kind === 'http' && failure.status === 404);
 }
 
+const AWAY = [502, 503, 504];
+
+/** The service could not be reached, or can't serve right now: the same request may do better later. */
+export function isServiceAway(value: unknown): boolean {
+  const failure = parseServiceError(value);
+  return failure.kind === 'network' || (failure.kind === 'http' && AWAY.includes(failure.status));
+}
+
 export function isPodNotConnectable(value: unknown): boolean {
   return extractMessage(value).toLowerCase().includes('pod is not active');
 }

@@ -26,6 +26,7 @@ import {
 } from '@corvantile/schema/ticket_state';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList } from '../messages/json-text.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import {
@@ -68,6 +69,7 @@ const NO_PODS: readonly CachedTicketPod[] = [];
 export class TicketCache {
   readonly #tickets = new RecordList<CachedTicket, string>((ticket) => ticket.slug);
   readonly #labels = new RecordList<CachedLabel, number>((label) => label.id);
+  readonly #heard = new ChangeTimes<string>();
   readonly #pods = new Map<string, readonly CachedTicketPod[]>();
   #columns: readonly CachedBoardColumn[] = [];
   #current: CachedTicket | null = null;
@@ -161,16 +163,23 @@ export class TicketCache {
     return encodeMessage(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) });
   }
 
-  applyFetchedTickets(reply: EncodedMessage): void {
-    this.#tickets.replaceAll(decodeMessage(ListTicketsResponseSchema, reply).items.map(ticketToCache));
+  // `askedAt`: when a reply was asked for. What became of a ticket since is newer.
+
+  applyFetchedTickets(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListTicketsResponseSchema, reply);
+    this.#takeReply(askedAt, () => this.#tickets.replaceAll(items.map(ticketToCache)));
   }
 
-  applyFetchedCurrentTicket(reply: EncodedMessage): void {
-    this.#current = keepIfSame(this.#current, ticketToCache(decodeMessage(TicketSchema, reply)));
+  applyFetchedCurrentTicket(reply: EncodedMessage, askedAt?: number): void {
+    const ticket = ticketToCache(decodeMessage(TicketSchema, reply));
+    this.#takeReply(askedAt, () => {
+      this.#current = keepIfSame(this.#current, ticket);
+    });
   }
 
-  applyFetchedBoardColumns(reply: EncodedMessage): void {
-    this.#replaceBoard(decodeMessage(BoardSchema, reply).columns);
+  applyFetchedBoardColumns(reply: EncodedMessage, askedAt?: number): void {
+    const { columns } = decodeMessage(BoardSchema, reply);
+    this.#takeReply(askedAt, () => this.#replaceBoard(columns));
   }
 
   replaceBoardColumns(request: EncodedMessage): void {
@@ -207,7 +216,7 @@ export class TicketCache {
 
   insertCreatedTicket(request: EncodedMessage): void {
     const { ticket } = decodeMessage(InsertCreatedTicketRequestSchema, request);
-    if (ticket) this.#tickets.append([ticketToCache(ticket)]);
+    if (ticket) this.#tickets.upsert(ticketToCache(ticket), 'last');
   }
 
   /** Replaces the ticket wherever it is held. */
@@ -215,21 +224,21 @@ export class TicketCache {
     const { slug, ticket } = decodeMessage(PatchCachedTicketRequestSchema, request);
     if (!ticket) return;
     const record = ticketToCache(ticket);
-    this.#changeTicket(slug, () => record);
-    this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? record : old)));
+    this.#changeEverywhere(slug, () => record);
+    this.#heard.note(slug);
   }
 
   /** The columns stay: the board places its cards from the flat list and takes only the counts from them. */
   applyTicketStatusEvent(request: EncodedMessage): void {
     const { slug, status } = decodeMessage(ApplyTicketStatusEventRequestSchema, request);
     this.#changeTicket(slug, (ticket) => ({ ...ticket, status }));
+    this.#heard.note(slug);
   }
 
   applyTicketDeletedEvent(request: EncodedMessage): void {
     const { slug } = decodeMessage(ApplyTicketDeletedEventRequestSchema, request);
-    this.#tickets.remove(slug);
-    this.#changeColumns((tickets) => tickets.filter((ticket) => ticket.slug !== slug));
-    if (this.#current?.slug === slug) this.#current = null;
+    this.#forget(slug);
+    this.#heard.noteRemoval(slug);
   }
 
   setCurrentTicket(request: EncodedMessage): void {
@@ -250,13 +259,29 @@ export class TicketCache {
     this.#current = null;
   }
 
-  /** The list may hold a ticket twice, when it moved from one page onto the next while both were loaded. */
+  #takeReply(askedAt: number | undefined, take: () => void): void {
+    this.#heard.takeReply(askedAt, take, {
+      find: (slug) => this.#tickets.find(slug) ?? (this.#current?.slug === slug ? this.#current : undefined),
+      keep: (known, slug) =>
+        // Lists may come without the contents.
+        this.#changeEverywhere(slug, (ticket) => ({ ...known, content: known.content || ticket.content })),
+      remove: (slug) => this.#forget(slug),
+    });
+  }
+
+  #forget(slug: string): void {
+    this.#tickets.remove(slug);
+    this.#changeColumns((tickets) => tickets.filter((ticket) => ticket.slug !== slug));
+    if (this.#current?.slug === slug) this.#current = null;
+  }
+
+  #changeEverywhere(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
+    this.#changeTicket(slug, change);
+    this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? change(old) : old)));
+  }
+
   #changeTicket(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
-    if (this.#tickets.has(slug)) {
-      this.#tickets.replaceAll(
-        this.tickets.map((ticket) => (ticket.slug === slug ? change(ticket) : ticket)),
-      );
-    }
+    this.#tickets.update(slug, change);
     if (this.#current?.slug === slug) this.#current = keepIfSame(this.#current, change(this.#current));
   }
 
@@ -268,16 +293,24 @@ export class TicketCache {
   }
 
   #replaceBoard(columns: readonly BoardColumn[]): void {
-    this.#columns = keepIfSame(this.#columns, columns.map(boardColumnToCache));
+    const seen = new Set<string>();
+    const isFirst = ({ slug }: CachedTicket) => !seen.has(slug) && seen.add(slug);
+    const fresh = columns.map(boardColumnToCache);
+    for (const column of fresh) column.tickets = column.tickets.filter(isFirst);
+    this.#columns = keepIfSame(this.#columns, fresh);
     this.#tickets.replaceAll(this.#columns.flatMap((column) => column.tickets));
   }
 
+  /** A ticket that was here already moved while its old and its new place were read: it stands once, in the new one. */
   #appendToColumn(status: string, page: readonly Ticket[]): void {
-    const position = this.#columns.findIndex((column) => column.status === status);
-    if (position < 0) return;
+    if (!this.#columns.some((column) => column.status === status)) return;
     const tickets = page.map(ticketToCache);
-    const column = this.#columns[position]!;
-    this.#columns = this.#columns.with(position, { ...column, tickets: [...column.tickets, ...tickets] });
+    const fresh = new Set(tickets.map(({ slug }) => slug));
+    this.#changeColumns((old) => old.filter(({ slug }) => !fresh.has(slug)));
+    this.#columns = this.#columns.map((column) =>
+      column.status === status ? { ...column, tickets: [...column.tickets, ...tickets] } : column,
+    );
+    for (const slug of fresh) this.#tickets.remove(slug);
     this.#tickets.append(tickets);
   }
 }

@@ -1,35 +1,25 @@
 // The agent's plan, one chip a step.
 import { Circle, CircleCheck, LoaderCircle } from 'lucide-react';
-import { cn } from '@/components/ui/class-names.ts';
+import type { ReactNode } from 'react';
+import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { AcpPlanStep } from '@/lib/acp/acp-session.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import type { Tone } from '@/theme/tones.ts';
 
 /** A long plan scrolls: what the agent is at stays on view. */
 const bringIntoView = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest' });
 
+const STEPS: Readonly<Record<string, { tone: Tone; icon: ReactNode }>> = {
+  completed: { tone: 'success', icon: <CircleCheck aria-label="Done" /> },
+  in_progress: { tone: 'info', icon: <LoaderCircle aria-label="Under way" className="animate-spin" /> },
+};
+const TO_DO = { tone: 'neutral', icon: <Circle aria-label="To do" /> } as const;
+
 function StepChip({ title, status }: AcpPlanStep) {
-  const look = 'size-3 shrink-0';
-  const isDone = status === 'completed';
   const isUnderWay = status === 'in_progress';
   return (
-    <li
-      ref={isUnderWay ? bringIntoView : undefined}
-      title={title}
-      className={cn(
-        'flex min-w-0 scroll-my-5 items-center gap-1 rounded-full px-2 py-0.5 text-xs',
-        isDone && 'bg-success/10 text-success',
-        isUnderWay && 'bg-info/10 text-info',
-        !isDone && !isUnderWay && 'bg-muted text-muted-foreground',
-      )}
-    >
-      {isDone ? (
-        <CircleCheck aria-label="Done" className={look} />
-      ) : isUnderWay ? (
-        <LoaderCircle aria-label="Under way" className={cn(look, 'animate-spin')} />
-      ) : (
-        <Circle aria-label="To do" className={look} />
-      )}
-      <span className="truncate">{title}</span>
+    <li ref={isUnderWay ? bringIntoView : undefined} title={title} className="flex min-w-0 scroll-my-5">
+      <StateTag {...((Object.hasOwn(STEPS, status) && STEPS[status]) || TO_DO)}>{title}</StateTag>
     </li>
   );
 }

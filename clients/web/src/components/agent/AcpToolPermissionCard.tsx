@@ -61,11 +61,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
         <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
       </div>
       <div className="flex flex-wrap gap-2">
-        <Button
-          size="sm"
-          className="bg-success text-background hover:bg-success/90"
-          onClick={() => onRespond(requestId, true)}
-        >
+        <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}
         </Button>
         <Button

@@ -1,9 +1,7 @@
 // Tells a service that says no from one that has failed or was not reached: people can do something about the first.
-import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { isServiceAway, parseServiceError } from '@corvantile/state/service-error/service-error.ts';
 
 const TOO_MANY_REQUESTS = 429;
-/** Answers of whatever stands before a service that is away. */
-const AWAY = [502, 503, 504];
 
 export function isRefusal(error: unknown): boolean {
   const failure = parseServiceError(error);
@@ -25,7 +23,5 @@ export function refusalText(error: unknown): string | undefined {
 /** The catalog's text for a failed sign-in. */
 export function signInErrorKey(error: unknown): string {
   if (isRefusal(error)) return 'auth.loginPage.invalidCredentials';
-  const failure = parseServiceError(error);
-  const isAway = failure.kind === 'network' || (failure.kind === 'http' && AWAY.includes(failure.status));
-  return isAway ? 'apiErrors.UNAVAILABLE' : 'common.error';
+  return isServiceAway(error) ? 'apiErrors.UNAVAILABLE' : 'common.error';
 }

@@ -75,10 +75,10 @@ function ControllerView({ controller, className }: ControllerViewProps) {
           </span>
         </span>
         <ControlButtons autopilotController={controller} />
-        <TabsList className="ml-auto h-7 p-0.5">
+        <TabsList size="sm" className="ml-auto">
           {TABS.map(({ value, label: name, icon: TabIcon }) => (
-            <TabsTrigger key={value} value={value} className="h-6 px-2.5 text-xs">
-              <TabIcon className="size-3.5" />
+            <TabsTrigger key={value} value={value}>
+              <TabIcon />
               {name}
             </TabsTrigger>
           ))}

@@ -21,14 +21,9 @@ function PhaseMark({ look }: { look: PhaseLook }) {
   return (
     <span className="relative flex size-4.5 shrink-0 items-center justify-center">
       {look.pulses && (
-        <span className={cn('absolute -inset-0.5 animate-pulse rounded-full opacity-30', look.fill)} />
+        <span className={cn('absolute -inset-0.5 animate-pulse rounded-full opacity-30', look.dotColor)} />
       )}
-      <span
-        className={cn(
-          'relative flex size-4.5 items-center justify-center rounded-full text-background',
-          look.fill,
-        )}
-      >
+      <span className={cn('relative flex size-4.5 items-center justify-center rounded-full', look.fill)}>
         <Icon className={cn('size-3', look.spins && 'animate-spin')} />
       </span>
     </span>
@@ -53,7 +48,7 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
       aria-label="Autopilot"
       className={cn(
         '@container flex h-8 shrink-0 items-center gap-2 border-b pr-1 pl-2.5',
-        look.tint,
+        look.bgColor,
         needsHelp && 'border-attention/60',
         className,
       )}

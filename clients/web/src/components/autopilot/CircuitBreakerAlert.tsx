@@ -85,7 +85,8 @@ export function CircuitBreakerAlert({
       <div className="flex flex-wrap gap-2">
         <Button
           size="sm"
-          className="flex-1 bg-success text-background hover:bg-success/90"
+          variant="success"
+          className="flex-1"
           onClick={() => answerBreaker(key, { continue_execution: true, additional_iterations: additional })}
         >
           <Play />

@@ -2,17 +2,18 @@
 import type { LucideIcon } from 'lucide-react';
 import { Badge } from '@/components/ui/Badge.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import type { Tone } from '@/theme/tones.ts';
 
 export interface FilledBadgeProps {
   label: string;
   icon: LucideIcon;
-  fill: string;
+  tone: Tone;
   spins?: boolean;
 }
 
-export function FilledBadge({ label, icon: Icon, fill, spins }: FilledBadgeProps) {
+export function FilledBadge({ label, icon: Icon, tone, spins }: FilledBadgeProps) {
   return (
-    <Badge className={cn('shrink-0 text-background', fill)}>
+    <Badge variant={tone} className="shrink-0">
       <Icon className={cn('size-3', spins && 'animate-spin')} />
       {label}
     </Badge>

@@ -12,22 +12,23 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import type { Tone } from '@/theme/tones.ts';
 import { FilledBadge } from './FilledBadge.tsx';
 
 interface StageLook {
   label: string;
   icon: LucideIcon;
-  fill: string;
+  tone: Tone;
   spins?: boolean;
 }
 
 const STAGES: Readonly<Record<string, StageLook>> = {
-  prompt: { label: 'Initial', icon: Send, fill: 'bg-info' },
-  started: { label: 'Started', icon: Play, fill: 'bg-info/80' },
-  control_running: { label: 'Running', icon: LoaderCircle, fill: 'bg-warning', spins: true },
-  action_sent: { label: 'Sent', icon: Send, fill: 'bg-success' },
-  completed: { label: 'Done', icon: CircleCheck, fill: 'bg-success' },
-  error: { label: 'Error', icon: CircleX, fill: 'bg-destructive' },
+  prompt: { label: 'Initial', icon: Send, tone: 'info' },
+  started: { label: 'Started', icon: Play, tone: 'info' },
+  control_running: { label: 'Running', icon: LoaderCircle, tone: 'warning', spins: true },
+  action_sent: { label: 'Sent', icon: Send, tone: 'success' },
+  completed: { label: 'Done', icon: CircleCheck, tone: 'success' },
+  error: { label: 'Error', icon: CircleX, tone: 'destructive' },
 };
 
 export function stageLook(phase: string): StageLook {
@@ -35,7 +36,7 @@ export function stageLook(phase: string): StageLook {
     (Object.hasOwn(STAGES, phase) && STAGES[phase]) || {
       label: phase,
       icon: FileText,
-      fill: 'bg-muted-foreground',
+      tone: 'neutral',
     }
   );
 }

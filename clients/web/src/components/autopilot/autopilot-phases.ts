@@ -11,42 +11,36 @@ import {
   Square,
   TriangleAlert,
 } from 'lucide-react';
+import { TONES, type ToneLook } from '@/theme/tones.ts';
 
-export interface PhaseLook {
+export interface PhaseLook extends ToneLook {
   readonly label: string;
   readonly icon: LucideIcon;
   readonly spins?: boolean;
   /** Something is going on or waited for: the mark pulses. */
   readonly pulses?: boolean;
-  readonly color: string;
-  readonly fill: string;
-  /** A pale background in the same colour. */
-  readonly tint: string;
 }
 
-const BLUE = { color: 'text-info', fill: 'bg-info', tint: 'bg-info/10' };
-const GREEN = { color: 'text-success', fill: 'bg-success', tint: 'bg-success/10' };
-const YELLOW = { color: 'text-warning', fill: 'bg-warning', tint: 'bg-warning/10' };
-const PURPLE = { color: 'text-takeover', fill: 'bg-takeover', tint: 'bg-takeover/10' };
-const ORANGE = { color: 'text-attention', fill: 'bg-attention', tint: 'bg-attention/10' };
-const RED = { color: 'text-destructive', fill: 'bg-destructive', tint: 'bg-destructive/10' };
-const GREY = { color: 'text-muted-foreground', fill: 'bg-muted-foreground', tint: 'bg-muted' };
-
-const STOPPED: PhaseLook = { label: 'Stopped', icon: Square, ...GREY };
+const STOPPED: PhaseLook = { label: 'Stopped', icon: Square, ...TONES.neutral };
 const PHASES: Readonly<Record<string, PhaseLook>> = {
-  initializing: { label: 'Initializing', icon: LoaderCircle, spins: true, pulses: true, ...BLUE },
-  running: { label: 'Running', icon: Play, pulses: true, ...GREEN },
-  paused: { label: 'Paused', icon: Pause, ...YELLOW },
-  user_takeover: { label: 'User Control', icon: Hand, ...PURPLE },
-  waiting_approval: { label: 'Waiting Approval', icon: TriangleAlert, pulses: true, ...ORANGE },
-  completed: { label: 'Completed', icon: CircleCheck, ...GREEN },
-  failed: { label: 'Failed', icon: CircleX, ...RED },
+  initializing: { label: 'Initializing', icon: LoaderCircle, spins: true, pulses: true, ...TONES.info },
+  running: { label: 'Running', icon: Play, pulses: true, ...TONES.success },
+  paused: { label: 'Paused', icon: Pause, ...TONES.warning },
+  user_takeover: { label: 'User Control', icon: Hand, ...TONES.takeover },
+  waiting_approval: { label: 'Waiting Approval', icon: TriangleAlert, pulses: true, ...TONES.attention },
+  completed: { label: 'Completed', icon: CircleCheck, ...TONES.success },
+  failed: { label: 'Failed', icon: CircleX, ...TONES.destructive },
   stopped: STOPPED,
-  max_iterations: { label: 'Max Iterations', icon: Clock, ...ORANGE },
+  max_iterations: { label: 'Max Iterations', icon: Clock, ...TONES.attention },
 };
 
 export function phaseLook(phase: string): PhaseLook {
   return (Object.hasOwn(PHASES, phase) && PHASES[phase]) || { ...STOPPED, label: phase };
 }
 
-export const NEED_HELP: PhaseLook = { label: 'Need Help', icon: TriangleAlert, pulses: true, ...ORANGE };
+export const NEED_HELP: PhaseLook = {
+  label: 'Need Help',
+  icon: TriangleAlert,
+  pulses: true,
+  ...TONES.attention,
+};

@@ -1,5 +1,6 @@
 // What the control agent decided last. It reports its decisions in two spellings.
 import { ArrowRight, CircleCheck, CircleX, type LucideIcon, TriangleAlert } from 'lucide-react';
+import type { Tone } from '@/theme/tones.ts';
 
 export type Decision = 'continue' | 'completed' | 'need_help' | 'give_up';
 
@@ -17,9 +18,9 @@ export function normalizeDecisionType(value: string | undefined): Decision {
   return (value && Object.hasOwn(REPORTED, value) && REPORTED[value]) || 'continue';
 }
 
-export const DECISION_LOOKS: Readonly<Record<Decision, { label: string; icon: LucideIcon; fill: string }>> = {
-  continue: { label: 'Continue', icon: ArrowRight, fill: 'bg-info' },
-  completed: { label: 'Completed', icon: CircleCheck, fill: 'bg-success' },
-  need_help: { label: 'Need Help', icon: TriangleAlert, fill: 'bg-attention' },
-  give_up: { label: 'Give Up', icon: CircleX, fill: 'bg-destructive' },
+export const DECISION_LOOKS: Readonly<Record<Decision, { label: string; icon: LucideIcon; tone: Tone }>> = {
+  continue: { label: 'Continue', icon: ArrowRight, tone: 'info' },
+  completed: { label: 'Completed', icon: CircleCheck, tone: 'success' },
+  need_help: { label: 'Need Help', icon: TriangleAlert, tone: 'attention' },
+  give_up: { label: 'Give Up', icon: CircleX, tone: 'destructive' },
 };

@@ -2,7 +2,7 @@
 import type { CachedMeshEdge, CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { Activity, ArrowDownLeft, ArrowRight, ArrowUpRight } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { cn } from '@/components/ui/class-names.ts';
+import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { PanelHint, SelectPodFirst } from './PanelHint.tsx';
@@ -83,18 +83,12 @@ function Bindings({ icon, title, children }: { icon: ReactNode; title: string; c
 }
 
 function Binding({ status, children }: { status: string | undefined; children: ReactNode }) {
-  const isActive = status === 'active';
   return (
     <li className="flex h-8 items-center gap-2">
       {children}
-      <span
-        className={cn(
-          'ml-auto rounded-sm px-1.5 text-xs',
-          isActive ? 'bg-success/15 text-success' : 'bg-warning/15 text-warning',
-        )}
-      >
+      <StateTag tone={status === 'active' ? 'success' : 'warning'} className="ml-auto shrink-0">
         {status}
-      </span>
+      </StateTag>
     </li>
   );
 }

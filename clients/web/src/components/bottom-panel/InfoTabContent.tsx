@@ -14,6 +14,7 @@ import {
 } from 'lucide-react';
 import { AgentStatusBadge } from '@/components/ui/AgentStatusBadge.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { getPodStatusInfo } from '@/lib/mesh/status-info.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
@@ -48,9 +49,11 @@ export function InfoTabContent({ selectedPodKey, pod, orgSlug, t }: InfoTabConte
 }
 
 function PodStatusBadge({ status }: { status: string }) {
-  const { label, color, bgColor } = getPodStatusInfo(status);
+  const { label, tone } = getPodStatusInfo(status);
   return (
-    <span className={cn('shrink-0 rounded-sm px-1.5 font-medium text-xs', color, bgColor)}>{label}</span>
+    <StateTag tone={tone} className="shrink-0">
+      {label}
+    </StateTag>
   );
 }
 

@@ -3,9 +3,11 @@ import { ArrowRight, CircleX, ExternalLink, GitBranch, GitMerge, GitPullRequest 
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { MergeRequestRecord } from '@/lib/repositories/repository-client.ts';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
+import type { Tone } from '@/theme/tones.ts';
 
 export interface MergeRequestCardProps {
   mr: MergeRequestRecord;
@@ -53,23 +55,20 @@ export function MRStateIcon({ state }: { state: string }) {
   );
 }
 
-const PIPELINE_LOOKS: Readonly<Record<string, string>> = {
-  success: 'bg-success/15 text-success',
-  failed: 'bg-destructive/15 text-destructive',
-  running: 'bg-info/15 text-info',
-  pending: 'bg-warning/15 text-warning',
+const PIPELINE_TONES: Readonly<Record<string, Tone>> = {
+  success: 'success',
+  failed: 'destructive',
+  running: 'info',
+  pending: 'warning',
 };
 
 export function PipelineStatusBadge({ status, url }: { status: string; url: string }) {
-  const look =
-    (Object.hasOwn(PIPELINE_LOOKS, status) && PIPELINE_LOOKS[status]) || 'bg-muted text-muted-foreground';
+  const tone = (Object.hasOwn(PIPELINE_TONES, status) && PIPELINE_TONES[status]) || 'neutral';
   return (
-    <WebLink
-      address={url}
-      className={cn('relative mt-1.5 inline-flex items-center gap-1 rounded-sm px-1.5 text-xs', look)}
-    >
-      {status === 'running' && <Spinner size="sm" className="size-3" />}
-      Pipeline: {status}
+    <WebLink address={url} className="relative mt-1.5 inline-flex max-w-full rounded-full">
+      <StateTag tone={tone} icon={status === 'running' && <Spinner size="sm" />}>
+        Pipeline: {status}
+      </StateTag>
     </WebLink>
   );
 }

@@ -1,10 +1,14 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { CHANNEL_DRAFTS_STORAGE_KEY } from './channel-drafts.ts';
 import { MessageInput } from './MessageInput.tsx';
 
+beforeEach(async () => {
+  await openScriptedWindow();
+});
 afterEach(() => {
   cleanup();
   localStorage.clear();
@@ -48,7 +52,9 @@ it('keeps what was not sent when the channel is left, even if the refusal comes 
   );
   await user.type(field(), 'First{Enter}Second');
   unmount();
-  expect(JSON.parse(localStorage.getItem(CHANNEL_DRAFTS_STORAGE_KEY)!)).toMatchObject({ 3: 'Second' });
+  expect(JSON.parse(localStorage.getItem(CHANNEL_DRAFTS_STORAGE_KEY)!)).toMatchObject({
+    3: { text: 'Second' },
+  });
   compose(3);
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));

@@ -1,9 +1,7 @@
 // Terminal or conversation, where an agent offers both.
 import { MessagesSquare, SquareTerminal } from 'lucide-react';
-import { useId } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
-import { cn } from '@/components/ui/class-names.ts';
 import { Label } from '@/components/ui/Label.tsx';
+import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { POD_MODE_ACP, POD_MODE_PTY } from './interaction-modes.ts';
 
@@ -24,32 +22,19 @@ export function InteractionModeToggle({
   onModeChange,
 }: InteractionModeToggleProps) {
   const t = useTranslations();
-  const labelId = useId();
   if (supportedModes.length < 2) return null;
+  const label = t('ide.createPod.interactionMode');
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend can't be laid out like the other labels
-    <div role="group" aria-labelledby={labelId} className="flex flex-col gap-2">
-      <Label id={labelId}>{t('ide.createPod.interactionMode')}</Label>
-      <div className="flex gap-2">
-        {MODES.filter(({ mode }) => supportedModes.includes(mode)).map(({ mode, textKey, icon: Icon }) => (
-          <Button
-            key={mode}
-            type="button"
-            variant="outline"
-            aria-pressed={mode === interactionMode}
-            onClick={() => onModeChange(mode)}
-            className={cn(
-              'min-w-0 flex-1 px-2',
-              mode === interactionMode
-                ? 'border-primary text-primary hover:text-primary'
-                : 'text-muted-foreground',
-            )}
-          >
-            <Icon />
-            <span className="truncate">{t(textKey)}</span>
-          </Button>
-        ))}
-      </div>
+    <div className="flex flex-col gap-2">
+      <Label aria-hidden="true">{label}</Label>
+      <SegmentedControl
+        label={label}
+        value={interactionMode}
+        onValueChange={onModeChange}
+        options={MODES.filter(({ mode }) => supportedModes.includes(mode)).map(
+          ({ mode, textKey, icon: Icon }) => ({ value: mode, label: t(textKey), icon: <Icon /> }),
+        )}
+      />
     </div>
   );
 }

@@ -1,7 +1,7 @@
 // Gives members of the organisation access to one pod or repository, and takes it away again.
 import { X } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
-import { LetterAvatar } from '@/components/shell/LetterAvatar.tsx';
+import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -173,7 +173,7 @@ function GrantRow({ grant, onRevoke, t }: { grant: GrantRecord; onRevoke: () => 
   const name = grant.user?.name || grant.user?.username || '';
   return (
     <li className="flex h-11 items-center gap-3 rounded-md px-2 hover:bg-accent">
-      <LetterAvatar name={name} className="size-7 rounded-full bg-secondary text-xs" />
+      <Avatar name={name} />
       <span className="min-w-0 flex-1 leading-4">
         <span className="block truncate">{name}</span>
         <span className="block truncate text-muted-foreground text-xs">{grant.user?.email}</span>

@@ -1,5 +1,5 @@
 // Whose pods, and in which state.
-import { cn } from '@/components/ui/class-names.ts';
+import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { SidebarFilter } from '@/lib/pods/pod-store.ts';
 
@@ -14,21 +14,13 @@ export interface WorkspaceFiltersProps {
 export function WorkspaceFilters({ filter, onFilterChange, isAdmin, t }: WorkspaceFiltersProps) {
   const filters: SidebarFilter[] = isAdmin ? ['mine', 'org', 'completed'] : ['mine', 'completed'];
   return (
-    <div className="flex gap-1 rounded-md bg-muted p-0.5">
-      {filters.map((each) => (
-        <button
-          key={each}
-          type="button"
-          aria-pressed={each === filter}
-          onClick={() => onFilterChange(each)}
-          className={cn(
-            'focus-ring h-7 min-w-0 flex-1 cursor-default truncate rounded-sm px-2 font-medium text-xs',
-            each === filter ? 'bg-background shadow-sm' : 'text-muted-foreground hover:text-foreground',
-          )}
-        >
-          {t(`workspace.filters.${each}`)}
-        </button>
-      ))}
-    </div>
+    <SegmentedControl
+      label={t('workspace.filters.label')}
+      size="sm"
+      value={filter}
+      onValueChange={onFilterChange}
+      options={filters.map((value) => ({ value, label: t(`workspace.filters.${value}`) }))}
+      className="grid"
+    />
   );
 }

@@ -1,7 +1,8 @@
 // Who is signed in.
+
+import { Card } from '@/components/ui/Card.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { SettingsCard } from './SettingsCard.tsx';
 
 export function AccountCard() {
   const t = useTranslations('settings.personal.general');
@@ -11,7 +12,7 @@ export function AccountCard() {
     { label: t('email'), value: user?.email },
   ];
   return (
-    <SettingsCard title={t('accountInfo')}>
+    <Card title={t('accountInfo')}>
       <dl className="grid grid-cols-2 gap-4">
         {facts.map(({ label, value }) => (
           <div key={label} className="min-w-0">
@@ -20,6 +21,6 @@ export function AccountCard() {
           </div>
         ))}
       </dl>
-    </SettingsCard>
+    </Card>
   );
 }

@@ -2,10 +2,10 @@
 import type { UpdaterSnapshot } from '@corvantile/host-contract/updater-snapshot.ts';
 import { RefreshCw } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useUpdater } from '@/lib/reminders/updater.tsx';
-import { SettingsCard } from './SettingsCard.tsx';
 
 export const STATUS_KEY: Readonly<Record<UpdaterSnapshot['state'], string>> = {
   idle: 'updater.upToDate',
@@ -19,7 +19,7 @@ export function AppUpdateSection() {
   const t = useTranslations('settings');
   const { state, percent, currentVersion, check, quitAndInstall } = useUpdater();
   return (
-    <SettingsCard title={t('updater.sectionTitle')}>
+    <Card title={t('updater.sectionTitle')}>
       <div className="flex items-end justify-between gap-4">
         <div>
           <p className="text-muted-foreground text-xs">{t('updater.currentVersion')}</p>
@@ -45,6 +45,6 @@ export function AppUpdateSection() {
           </Button>
         )}
       </div>
-    </SettingsCard>
+    </Card>
   );
 }

@@ -1,16 +1,17 @@
 // The language of the user interface, as a block of the personal settings.
+
+import { Card } from '@/components/ui/Card.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { hasMessages } from '@/lib/i18n/load-messages.ts';
 import { localeNames } from '@/lib/i18n/locales.ts';
 import { useLocale, useTranslations } from '@/lib/i18n/translations.tsx';
 import { LanguageSwitcher } from './LanguageSwitcher.tsx';
-import { SettingsCard } from './SettingsCard.tsx';
 
 export function LanguageSettings() {
   const t = useTranslations('settings.language');
   const locale = useLocale();
   return (
-    <SettingsCard title={t('title')} description={t('description')}>
+    <Card title={t('title')} description={t('description')}>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         <div className="min-w-56 flex-1">
           <Label htmlFor="language">{t('selectLabel')}</Label>
@@ -22,6 +23,6 @@ export function LanguageSettings() {
         </div>
         <LanguageSwitcher id="language" variant="select" className="w-48 shrink-0" />
       </div>
-    </SettingsCard>
+    </Card>
   );
 }

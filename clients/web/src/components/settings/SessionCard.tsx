@@ -2,14 +2,14 @@
 import { LogOut } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { SettingsCard } from './SettingsCard.tsx';
 
 export function SessionCard({ onSignOut }: { onSignOut: () => Promise<void> }) {
   const t = useTranslations('settings.personal.general');
   const [signingOut, setSigningOut] = useState(false);
   return (
-    <SettingsCard title={t('session')}>
+    <Card title={t('session')}>
       <div className="flex items-center justify-between gap-4">
         <p className="text-muted-foreground">{t('sessionDescription')}</p>
         <Button
@@ -28,6 +28,6 @@ export function SessionCard({ onSignOut }: { onSignOut: () => Promise<void> }) {
           {t('logout')}
         </Button>
       </div>
-    </SettingsCard>
+    </Card>
   );
 }

@@ -50,7 +50,7 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   return (
     <div className={cn('flex h-full flex-col gap-2 p-2', className)}>
       <Tabs value={scope} onValueChange={(next) => open(next as SettingsScope, 'general')}>
-        <TabsList className="flex w-full">
+        <TabsList className="w-full">
           <TabsTrigger value="personal">{t('ide.sidebar.settings.scopePersonal')}</TabsTrigger>
           <TabsTrigger value="organization">{t('ide.sidebar.settings.scopeOrg')}</TabsTrigger>
         </TabsList>

@@ -1,15 +1,16 @@
 // The theme of the user interface, as a block of the personal settings. Each choice shows its own palette.
+
+import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ThemeId, themeConfigs } from '@/theme/theme-configs.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
-import { SettingsCard } from './SettingsCard.tsx';
 
 export function ThemeSettings() {
   const t = useTranslations();
   const { theme, setTheme } = useTheme();
   return (
-    <SettingsCard title={t('settings.theme.title')} description={t('settings.theme.description')}>
+    <Card title={t('settings.theme.title')} description={t('settings.theme.description')}>
       <div className="grid grid-cols-[repeat(auto-fill,minmax(7.5rem,1fr))] gap-2">
         {themeConfigs.map(({ id, nameKey }) => (
           <label
@@ -31,7 +32,7 @@ export function ThemeSettings() {
           </label>
         ))}
       </div>
-    </SettingsCard>
+    </Card>
   );
 }
 

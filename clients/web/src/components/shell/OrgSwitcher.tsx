@@ -1,5 +1,6 @@
 // Shows which organisation is current and leads to another one. It only navigates: the address decides what is current.
 import { Check, Plus, Settings } from 'lucide-react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -11,7 +12,6 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { LetterAvatar } from './LetterAvatar.tsx';
 
 export function OrgSwitcher() {
   const t = useTranslations();
@@ -28,7 +28,11 @@ export function OrgSwitcher() {
         aria-label={current?.name ?? 'Organization'}
         className="focus-ring rounded-md hover:opacity-90"
       >
-        <LetterAvatar name={current?.name} className="size-8 bg-primary text-primary-foreground" />
+        <Avatar
+          kind="organization"
+          name={current?.name}
+          className="size-8 bg-primary text-primary-foreground"
+        />
       </DropdownMenuTrigger>
       <DropdownMenuContent side="right" align="start" sideOffset={8} className="w-64">
         <div className="px-2 pt-1 pb-2">
@@ -42,7 +46,7 @@ export function OrgSwitcher() {
           )}
           {organizations.map((organization) => (
             <DropdownMenuItem key={organization.id} className="h-8" onSelect={() => open(organization.slug)}>
-              <LetterAvatar name={organization.name} className="size-5 bg-secondary text-xs" />
+              <Avatar kind="organization" name={organization.name} className="size-5" />
               <span className="min-w-0 flex-1 truncate">{organization.name}</span>
               {organization.id === current?.id && <Check />}
             </DropdownMenuItem>

@@ -1,6 +1,7 @@
 // What the agent of a running pod is doing: as a dot, inline, or as a tag.
 import { getAgentStatusInfo } from '@/lib/mesh/status-info.ts';
 import { cn } from './class-names.ts';
+import { StateTag } from './StateTag.tsx';
 
 export interface AgentStatusBadgeProps {
   agentStatus: string;
@@ -16,7 +17,7 @@ export function AgentStatusBadge({
   className,
 }: AgentStatusBadgeProps) {
   if (podStatus !== 'running') return null;
-  const { label, color, dotColor, bgColor, icon: Icon } = getAgentStatusInfo(agentStatus);
+  const { label, tone, color, dotColor, icon: Icon } = getAgentStatusInfo(agentStatus);
   if (variant === 'dot') {
     return (
       <span
@@ -41,16 +42,8 @@ export function AgentStatusBadge({
     );
   }
   return (
-    <span
-      className={cn(
-        'inline-flex items-center gap-1 whitespace-nowrap rounded-full px-2 py-0.5 font-medium text-xs',
-        bgColor,
-        color,
-        className,
-      )}
-    >
-      <Icon className="size-3" />
+    <StateTag tone={tone} icon={<Icon />} className={className}>
       {label}
-    </span>
+    </StateTag>
   );
 }

@@ -1,6 +1,7 @@
-// A small inline tag: a state, a count, a kind.
+// A small inline tag that stands out: a count, a kind, a state that has just come. States that stay are a `StateTag`.
 import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps } from 'react';
+import { TONES } from '@/theme/tones.ts';
 import { cn } from './class-names.ts';
 
 const badgeLook = cva(
@@ -10,7 +11,13 @@ const badgeLook = cva(
       variant: {
         default: 'bg-primary text-primary-foreground',
         secondary: 'bg-secondary text-secondary-foreground',
-        destructive: 'bg-destructive text-destructive-foreground',
+        neutral: TONES.neutral.fill,
+        info: TONES.info.fill,
+        success: TONES.success.fill,
+        warning: TONES.warning.fill,
+        attention: TONES.attention.fill,
+        takeover: TONES.takeover.fill,
+        destructive: TONES.destructive.fill,
         outline: 'border-border text-foreground',
       },
     },

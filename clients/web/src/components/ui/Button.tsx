@@ -13,6 +13,8 @@ export const buttonLook = cva(
         default: 'bg-primary text-primary-foreground hover:bg-primary-strong',
         secondary: 'bg-secondary text-secondary-foreground hover:bg-muted',
         destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
+        success: 'bg-success-fill text-fill-foreground hover:bg-success-fill/90',
+        warning: 'bg-warning-fill text-fill-foreground hover:bg-warning-fill/90',
         outline: 'border border-input bg-background hover:bg-accent hover:text-accent-foreground',
         ghost: 'hover:bg-accent hover:text-accent-foreground',
         link: 'text-primary underline-offset-4 hover:underline',

@@ -1,6 +1,7 @@
 // Tabs: a strip of buttons and the panel of the one that is selected. Panels that aren't selected don't exist.
 import { type ComponentProps, createContext, type KeyboardEvent, useContext, useId } from 'react';
 import { cn } from './class-names.ts';
+import { chosenSegmentLook, otherSegmentLook, segmentLook, segmentStripLook } from './segment-look.ts';
 import { type ChosenValueOptions, useChosenValue } from './use-chosen-value.ts';
 
 interface TabsState {
@@ -41,20 +42,22 @@ function moveFocus(event: KeyboardEvent<HTMLDivElement>) {
   tabs.at(target % tabs.length)?.focus();
 }
 
-export function TabsList({ className, onKeyDown, ...rest }: ComponentProps<'div'>) {
+export interface TabsListProps extends ComponentProps<'div'> {
+  size?: 'default' | 'sm';
+}
+
+export function TabsList({ size = 'default', className, onKeyDown, ...rest }: TabsListProps) {
   useTabs();
   return (
     <div
       {...rest}
       role="tablist"
+      data-size={size}
       onKeyDown={(event) => {
         onKeyDown?.(event);
         moveFocus(event);
       }}
-      className={cn(
-        'inline-flex h-9 items-center gap-0.5 rounded-md bg-muted p-1 text-muted-foreground',
-        className,
-      )}
+      className={cn(segmentStripLook, className)}
     />
   );
 }
@@ -80,8 +83,9 @@ export function TabsTrigger({ value, className, onClick, ...rest }: TabsTriggerP
         select(value);
       }}
       className={cn(
-        'focus-ring inline-flex h-7 flex-1 cursor-default items-center justify-center gap-1.5 whitespace-nowrap rounded-sm px-3 font-medium text-sm transition-colors disabled:pointer-events-none disabled:opacity-50',
-        active ? 'bg-background text-foreground shadow-sm' : 'hover:text-foreground',
+        segmentLook,
+        'focus-ring disabled:pointer-events-none disabled:opacity-50',
+        active ? chosenSegmentLook : otherSegmentLook,
         className,
       )}
     />

@@ -2,6 +2,9 @@
 import { Bell, Copy, GitBranch, Pencil, Plus, Repeat, Search, Settings, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { defaultLocale } from '@/lib/i18n/locales.ts';
+import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import texts from '@/messages/en/common.json';
 import { isThemeId, themeConfigs } from '@/theme/theme-configs.ts';
 import { ThemeProvider, useTheme } from '@/theme/theme-provider.tsx';
 import { Badge } from './Badge.tsx';
@@ -30,6 +33,12 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { DetailSamples } from './kit-page-details.tsx';
+import { EditorSample } from './kit-page-editor.tsx';
+import { Lists } from './kit-page-lists.tsx';
+import { PagePartSamples } from './kit-page-page-parts.tsx';
+import { SmallPartSamples } from './kit-page-small-parts.tsx';
+import { StateSamples } from './kit-page-states.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
@@ -104,6 +113,8 @@ function Controls() {
         <Button variant="outline">Cancel</Button>
         <Button variant="ghost">Ghost</Button>
         <Button variant="destructive">Delete</Button>
+        <Button variant="success">Approve</Button>
+        <Button variant="warning">Stop for now</Button>
         <Button variant="link">Learn more</Button>
       </Group>
       <Group title="Sizes and states">
@@ -130,11 +141,6 @@ function Controls() {
         <Badge variant="secondary">Secondary</Badge>
         <Badge variant="destructive">Failed</Badge>
         <Badge variant="outline">Outline</Badge>
-        {['success', 'warning', 'info', 'destructive'].map((state) => (
-          <span key={state} className="text-xs" style={{ color: `var(--${state})` }}>
-            {state}
-          </span>
-        ))}
         <Spinner />
         <Spinner size="sm" />
         <Progress value={40} />
@@ -337,6 +343,11 @@ function KitPage() {
           <Fields />
         </div>
         <Overlays />
+        <SmallPartSamples />
+        <StateSamples />
+        <PagePartSamples />
+        <Lists />
+        <DetailSamples />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"
@@ -359,6 +370,7 @@ function KitPage() {
           <Markdown content={SAMPLE_TEXT} />
           <Markdown content={SAMPLE_TEXT} compact highlightMentions />
         </div>
+        <EditorSample />
         <EmptyState
           size="full"
           icon={<GitBranch strokeWidth={1.5} />}
@@ -374,8 +386,10 @@ function KitPage() {
 const root = document.getElementById('root');
 if (root) {
   createRoot(root).render(
-    <ThemeProvider>
-      <KitPage />
-    </ThemeProvider>,
+    <IntlProvider locale={defaultLocale} messages={texts}>
+      <ThemeProvider>
+        <KitPage />
+      </ThemeProvider>
+    </IntlProvider>,
   );
 }

@@ -1,11 +1,8 @@
 // Offers to make this machine a runner, follows the steps of it, and says so once it is one.
 import { CircleCheck } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
-import {
-  type LocalRunnerPhase,
-  STEP_LABELS,
-  useLocalRunnerOnboarding,
-} from '@/lib/runners/local-runner-onboarding.ts';
+import { type LocalRunnerPhase, useLocalRunnerOnboarding } from '@/lib/runners/local-runner-onboarding.ts';
+import { STEP_LABELS } from '@/lib/runners/local-runner-steps.ts';
 
 function buttonLabel(phase: LocalRunnerPhase, isStale: boolean): string {
   if (phase.kind === 'installing') return 'Working…';

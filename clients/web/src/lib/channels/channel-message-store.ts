@@ -16,6 +16,7 @@ import {
   channelMessageToProto,
 } from '@corvantile/state/channel/channel-records.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
@@ -158,6 +159,8 @@ function logFailure(what: string, error: unknown): string {
 
 export const useChannelMessageStore = create<ChannelMessageState>()((set, get) => {
   const readStates = latestOnly();
+  /** What the service has not heard of yet, because it was away: the newest message read, by channel. */
+  const unreported = new Map<number, number>();
   const tickMessages = () => set((state) => ({ _messagesTick: state._messagesTick + 1 }));
   const tickUnread = () => set((state) => ({ _unreadTick: state._unreadTick + 1 }));
   const setLoadState = (channelId: number, change: Partial<MessageLoadState>) =>
@@ -172,6 +175,17 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       throw error;
     }
   };
+
+  const reportRead = async (channelId: number, messageId: number) => {
+    unreported.delete(channelId);
+    try {
+      await markChannelRead(currentOrgSlug(), channelId, messageId);
+    } catch (error) {
+      logFailure('Failed to mark channel as read:', error);
+      if (isServiceAway(error)) unreported.set(channelId, messageId);
+    }
+  };
+  registerOrgScopedReset(() => unreported.clear());
 
   return {
     cache: {},
@@ -222,8 +236,8 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
 
     editMessage: (channelId, messageId, payload) =>
       orReport('Failed to edit message:', async () => {
-        const { source } = payload;
-        const text = { source, mentions: namedMentions(payload) };
+        const { source, attachment_key } = payload;
+        const text = { source, attachment_key, mentions: namedMentions(payload) };
         const edited = await editChannelMessage(currentOrgSlug(), channelId, messageId, text);
         await dispatchMessageEdited(channelId, { ...edited, id: messageId });
         tickMessages();
@@ -248,6 +262,8 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     async fetchUnreadCounts() {
       const turn = readStates.start();
       try {
+        await Promise.all([...unreported].map((reading) => reportRead(...reading)));
+        const askedAt = Date.now();
         const summary = await getChannelUnreadCounts(currentOrgSlug());
         if (!turn.wanted()) return;
         const lastRead = Object.entries(summary.lastRead).map(([channelId, id]) => [channelId, id64(id)]);
@@ -258,6 +274,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
             lastRead: Object.fromEntries(lastRead),
             manuallyUnread: summary.manuallyUnread,
           }),
+          askedAt,
         );
         tickUnread();
       } catch (error) {
@@ -267,15 +284,11 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
 
     async markRead(channelId, messageId) {
       const id = id64(channelId);
+      getChannelState().advance_last_read(id, id64(messageId));
       getChannelState().clear_channel_unread(id);
       getChannelState().clear_channel_mentions(id);
-      getChannelState().advance_last_read(id, id64(messageId));
       tickUnread();
-      try {
-        await markChannelRead(currentOrgSlug(), channelId, messageId);
-      } catch (error) {
-        logFailure('Failed to mark channel as read:', error);
-      }
+      await reportRead(channelId, messageId);
     },
 
     muteChannel: (channelId, muted) =>

@@ -1,17 +1,17 @@
 // The organisation's channels, the one that is open, and what people do with channels as a whole.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { MessagePreviewSchema, PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
-import {
-  type CachedChannel,
-  type CachedChannelMember,
-  type CachedMessagePreview,
-  previewToCache,
+import { PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
+import type {
+  CachedChannel,
+  CachedChannelMember,
+  CachedMessagePreview,
 } from '@corvantile/state/channel/channel-records.ts';
-import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
@@ -54,15 +54,16 @@ export interface ChannelState {
   selectedChannelId: number | null;
   searchQuery: string;
   showArchived: boolean;
-  /** The record last handed to `setCurrentChannel`. */
-  currentChannel: CachedChannel | null;
 
   /** Opens a channel: it is shown from the list at once and fetched afresh. */
   setSelectedChannelId(id: number | null): void;
   setSearchQuery(query: string): void;
   setShowArchived(show: boolean): void;
-  fetchChannels(filters?: { includeArchived?: boolean }): Promise<void>;
+  /** `silent`: in the background, without a loading state; what fails then is nobody's error. */
+  fetchChannels(options?: { includeArchived?: boolean; silent?: boolean }): Promise<void>;
   fetchChannel(id: number): Promise<void>;
+  /** In the background: never rejects. */
+  fetchMembers(channelId: number): Promise<void>;
   createChannel(data: NewChannel): Promise<CachedChannel>;
   updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
   archiveChannel(id: number): Promise<void>;
@@ -74,7 +75,8 @@ export interface ChannelState {
   leaveUserChannel(channelId: number): Promise<void>;
   inviteMembers(channelId: number, userIds: number[]): Promise<void>;
   patchChannelMemberCount(channelId: number, delta: number): void;
-  setCurrentChannel(channel: CachedChannel | null): void;
+  /** The channel that this window shows now, or none. What others write there doesn't count as unread. */
+  setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
 
@@ -106,6 +108,9 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
     });
 
+  /** The event that tells of the user's own coming and going may be late. */
+  const readListAgain = () => get().fetchChannels({ includeArchived: true, silent: true });
+
   return {
     _tick: 0,
     loading: false,
@@ -114,7 +119,6 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     selectedChannelId: null,
     searchQuery: '',
     showArchived: false,
-    currentChannel: null,
 
     setSelectedChannelId(id) {
       set({ selectedChannelId: id });
@@ -127,19 +131,19 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     setSearchQuery: (searchQuery) => set({ searchQuery }),
     setShowArchived: (showArchived) => set({ showArchived }),
 
-    async fetchChannels(filters) {
-      const turn = lists.start();
-      set({ loading: true, error: null });
+    async fetchChannels({ includeArchived, silent = false } = {}) {
+      const turn = silent ? lists.join() : lists.start();
+      if (!silent) set({ loading: true, error: null });
       try {
-        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived: filters?.includeArchived });
-        if (!turn.wanted()) return;
+        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived });
+        if (!turn.accept()) return;
         getChannelState().apply_fetched_channels(reply);
         getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
+        if (!silent && turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
       } finally {
-        if (turn.newest()) set({ loading: false });
+        if (!silent && turn.newest()) set({ loading: false });
       }
     },
 
@@ -151,12 +155,23 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         const reply = await getChannelRaw(currentOrgSlug(), id);
         if (!wanted()) return;
         getChannelState().apply_fetched_channel(reply);
-        if (get().selectedChannelId === id) getChannelState().set_current_channel(id64(id));
         tick();
       } catch (error) {
         if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channel') });
       } finally {
         if (turn.newest()) set({ channelLoading: false });
+      }
+    },
+
+    async fetchMembers(channelId) {
+      const wanted = whileOrgStays();
+      try {
+        const reply = await listChannelMembersRaw(currentOrgSlug(), channelId);
+        if (!wanted()) return;
+        getChannelState().apply_fetched_members(id64(channelId), reply);
+        tick();
+      } catch (error) {
+        console.warn('Failed to fetch channel members:', error);
       }
     },
 
@@ -201,11 +216,13 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       change('Failed to join channel', async () => {
         await joinChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, 1);
+        await readListAgain();
       }),
     leaveUserChannel: (channelId) =>
       change('Failed to leave channel', async () => {
         await leaveChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, -1);
+        await readListAgain();
       }),
 
     inviteMembers: (channelId, userIds) =>
@@ -228,9 +245,8 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       tick();
     },
 
-    setCurrentChannel(channel) {
-      getChannelState().set_current_channel(optionalId64(channel?.id) ?? null);
-      set({ currentChannel: channel });
+    setCurrentChannel(id) {
+      getChannelState().set_current_channel(id);
       tick();
     },
 
@@ -240,6 +256,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
 
 export function useChannels(): readonly CachedChannel[] {
   return useChannelStore(() => getChannelState().cache.channels);
+}
+
+export function useChannel(channelId: number | null | undefined): CachedChannel | undefined {
+  return useChannelStore(() => (channelId ? getChannelState().cache.channel(channelId) : undefined));
 }
 
 export function useCurrentChannel(): CachedChannel | null {
@@ -255,9 +275,15 @@ export function useChannelMembers(channelId: number | null | undefined): readonl
 }
 
 /** A preview of the newest message that this window holds of the channel. */
-export function getLastMessage(channelId: number): CachedMessagePreview | null {
-  const preview = getChannelState().get_last_message_bytes(id64(channelId));
-  return preview.length > 0 ? previewToCache(decodeMessage(MessagePreviewSchema, preview)) : null;
+export function getLastMessage(channelId: number): CachedMessagePreview | undefined {
+  return getChannelState().cache.lastMessage(channelId);
 }
+
+/** Unread counts show for listed channels, so every window lists them from its first connection on. */
+reconnectRegistry.register({
+  name: 'channel:list',
+  priority: 'deferred',
+  fn: () => void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true }),
+});
 
 forgetWithOrganization(useChannelStore, () => getChannelState().cache.clear(), ['showArchived']);

@@ -8,8 +8,15 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { EMPTY_CACHE, useChannelMessageStore, withLoadState } from './channel-message-store.ts';
 import { useChannelStore } from './channel-store.ts';
 
-const { getChannel, listChannels, listChannelMessages, sendChannelMessage, markChannelRead, archiveChannel } =
-  ChannelService.method;
+const {
+  getChannel,
+  listChannels,
+  listChannelMessages,
+  sendChannelMessage,
+  markChannelRead,
+  archiveChannel,
+  getChannelUnreadCounts,
+} = ChannelService.method;
 const channels = () => useChannelStore.getState();
 const messages = () => useChannelMessageStore.getState();
 const initialChannels = useChannelStore.getInitialState();
@@ -90,8 +97,15 @@ it('clears a badge at once, even while the service cannot be reached', async () 
   const marking = messages().markRead(1, 12);
   expect(getChannelState().cache.unreadCounts[1] ?? 0).toBe(0);
   await marking;
-  await messages().markRead(1, 3);
   expect(getChannelState().get_last_read_id(1)).toBe(12);
+
+  // Back again, the service hears of it before it is asked.
+  host.answer(markChannelRead, {});
+  host.answer(getChannelUnreadCounts, {});
+  host.called.length = 0;
+  await messages().fetchUnreadCounts();
+  await messages().fetchUnreadCounts();
+  expect(host.called).toEqual(['MarkChannelRead', 'GetChannelUnreadCounts', 'GetChannelUnreadCounts']);
 });
 
 it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {
@@ -119,6 +133,17 @@ it('shows a channel as archived though the service’s copy still says otherwise
   await channels().fetchChannels();
   await channels().archiveChannel(3);
   expect(getChannelState().cache.channel(3)).toMatchObject({ is_archived: true, is_pinned: true });
+});
+
+it('lists the channels anew after a break of the connection, and says nothing when that fails', async () => {
+  host.answer(listChannels, { items: [{ id: 1n, name: 'general' }] });
+  reconnectRegistry.execute();
+  await expect.poll(() => getChannelState().cache.channel(1)?.name).toBe('general');
+  host.refuse(listChannels, { kind: 'network', message: 'offline' });
+  host.called.length = 0;
+  reconnectRegistry.execute();
+  await expect.poll(() => host.called).toContain('ListChannels');
+  expect(channels()).toMatchObject({ error: null, loading: false });
 });
 
 it('keeps the list when fetching it failed', async () => {

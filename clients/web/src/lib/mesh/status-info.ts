@@ -1,16 +1,13 @@
 // How the status of a pod, of its agent and of a binding is shown: one label and one colour each, everywhere.
 
 import { Hourglass, type LucideIcon, Pause, Play } from 'lucide-react';
+import { TONES, type ToneLook } from '@/theme/tones.ts';
 
-export interface PodStatusInfo {
+export interface PodStatusInfo extends ToneLook {
   label: string;
-  /** Classes of the text and of the background. */
-  color: string;
-  bgColor: string;
 }
 
 export interface AgentStatusInfo extends PodStatusInfo {
-  dotColor: string;
   icon: LucideIcon;
 }
 
@@ -20,27 +17,19 @@ export interface BindingStatusInfo {
   lineColor: string;
 }
 
-const GREEN = { color: 'text-success', bgColor: 'bg-success/15', dotColor: 'bg-success' };
-const YELLOW = { color: 'text-warning', bgColor: 'bg-warning/15', dotColor: 'bg-warning' };
-const GREY = {
-  color: 'text-muted-foreground',
-  bgColor: 'bg-muted-foreground/15',
-  dotColor: 'bg-muted-foreground',
-};
-
-const TERMINATED: PodStatusInfo = { label: 'Terminated', color: GREY.color, bgColor: GREY.bgColor };
+const TERMINATED: PodStatusInfo = { label: 'Terminated', ...TONES.neutral };
 const POD_STATUS: Readonly<Record<string, PodStatusInfo>> = {
-  initializing: { label: 'Initializing', color: 'text-info', bgColor: 'bg-info/15' },
-  running: { label: 'Running', color: GREEN.color, bgColor: GREEN.bgColor },
-  paused: { label: 'Paused', color: YELLOW.color, bgColor: YELLOW.bgColor },
+  initializing: { label: 'Initializing', ...TONES.info },
+  running: { label: 'Running', ...TONES.success },
+  paused: { label: 'Paused', ...TONES.warning },
   terminated: TERMINATED,
-  failed: { label: 'Failed', color: 'text-destructive', bgColor: 'bg-destructive/15' },
+  failed: { label: 'Failed', ...TONES.destructive },
 };
 
-const IDLE: AgentStatusInfo = { label: 'Idle', ...GREY, icon: Pause };
+const IDLE: AgentStatusInfo = { label: 'Idle', ...TONES.neutral, icon: Pause };
 const AGENT_STATUS: Readonly<Record<string, AgentStatusInfo>> = {
-  executing: { label: 'Executing', ...GREEN, icon: Play },
-  waiting: { label: 'Waiting for Input', ...YELLOW, icon: Hourglass },
+  executing: { label: 'Executing', ...TONES.success, icon: Play },
+  waiting: { label: 'Waiting for Input', ...TONES.warning, icon: Hourglass },
   idle: IDLE,
 };
 

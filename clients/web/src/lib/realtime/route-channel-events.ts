@@ -1,5 +1,6 @@
 // What this window does about events of channels. Messages and counts follow in a snapshot from the host.
 
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelMemberChangedEventDataSchema } from '@corvantile/schema/events';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -21,10 +22,10 @@ export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch
     case 'channel:member_removed': {
       const change = decodeEventData(ChannelMemberChangedEventDataSchema, data);
       const channelId = Number(change.channelId);
-      const { fetchChannels, fetchChannel, currentChannel, selectedChannelId } = useChannelStore.getState();
+      const { fetchChannels, fetchChannel } = useChannelStore.getState();
       if (Number(change.userId) === readCurrentUser()?.id) {
-        void fetchChannels({ includeArchived: true });
-      } else if (currentChannel?.id === channelId || selectedChannelId === channelId) {
+        void fetchChannels({ includeArchived: true, silent: true });
+      } else if (getChannelState().cache.currentChannelId === channelId) {
         channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => void fetchChannel(channelId));
       }
       storeTicks.channel();

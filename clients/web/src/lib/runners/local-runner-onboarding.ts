@@ -1,27 +1,21 @@
-// Turns the user's own machine into a runner: install the program, register it, run it as a service of the system.
+// This machine as a runner: what it is now, and making it one. All screens of a window see the same attempt.
 
 import type {
   DesktopLocalRunnerService,
   LocalRunnerServiceStatus,
 } from '@corvantile/desktop-adapter/local-runner-service.ts';
 import { getLocalRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import { useEffect, useState } from 'react';
+import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
-import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { buildArchiveSpec } from './runner-archive.ts';
+import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import { type LocalRunnerStep, type OwedWork, registerThisMachine } from './local-runner-steps.ts';
+import { registeredElsewhere } from './registration-owner.ts';
 import { createRunnerToken } from './runner-client.ts';
 
 export type LocalRunnerStatus = LocalRunnerServiceStatus;
-
-export const STEP_LABELS = {
-  install: 'Installing runner binary',
-  token: 'Minting registration token',
-  register: 'Registering with backend',
-  service_install: 'Installing OS service',
-  service_start: 'Starting service',
-} as const;
-
-export type LocalRunnerStep = keyof typeof STEP_LABELS;
 
 export type LocalRunnerPhase =
   | { kind: 'loading' }
@@ -34,116 +28,124 @@ export const STATUS_REFRESH_MS = 30_000;
 /** A registered machine that the service doesn't list gets this long before it counts as orphaned. */
 export const DEFAULT_GRACE_MS = 30_000;
 
-/**
- * Does what is still missing, one step after the other, and says each step before it begins. Running it again after a
- * failure goes on where it stopped.
- */
-export async function registerThisMachine(
-  service: DesktopLocalRunnerService,
-  mintToken: () => Promise<string>,
-  onStep: (step: LocalRunnerStep) => void,
-): Promise<void> {
-  if (!(await service.is_installed())) {
-    onStep('install');
-    const archive = await buildArchiveSpec(service);
-    if (!archive) throw new Error('unsupported platform for runner auto-install');
-    await service.install_binary(archive.url, archive.sha256);
-  }
-  if (!(await service.is_registered())) {
-    onStep('token');
-    const token = await mintToken();
-    if (!token) throw new Error('backend returned empty registration token');
-    onStep('register');
-    await service.register(token);
-  }
-  const status = await service.service_status();
-  if (status === 'not_installed') {
-    onStep('service_install');
-    await service.service_install();
-  }
-  if (status !== 'running') {
-    onStep('service_start');
-    await service.service_start();
+interface LocalRunnerState {
+  /** Whose runner this machine is; null while it isn't registered. */
+  registration: RunnerRegistration | null;
+  phase: LocalRunnerPhase;
+}
+
+const useLocalRunnerStore = create<LocalRunnerState>()(() => ({
+  registration: null,
+  phase: { kind: 'loading' },
+}));
+
+/** One sequence at a time, and no refresh in the middle of it. */
+let isWorking = false;
+let owed: OwedWork = { registration: false, restart: false };
+
+// Who chooses another organisation did not mean to go on with an attempt for the one before.
+registerOrgScopedReset(() => {
+  owed = { ...owed, registration: false };
+  useLocalRunnerStore.setState(({ phase }) =>
+    phase.kind === 'error' ? { phase: { kind: 'idle', status: phase.status } } : {},
+  );
+});
+
+async function readStatus(service: DesktopLocalRunnerService): Promise<Partial<LocalRunnerState>> {
+  try {
+    const [status, registration] = await Promise.all([service.service_status(), service.registration()]);
+    return { registration, phase: { kind: 'idle', status } };
+  } catch {
+    console.warn('[LocalRunner] service_status failed; treating as not_installed');
+    return { phase: { kind: 'idle', status: 'not_installed' } };
   }
 }
 
-async function mintToken(): Promise<string> {
-  return (await createRunnerToken(currentOrgSlug(), { name: 'Desktop' })).token;
+async function refresh(): Promise<void> {
+  const service = getLocalRunnerService();
+  if (!service || isWorking) return;
+  const read = await readStatus(service);
+  if (isWorking) return;
+  // What failed stays on screen until the next attempt.
+  const { phase } = useLocalRunnerStore.getState();
+  useLocalRunnerStore.setState(phase.kind === 'error' ? { ...read, phase } : read);
 }
 
-export interface LocalRunnerOnboarding {
+async function attempt(service: DesktopLocalRunnerService): Promise<void> {
+  if (isWorking) return;
+  isWorking = true;
+  const show = (state: Partial<LocalRunnerState>) => useLocalRunnerStore.setState(state);
+  const orgSlug = currentOrgSlug();
+  const mintToken = async () => (await createRunnerToken(orgSlug, { name: 'Desktop' })).token;
+  let step: LocalRunnerStep = 'install';
+  try {
+    await registerThisMachine(
+      service,
+      mintToken,
+      (next) => {
+        step = next;
+        show({ phase: { kind: 'installing', step } });
+      },
+      owed,
+    );
+    show(await readStatus(service));
+  } catch (error) {
+    const [status, registration] = await Promise.all([
+      service.service_status().catch((): LocalRunnerStatus => 'unknown'),
+      service.registration().catch(() => null),
+    ]);
+    const message = errorMessageOr(error, 'unknown failure');
+    show({ registration, phase: { kind: 'error', status, step, message } });
+  } finally {
+    isWorking = false;
+  }
+}
+
+export interface LocalRunnerOnboarding extends LocalRunnerState {
   /** This platform has no local runners at all. */
   unsupported: boolean;
-  /** This machine's runner node id, once it is registered. */
-  localNodeId: string | null;
   isRegistered: boolean;
-  phase: LocalRunnerPhase;
+  /** Does what is missing, or goes on after a failure. */
   onRegister: () => Promise<void>;
+  /** Registers with the current organisation whatever this machine's configuration says. Ask the person before. */
+  onReRegister: () => Promise<void>;
   refresh: () => Promise<void>;
 }
 
-const NOT_INSTALLED: LocalRunnerPhase = { kind: 'idle', status: 'not_installed' };
-
 export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
   const [service] = useState<DesktopLocalRunnerService | undefined>(getLocalRunnerService);
-  const [localNodeId, setLocalNodeId] = useState<string | null>(null);
-  const [phase, setPhase] = useState<LocalRunnerPhase>(service ? { kind: 'loading' } : NOT_INSTALLED);
-  /** One sequence at a time, and no refresh in the middle of it. */
-  const working = useRef(false);
-
-  const readStatus = useCallback(async () => {
-    if (!service) return;
-    try {
-      const [status, nodeId] = await Promise.all([service.service_status(), service.local_node_id()]);
-      setLocalNodeId(nodeId);
-      setPhase({ kind: 'idle', status });
-    } catch {
-      console.warn('[LocalRunner] service_status failed; treating as not_installed');
-      setPhase(NOT_INSTALLED);
-    }
-  }, [service]);
-
-  const refresh = useCallback(async () => {
-    if (!working.current) await readStatus();
-  }, [readStatus]);
+  const state = useLocalRunnerStore();
 
   useEffect(() => {
     if (!service) return;
     void refresh();
     const timer = setInterval(refresh, STATUS_REFRESH_MS);
     return () => clearInterval(timer);
-  }, [service, refresh]);
-
-  const onRegister = useCallback(async () => {
-    if (!service || working.current) return;
-    working.current = true;
-    let step: LocalRunnerStep = 'install';
-    try {
-      await registerThisMachine(service, mintToken, (next) => {
-        step = next;
-        setPhase({ kind: 'installing', step });
-      });
-      await readStatus();
-    } catch (error) {
-      const [status, nodeId] = await Promise.all([
-        service.service_status().catch((): LocalRunnerStatus => 'unknown'),
-        service.local_node_id().catch(() => null),
-      ]);
-      setLocalNodeId(nodeId);
-      setPhase({ kind: 'error', status, step, message: errorMessageOr(error, 'unknown failure') });
-    } finally {
-      working.current = false;
-    }
-  }, [service, readStatus]);
+  }, [service]);
 
   return {
     unsupported: !service,
-    localNodeId,
-    isRegistered: localNodeId !== null,
-    phase,
-    onRegister,
+    registration: state.registration,
+    isRegistered: state.registration !== null,
+    phase: service ? state.phase : { kind: 'idle', status: 'not_installed' },
+    onRegister: async () => service && attempt(service),
+    onReRegister: async () => {
+      if (!service || isWorking) return;
+      owed.registration = true;
+      await attempt(service);
+    },
     refresh,
   };
+}
+
+/** This machine's node id, if it is a runner of the current organisation. */
+export function useLocalNodeId(): string | undefined {
+  const orgSlug = useCurrentOrg()?.slug ?? '';
+  const registration = useLocalRunnerStore((state) => state.registration);
+  useEffect(() => {
+    if (useLocalRunnerStore.getState().phase.kind === 'loading') void refresh();
+  }, []);
+  return registration && !registeredElsewhere(registration, orgSlug) ? registration.nodeId : undefined;
 }
 
 /** True once `isRegistered` has been true for the whole grace period. */

@@ -1,23 +1,17 @@
 // How a runner's status and its machine are shown.
 
 import type { RunnerHostInfo } from '@corvantile/state/runner/runner-records.ts';
+import { TONES, type ToneLook } from '@/theme/tones.ts';
 
-export interface RunnerStatusInfo {
+export interface RunnerStatusInfo extends ToneLook {
   label: string;
-  /** Classes of the text and of the dot. */
-  color: string;
-  dotColor: string;
 }
 
-// Orange lies between the theme's own warning and error colours, so it fits every theme.
-const ORANGE_TEXT = 'text-[color-mix(in_oklab,var(--warning),var(--destructive))]';
-const ORANGE_DOT = 'bg-[color-mix(in_oklab,var(--warning),var(--destructive))]';
-
 const RUNNER_STATUS: Readonly<Record<string, RunnerStatusInfo>> = {
-  online: { label: 'Online', color: 'text-success', dotColor: 'bg-success' },
-  offline: { label: 'Offline', color: 'text-muted-foreground', dotColor: 'bg-muted-foreground' },
-  maintenance: { label: 'Maintenance', color: 'text-warning', dotColor: 'bg-warning' },
-  busy: { label: 'Busy', color: ORANGE_TEXT, dotColor: ORANGE_DOT },
+  online: { label: 'Online', ...TONES.success },
+  offline: { label: 'Offline', ...TONES.neutral },
+  maintenance: { label: 'Maintenance', ...TONES.warning },
+  busy: { label: 'Busy', ...TONES.attention },
 };
 
 /** Nothing for a status that isn't known; callers show the text itself. */

@@ -5,7 +5,8 @@ import { RunnerService } from '@corvantile/schema/runner_api';
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { registerThisMachine, useLocalRunnerOnboarding, useOrphanGrace } from './local-runner-onboarding.ts';
+import { useLocalRunnerOnboarding, useOrphanGrace } from './local-runner-onboarding.ts';
+import { type OwedWork, registerThisMachine } from './local-runner-steps.ts';
 import { runnerAuthApi } from './runner-api.ts';
 import { buildArchiveSpec } from './runner-archive.ts';
 import { formatHostInfo } from './runner-status.ts';
@@ -60,6 +61,7 @@ describe('this machine as a runner', () => {
   const service = {
     host_target: async (): Promise<string | null> => 'linux_arm64',
     fallback_version: async () => '1.4.0',
+    release: async () => ({ url: 'https://runners.example', version: '1.4.0', digests: {} }),
     is_installed: async () => machine.installed,
     install_binary: becomes({ installed: true }),
     is_registered: async () => machine.registered,
@@ -68,13 +70,14 @@ describe('this machine as a runner', () => {
     service_install: becomes({ status: 'stopped' }),
     service_start: becomes({ status: 'running' }),
   };
-  const steps = async (start: Partial<typeof machine>, token = 't') => {
+  const steps = async (start: Partial<typeof machine>, token = 't', owed?: OwedWork) => {
     Object.assign(machine, { installed: true, registered: true, status: 'running' }, start);
     const taken: string[] = [];
     await registerThisMachine(
       service as unknown as DesktopLocalRunnerService,
       async () => token,
       (step) => taken.push(step),
+      owed,
     ).catch((error) => taken.push(error.message));
     return taken;
   };
@@ -94,6 +97,13 @@ describe('this machine as a runner', () => {
       'token',
       'backend returned empty registration token',
     ]);
+  });
+
+  it('registers anew although it is registered and runs, and restarts the service for it', async () => {
+    const owed = { registration: true, restart: false };
+    expect(await steps({}, '', owed)).toEqual(['token', 'backend returned empty registration token']);
+    expect(await steps({}, 't', owed)).toEqual(['token', 'register', 'service_start']);
+    expect(await steps({}, 't', owed)).toEqual([]);
   });
 
   it('names the archive by system and version', async () => {
@@ -117,14 +127,18 @@ describe('this machine as a runner', () => {
     });
     const { result } = renderHook(useLocalRunnerOnboarding);
     await act(() => result.current.onRegister());
+    await act(() => result.current.refresh());
     expect(result.current.phase).toMatchObject({ kind: 'error', step: 'token', message: 'Ask an admin' });
 
     host.answer(createRunnerToken, { token: 't' });
-    host.handle('localRunnerLocalNodeId', () => 'node-1');
+    host.handle('localRunnerRegister', () => {});
+    host.handle('localRunnerServiceStart', () => {});
+    const registration = { nodeId: 'node-1', orgSlug: 'acme', otherServer: '' };
+    host.handle('localRunner:registration', () => registration);
     await act(() => result.current.onRegister());
     expect(result.current).toMatchObject({
       phase: { kind: 'idle', status: 'running' },
-      localNodeId: 'node-1',
+      registration,
     });
   });
 });

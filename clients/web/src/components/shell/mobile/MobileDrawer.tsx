@@ -1,5 +1,6 @@
 // The narrow window's menu: the user, the organisations, the activities, and the way out.
 import { ChevronRight, LogOut, SquareTerminal } from 'lucide-react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook } from '@/components/ui/row-look.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -9,7 +10,6 @@ import { getDefaultRoute } from '@/lib/navigation/default-route.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useAuthOrganizations, useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { ACTIVITY_ICONS } from '../activity-icons.ts';
-import { LetterAvatar } from '../LetterAvatar.tsx';
 import { useSignOut } from '../use-sign-out.ts';
 import { panelRowLook, SlidingPanel } from './SlidingPanel.tsx';
 import { useOpenActivity } from './use-open-activity.ts';
@@ -38,7 +38,7 @@ export function MobileDrawer({ className }: { className?: string }) {
       className={cn('w-[280px]', className)}
     >
       <div className="flex items-center gap-3 border-b p-4">
-        <LetterAvatar name={user?.username || 'U'} className="size-10 rounded-full bg-secondary" />
+        <Avatar name={user?.username || 'U'} picture={user?.avatar_url} className="size-10" />
         <div className="min-w-0">
           <p className="truncate font-medium">{user?.username}</p>
           <p className="truncate text-muted-foreground text-xs">{user?.email}</p>
@@ -57,7 +57,7 @@ export function MobileDrawer({ className }: { className?: string }) {
               router.push(getDefaultRoute(slug));
             }}
           >
-            <LetterAvatar name={name} className="size-6 bg-secondary text-xs" />
+            <Avatar kind="organization" name={name} className="size-6" />
             <span className="min-w-0 flex-1 truncate">{name}</span>
             {id === current?.id && <ChevronRight />}
           </button>

@@ -1,5 +1,6 @@
 // The narrow window's side panel, with the panel of the active activity and the dialogs that it asks for.
 import { X } from 'lucide-react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
@@ -7,7 +8,6 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { openCreatePodDialog } from '../CreatePodFromAnywhere.tsx';
-import { LetterAvatar } from '../LetterAvatar.tsx';
 import { AddRunnerModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
 import { getMobileSidebarContent } from '../side-panels.tsx';
 import { SlidingPanel } from './SlidingPanel.tsx';
@@ -52,9 +52,7 @@ export function MobileSidebar({ className }: { className?: string }) {
         className={cn('w-[300px]', className)}
       >
         <header className="flex h-12 shrink-0 items-center gap-2 border-b px-3">
-          {organization?.name && (
-            <LetterAvatar name={organization.name} className="size-6 bg-secondary text-xs" />
-          )}
+          {organization?.name && <Avatar kind="organization" name={organization.name} className="size-6" />}
           <h2 className="min-w-0 flex-1 truncate font-semibold text-base">{title}</h2>
           <IconButton label={t('common.close')} onClick={() => setOpen(false)}>
             <X />

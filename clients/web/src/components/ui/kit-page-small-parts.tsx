@@ -1,0 +1,74 @@
+// Samples of the small parts that stand in rows and forms: avatars and the segmented control.
+import { Columns3, List } from 'lucide-react';
+import { useState } from 'react';
+import { Avatar } from './Avatar.tsx';
+import { CopyField } from './CopyField.tsx';
+import { RelativeTime } from './RelativeTime.tsx';
+import { SegmentedControl } from './SegmentedControl.tsx';
+
+const PICTURE = 'https://picture.invalid/tom.png';
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+
+export function SmallPartSamples() {
+  const [view, setView] = useState('board');
+  return (
+    <section id="small-parts" className="flex flex-col gap-4">
+      <div className="flex items-center gap-3">
+        {['size-5', 'size-6', 'size-7', 'size-8', 'size-10'].map((size) => (
+          <Avatar key={size} name="mira" className={size} />
+        ))}
+        <Avatar kind="organization" name="Harbor" className="size-8 bg-primary text-primary-foreground" />
+        <Avatar kind="pod" name="Refund bug" named />
+        <Avatar kind="agent" name="Reviewer" named />
+        <Avatar name="Tom" picture={PICTURE} named />
+        <Avatar name="" />
+      </div>
+      <div className="flex items-center gap-3">
+        <SegmentedControl
+          label="View"
+          value={view}
+          onValueChange={setView}
+          options={[
+            { value: 'board', label: 'Board', icon: <Columns3 /> },
+            { value: 'list', label: 'List', icon: <List /> },
+            { value: 'off', label: 'Disabled', disabled: true },
+          ]}
+        />
+        <SegmentedControl
+          label="View"
+          size="sm"
+          value={view}
+          onValueChange={setView}
+          options={[
+            { value: 'board', label: '', title: 'Board', icon: <Columns3 /> },
+            { value: 'list', label: '', title: 'List', icon: <List /> },
+          ]}
+        />
+      </div>
+      <div className="flex flex-wrap gap-4 text-muted-foreground tabular-nums">
+        {(['ago', 'short', 'words', 'comment'] as const).map((format) => (
+          <span key={format} className="flex gap-2">
+            {[0, 5, 60 * 30, 60 * 24 * 29].map((minutes) => (
+              <RelativeTime key={minutes} format={format} time={minutesAgo(minutes)} />
+            ))}
+          </span>
+        ))}
+        <RelativeTime time={undefined} missing="Never" />
+      </div>
+      <div className="grid grid-cols-2 gap-3">
+        <CopyField
+          label="Address"
+          value="https://harbor.example/hooks/a-long-address/that-has-no-room/in-here"
+        />
+        <CopyField label="Key" value="ck_live_8f3a11c09d" shortened="ck_live_8f3a…" />
+        <CopyField label="Secret" value="ck_live_8f3a11c09d55aa" secret />
+        <CopyField
+          label="Command"
+          wrap
+          value={'corvantile-runner register --token 8f3a11c09d55aa8f3a11c0\ncorvantile-runner run'}
+        />
+      </div>
+    </section>
+  );
+}
