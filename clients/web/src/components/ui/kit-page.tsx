@@ -33,6 +33,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { Choices } from './kit-page-choices.tsx';
 import { DetailSamples } from './kit-page-details.tsx';
 import { EditorSample } from './kit-page-editor.tsx';
 import { Lists } from './kit-page-lists.tsx';
@@ -346,6 +347,7 @@ function KitPage() {
         <SmallPartSamples />
         <StateSamples />
         <PagePartSamples />
+        <Choices />
         <Lists />
         <DetailSamples />
         <div className="grid grid-cols-3 gap-4">
