@@ -36,7 +36,19 @@ export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<v
   if (/\bask\b|\bquestion/i.test(prompt)) return askBack(agent);
   if (/\bfail/i.test(prompt)) return failATool(agent);
   if (/\blong\b/i.test(prompt)) return speakAtLength(agent);
+  if (/^.+ in #[^:]+: /.test(prompt)) return answerColleague(agent);
   return workOnTask(agent, prompt);
+}
+
+/** Somebody in a channel waits for a word, not for a piece of work that others have to allow first. */
+async function answerColleague(agent: AgentVoice): Promise<void> {
+  const files = (await readdir(agent.folder)).filter((name) => !name.startsWith('.'));
+  const listed = files.slice(0, 5).map((name) => `- \`${name}\``);
+  await agent.say(
+    files.length === 0
+      ? 'There is nothing in my folder yet. What shall I begin with?'
+      : `I have **${files.length} files** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``,
+  );
 }
 
 async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {

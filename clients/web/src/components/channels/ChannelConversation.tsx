@@ -1,7 +1,7 @@
 // What people say in a channel and the field to answer in: the same in the page, the pop-out, a narrow window and the
 // workspace's bottom panel.
 import { Archive } from 'lucide-react';
-import { type Ref, useCallback, useRef } from 'react';
+import { Fragment, type Ref, useCallback, useImperativeHandle, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelMessageList, type ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { MessageInput } from './MessageInput.tsx';
@@ -18,7 +18,18 @@ export function ChannelConversation({ chat, placeholder, ref }: ChannelConversat
   const t = useTranslations();
   const { channelId, currentChannel } = chat;
   const input = useRef<{ focus: () => void }>(null);
+  const list = useRef<ChannelMessageListHandle>(null);
   const writeOn = useCallback(() => input.current?.focus(), []);
+  useImperativeHandle(
+    ref,
+    () => ({
+      showMessage(messageId) {
+        writeOn();
+        return list.current?.showMessage(messageId) ?? false;
+      },
+    }),
+    [writeOn],
+  );
 
   if (currentChannel?.is_member === false) {
     return (
@@ -28,8 +39,8 @@ export function ChannelConversation({ chat, placeholder, ref }: ChannelConversat
     );
   }
   return (
-    <>
-      <ChannelMessageList key={channelId} ref={ref} chat={chat} onDone={writeOn} />
+    <Fragment key={channelId}>
+      <ChannelMessageList ref={list} chat={chat} onDone={writeOn} />
       {currentChannel?.is_archived ? (
         <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
           <Archive className="size-4 shrink-0" />
@@ -37,7 +48,6 @@ export function ChannelConversation({ chat, placeholder, ref }: ChannelConversat
         </p>
       ) : (
         <MessageInput
-          key={channelId}
           ref={input}
           onSend={chat.handleSendMessage}
           channelId={channelId}
@@ -45,6 +55,6 @@ export function ChannelConversation({ chat, placeholder, ref }: ChannelConversat
           placeholder={placeholder}
         />
       )}
-    </>
+    </Fragment>
   );
 }

@@ -13,7 +13,7 @@ import { usePods } from '@/lib/pods/pod-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelMemberManager } from './ChannelMemberManager.tsx';
 import { ChannelPodManager } from './ChannelPodManager.tsx';
-import { isAlivePod, statusColorClass } from './channel-pod-status.ts';
+import { isAlivePod, podTone } from './channel-pod-status.ts';
 import type { ChannelChat } from './use-channel-chat.ts';
 
 export interface ChannelRightRailProps {
@@ -162,14 +162,14 @@ function PodList({ pods }: { pods: readonly RailPod[] }) {
 function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
   const name = pod.alias || pod.pod_key;
   const [letter = '?'] = name;
-  const color = statusColorClass(pod.status);
+  const { fill, dotColor } = podTone(pod.status);
   return (
     <p className={cn('flex h-9 items-center gap-2', isOver && 'opacity-60')}>
       <span
         aria-hidden="true"
         className={cn(
-          'flex size-7 shrink-0 items-center justify-center rounded-md font-mono font-semibold text-white',
-          color,
+          'flex size-7 shrink-0 items-center justify-center rounded-md font-mono font-semibold',
+          fill,
         )}
       >
         {letter.toUpperCase()}
@@ -179,7 +179,7 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
       >
         {name}
       </span>
-      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', color)} />
+      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', dotColor)} />
     </p>
   );
 }

@@ -1,5 +1,13 @@
 // Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
-import { type KeyboardEvent, type Ref, useEffect, useId, useImperativeHandle, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { toast } from 'sonner';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -44,6 +52,8 @@ export function MessageInput({
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
+  // A draft is gone on with, not begun anew.
+  useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
   useEffect(() => {
     window.addEventListener('pagehide', saveChannelDrafts);
     return () => {

@@ -65,7 +65,7 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
         setFocus(currentTarget.contains(relatedTarget))
       }
       className={cn(
-        'focus-ring-inset relative flex gap-3 px-4 hover:bg-accent/50',
+        'focus-ring-inset relative flex gap-3 px-4 ring-primary ring-inset hover:bg-accent/50 data-found:ring-2',
         isFirstInGroup ? 'pt-2 pb-0.5' : 'py-0.5',
       )}
     >
@@ -76,7 +76,7 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
           isPointedAt && (
             <time
               dateTime={message.createdAt}
-              className="-ml-1 text-[10px]/5 text-muted-foreground tabular-nums"
+              className="-ml-3 block w-12 whitespace-nowrap text-right text-[10px]/5 text-muted-foreground tabular-nums"
             >
               {time}
             </time>

@@ -75,7 +75,8 @@ export function ConversationList<Item>({
   ref,
 }: ConversationListProps<Item>) {
   const box = useRef<HTMLElement>(null);
-  const isAtEnd = useRef(true);
+  /** How far from the end the reader is. The box itself would have to be laid out to tell. */
+  const fromEnd = useRef(0);
   const hasMoved = useRef(false);
   const firstKey = items[0] && keyOf(items[0]);
   const lastItem = items.at(-1);
@@ -109,7 +110,7 @@ export function ConversationList<Item>({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new last row is what this is about
   useLayoutEffect(() => {
-    if (isAtEnd.current && box.current) box.current.scrollTop = 0;
+    if (fromEnd.current > 0 && fromEnd.current < AT_END && box.current) box.current.scrollTop = 0;
   }, [lastKey]);
 
   const blocks = useRowBlocks(items, keyOf);
@@ -131,10 +132,10 @@ export function ConversationList<Item>({
         hasMoved.current = true;
       }}
       onScroll={({ currentTarget }) => {
-        const now = currentTarget.scrollTop > -AT_END;
-        if (now === isAtEnd.current) return;
-        isAtEnd.current = now;
-        onAtEndChange?.(now);
+        const wasAtEnd = fromEnd.current < AT_END;
+        fromEnd.current = -currentTarget.scrollTop;
+        const isAtEnd = fromEnd.current < AT_END;
+        if (isAtEnd !== wasAtEnd) onAtEndChange?.(isAtEnd);
       }}
       className={cn(
         'focus-ring-inset flex flex-col-reverse overflow-y-auto overflow-x-hidden overscroll-contain',

@@ -19,39 +19,61 @@ export function rowBlocks<Item>(
   keyOf: (item: Item) => Key,
   shown: readonly RowBlock<Item>[],
 ): RowBlock<Item>[] {
-  const homes = new Map<Key, RowBlock<Item>>();
-  for (const block of shown) for (const item of block.items) homes.set(keyOf(item), block);
-  let nextId = shown.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
+  // Mostly one end changes. What is the same from the other end on needs no second look.
+  let top = 0;
+  let from = 0;
+  while (top < shown.length && stands(shown[top]!, items, from)) from += shown[top++]!.items.length;
+  let bottom = shown.length;
+  let to = items.length;
+  while (bottom > top && stands(shown[bottom - 1]!, items, to - shown[bottom - 1]!.items.length, from)) {
+    to -= shown[--bottom]!.items.length;
+  }
+  // The neighbours of a change take new rows in, or have another row above them.
+  if (top > 0) from -= shown[--top]!.items.length;
+  if (bottom < shown.length) to += shown[bottom++]!.items.length;
+  const nextId = shown.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
+  return [
+    ...shown.slice(0, top),
+    ...cutAnew(items, from, to, keyOf, shown.slice(top, bottom), nextId),
+    ...shown.slice(bottom),
+  ];
+}
 
+/** Whether the block's rows are those from `at` on, which may not begin before `lowest`. */
+function stands<Item>(block: RowBlock<Item>, items: readonly Item[], at: number, lowest = 0): boolean {
+  return at >= lowest && block.items.every((item, index) => item === items[at + index]);
+}
+
+function cutAnew<Item>(
+  items: readonly Item[],
+  from: number,
+  to: number,
+  keyOf: (item: Item) => Key,
+  shown: readonly RowBlock<Item>[],
+  firstFreeId: number,
+): RowBlock<Item>[] {
+  const homes = new Map(shown.flatMap((block) => block.items.map((item) => [keyOf(item), block.id])));
   const blocks: { id: number; items: Item[]; before: Item | undefined }[] = [];
   const used = new Set<number>();
-  items.forEach((item, index) => {
+  let nextId = firstFreeId;
+  for (let index = from; index < to; index++) {
+    const item = items[index]!;
     const home = homes.get(keyOf(item));
     const current = blocks.at(-1);
-    const next = items[index + 1];
-    const staysWithCurrent = home
-      ? home.id === current?.id
-      : current && (current.items.length < BLOCK_SIZE || (next && homes.get(keyOf(next))?.id === current.id));
+    const isBetween = index + 1 < to && homes.get(keyOf(items[index + 1]!)) === current?.id;
+    const staysWithCurrent =
+      home === undefined ? isBetween || (current?.items.length ?? 0) < BLOCK_SIZE : home === current?.id;
     if (current && staysWithCurrent) {
       current.items.push(item);
-      return;
+      continue;
     }
-    const id = home && !used.has(home.id) ? home.id : nextId++;
+    const id = home === undefined || used.has(home) ? nextId++ : home;
     used.add(id);
     blocks.push({ id, items: [item], before: items[index - 1] });
-  });
-
-  const shownById = new Map(shown.map((block) => [block.id, block]));
-  return blocks.map((block) => {
-    const same = shownById.get(block.id);
-    return same && isSame(same, block) ? same : block;
-  });
+  }
+  return blocks.map((block) => shown.find((old) => isSame(old, block)) ?? block);
 }
 
 function isSame<Item>(a: RowBlock<Item>, b: RowBlock<Item>): boolean {
-  return (
-    a.before === b.before &&
-    a.items.length === b.items.length &&
-    a.items.every((item, index) => item === b.items[index])
-  );
+  return a.id === b.id && a.before === b.before && a.items.length === b.items.length && stands(a, b.items, 0);
 }
