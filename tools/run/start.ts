@@ -6,6 +6,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
+import { runnerRelease } from '../local-service/src/runners/runner-program.ts';
 import { ensureBrowser } from './browser.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
@@ -85,12 +86,25 @@ function explainMissingDisplay(args: readonly string[]): void {
   );
 }
 
+/** The application gets to know the service, and the runner program that the service gives away. */
+function environmentFor({ port }: Place): NodeJS.ProcessEnv {
+  const address = `http://127.0.0.1:${port}`;
+  return {
+    CORVANTILE_API_URL: address,
+    CORVANTILE_RUNNER_RELEASE:
+      process.env.CORVANTILE_RUNNER_RELEASE ?? JSON.stringify(runnerRelease(address)),
+  };
+}
+
 /** Runs the application to its end; gives its exit status. */
-function runApplication(args: readonly string[], apiUrl: string): { ended: Promise<number>; end(): void } {
+function runApplication(
+  args: readonly string[],
+  environment: NodeJS.ProcessEnv,
+): { ended: Promise<number>; end(): void } {
   const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
     stdio: 'inherit',
-    env: { ...process.env, CORVANTILE_API_URL: apiUrl },
+    env: { ...process.env, ...environment },
   });
   // Ctrl+C reaches the application by itself, and it closes in good order.
   process.on('SIGINT', () => {});
@@ -110,7 +124,7 @@ try {
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);
   // Both at once: the application's window is up by the time it has something to ask.
-  const application = runApplication(args, own ?? `http://127.0.0.1:${place?.port}`);
+  const application = runApplication(args, place ? environmentFor(place) : {});
   const stopService = place && startService(place);
   stopService?.catch((failure: Error) => {
     console.error(`The local service can't start: ${failure.message}`);

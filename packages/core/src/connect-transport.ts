@@ -223,7 +223,12 @@ export async function callConnect(
     logEvent('warn', 'ipc-rpc', `${name} → ${response.status}`);
     throw await connectErrorFromResponse(response);
   }
-  return response.bytes();
+  try {
+    return await response.bytes();
+  } catch (failure) {
+    logEvent('warn', 'ipc-rpc', `${name} → broken reply`);
+    throw connectNetworkError(failure);
+  }
 }
 
 function connectHeaders(contentType: string, token: string): Record<string, string> {

@@ -2,6 +2,8 @@
 // `AppState` itself defines and none of these.
 
 import { fromBinary } from '@bufbuild/protobuf';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
 import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
@@ -62,6 +64,14 @@ export class CoreForHost {
 
   appChannelReadState(): Uint8Array {
     return this.caches.channels.readStateBytes();
+  }
+
+  runnerRelease(): RunnerRelease {
+    return this.localRunner.release;
+  }
+
+  runnerRegistration(): Promise<RunnerRegistration | null> {
+    return this.localRunner.registration();
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {

@@ -1,6 +1,9 @@
 // What the host relies on in the core: one instance a service address, its synchronous reads and its callbacks.
 // Windows reach further methods by name (`AppState` defines them all); this is the part that the host itself calls.
 
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
+
 /** Bytes from a window: byte arrays, or lists of byte values (0 to 255). */
 export type ByteValues = Uint8Array | readonly number[];
 
@@ -29,6 +32,11 @@ export interface NativeCore {
    * session has ended.
    */
   authReplacementOf(token: string): Promise<string | undefined>;
+
+  // This machine's runner; windows do the rest by name. ---------------------------------------------------------
+  runnerRelease(): RunnerRelease;
+  /** Null while this machine is no runner. */
+  runnerRegistration(): Promise<RunnerRegistration | null>;
 
   // Realtime events. ------------------------------------------------------------------------------------------
   /** Every event as JSON text with `type` and `data`, after the caches took it in. Gives a subscription id. */

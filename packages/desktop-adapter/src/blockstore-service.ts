@@ -8,7 +8,15 @@ import { logger } from './window-logger.ts';
 
 export class DesktopBlockstoreService {
   /** Live records, for hooks. Change them through the operations below. */
-  readonly cache = new BlockCache();
+  cache = new BlockCache();
+
+  /**
+   * Begins anew, as for another organisation. Whatever is still being taken in for the former one ends up nowhere. The
+   * core does the same by itself.
+   */
+  forget(): void {
+    this.cache = new BlockCache();
+  }
 
   workspaces_json(): string {
     return this.cache.workspacesJson();

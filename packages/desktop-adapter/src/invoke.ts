@@ -40,6 +40,12 @@ export function askedAt(reply: EncodedMessage): number {
   return askedAtOf.get(reply) ?? Date.now();
 }
 
+/** A reply that was made of several, which counts as asked for when the first of them was. */
+export function askedWith(first: EncodedMessage, joined: Uint8Array): Uint8Array {
+  askedAtOf.set(joined, askedAt(first));
+  return joined;
+}
+
 /**
  * Passes a change of a cache on to the core, which keeps the state that all windows share. Nobody waits for it: the
  * window has changed already, and what the core misses comes right with the next fetch or snapshot.

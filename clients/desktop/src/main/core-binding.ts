@@ -8,6 +8,7 @@ import { type ChannelReading, setupChannelReading } from './channel-reading.ts';
 import { registerConnectCall } from './connect-proxy.ts';
 import { bindAppStateHandlers } from './core-channels.ts';
 import { registerLegacyApiAliases } from './legacy-aliases.ts';
+import { registerLocalRunnerChannels } from './local-runner-channels.ts';
 import { type RealtimeBridge, setupRealtimeBridge } from './realtime-bridge.ts';
 import { type RelayBridge, setupRelayBridge } from './relay-bridge.ts';
 import { announceSessionChanges } from './session-changes.ts';
@@ -38,6 +39,7 @@ export class CoreBinding {
     ]);
     registerConnectCall(target, this.#appStateHandlers);
     registerLegacyApiAliases(target, this.#appStateHandlers);
+    registerLocalRunnerChannels(core, this.#appStateHandlers);
     this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
     this.#relayBridge = setupRelayBridge(core, registry, app);
   }

@@ -72,6 +72,13 @@ export class StandInCore implements NativeCore {
     return '{}';
   }
 
+  runnerRelease() {
+    return { url: '', version: '1.0.0', digests: {} };
+  }
+  async runnerRegistration(): Promise<null> {
+    return null;
+  }
+
   eventsSubscribeAll(callback: CoreCallback<string>): number {
     this.#onEvent = callback;
     return 1;

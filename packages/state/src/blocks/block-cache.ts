@@ -46,8 +46,14 @@ function userOf(op: AppliedOp): number | undefined {
   return op.actor_type === undefined || op.actor_type === 'user' ? op.actor_id : undefined;
 }
 
+export function oldestNestRef(refs: readonly BlockRef[]): BlockRef | undefined {
+  return refs
+    .filter(({ rel, id }) => rel === 'nest' && typeof id === 'number')
+    .reduce<BlockRef | undefined>((oldest, ref) => (oldest && oldest.id < ref.id ? oldest : ref), undefined);
+}
+
 /** Keyed references first, by their keys; then by id. */
-function compareRefs(a: BlockRef, b: BlockRef): number {
+export function compareRefs(a: BlockRef, b: BlockRef): number {
   const keyA = a.order_key ?? '';
   const keyB = b.order_key ?? '';
   if (keyA === keyB) return (a.id ?? 0) - (b.id ?? 0);
@@ -89,6 +95,11 @@ export class BlockCache {
     return this.#lastOpIds;
   }
 
+  /** Moves with every change of blocks and references. */
+  get version(): number {
+    return this.#blocks.version + this.#refs.version;
+  }
+
   block(id: string): Block | undefined {
     return this.#blocks.get(id);
   }
@@ -105,6 +116,17 @@ export class BlockCache {
   /** Ids of all other references to a block, comments among them. */
   backlinks(targetId: string): readonly number[] {
     return this.#ordered(this.#backlinks, this.#refsTo, targetId, (ref) => ref.rel !== 'nest');
+  }
+
+  /** All references that begin or end at a block. */
+  refsTouching(blockId: string): BlockRef[] {
+    const keys = new Set([...(this.#refsFrom.get(blockId) ?? []), ...(this.#refsTo.get(blockId) ?? [])]);
+    return [...keys].map((key) => this.#refs.get(key)!);
+  }
+
+  /** The reference that nests a block: the oldest, when there are several. */
+  nestRefOf(childId: string): BlockRef | undefined {
+    return oldestNestRef([...(this.#refsTo.get(childId) ?? [])].map((key) => this.#refs.get(key)!));
   }
 
   get nestChildrenIndex(): Readonly<Record<string, readonly number[]>> {

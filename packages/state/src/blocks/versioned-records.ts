@@ -29,6 +29,7 @@ export class VersionedRecords<Fields extends object> {
   /** The last removal of each, so that what is older doesn't bring a record back. It stays when a newer one does. */
   readonly #removed = new Map<string, Stamp>();
   #all: Readonly<Record<string, Fields>> | undefined;
+  #version = 0;
 
   get(key: string): Fields | undefined {
     return this.#entries.get(key)?.record;
@@ -38,6 +39,11 @@ export class VersionedRecords<Fields extends object> {
   get all(): Readonly<Record<string, Fields>> {
     this.#all ??= Object.fromEntries([...this.#entries].map(([key, entry]) => [key, entry.record]));
     return this.#all;
+  }
+
+  /** Moves with every change. */
+  get version(): number {
+    return this.#version;
   }
 
   removal(key: string): Stamp | undefined {
@@ -60,7 +66,7 @@ export class VersionedRecords<Fields extends object> {
     for (const [field] of newer) entry.stamps.set(field, stamp);
     entry.record = { ...entry.record, ...Object.fromEntries(newer) };
     this.#entries.set(key, entry);
-    this.#all = undefined;
+    this.#changed();
   }
 
   /** Removes the record, unless it was brought back since. */
@@ -71,7 +77,7 @@ export class VersionedRecords<Fields extends object> {
     if (!entry || isPartOf(stamp.at, entry.fetchedAt)) return;
     if ([...entry.stamps.values()].some(({ op }) => op > stamp.op)) return;
     this.#entries.delete(key);
-    this.#all = undefined;
+    this.#changed();
   }
 
   /**
@@ -91,7 +97,12 @@ export class VersionedRecords<Fields extends object> {
       kept[field as keyof Fields] = known!.record[field as keyof Fields];
     }
     this.#entries.set(key, { record: { ...record, ...kept }, fetchedAt: changedAt, stamps });
+    this.#changed();
+  }
+
+  #changed(): void {
     this.#all = undefined;
+    this.#version += 1;
   }
 }
 

@@ -216,7 +216,7 @@ export class TicketCache {
 
   insertCreatedTicket(request: EncodedMessage): void {
     const { ticket } = decodeMessage(InsertCreatedTicketRequestSchema, request);
-    if (ticket) this.#tickets.append([ticketToCache(ticket)]);
+    if (ticket) this.#tickets.upsert(ticketToCache(ticket), 'last');
   }
 
   /** Replaces the ticket wherever it is held. */
@@ -280,13 +280,8 @@ export class TicketCache {
     this.#changeColumns((tickets) => tickets.map((old) => (old.slug === slug ? change(old) : old)));
   }
 
-  /** The list may hold a ticket twice, when it moved from one page onto the next while both were loaded. */
   #changeTicket(slug: string, change: (ticket: CachedTicket) => CachedTicket): void {
-    if (this.#tickets.has(slug)) {
-      this.#tickets.replaceAll(
-        this.tickets.map((ticket) => (ticket.slug === slug ? change(ticket) : ticket)),
-      );
-    }
+    this.#tickets.update(slug, change);
     if (this.#current?.slug === slug) this.#current = keepIfSame(this.#current, change(this.#current));
   }
 
@@ -298,16 +293,24 @@ export class TicketCache {
   }
 
   #replaceBoard(columns: readonly BoardColumn[]): void {
-    this.#columns = keepIfSame(this.#columns, columns.map(boardColumnToCache));
+    const seen = new Set<string>();
+    const isFirst = ({ slug }: CachedTicket) => !seen.has(slug) && seen.add(slug);
+    const fresh = columns.map(boardColumnToCache);
+    for (const column of fresh) column.tickets = column.tickets.filter(isFirst);
+    this.#columns = keepIfSame(this.#columns, fresh);
     this.#tickets.replaceAll(this.#columns.flatMap((column) => column.tickets));
   }
 
+  /** A ticket that was here already moved while its old and its new place were read: it stands once, in the new one. */
   #appendToColumn(status: string, page: readonly Ticket[]): void {
-    const position = this.#columns.findIndex((column) => column.status === status);
-    if (position < 0) return;
+    if (!this.#columns.some((column) => column.status === status)) return;
     const tickets = page.map(ticketToCache);
-    const column = this.#columns[position]!;
-    this.#columns = this.#columns.with(position, { ...column, tickets: [...column.tickets, ...tickets] });
+    const fresh = new Set(tickets.map(({ slug }) => slug));
+    this.#changeColumns((old) => old.filter(({ slug }) => !fresh.has(slug)));
+    this.#columns = this.#columns.map((column) =>
+      column.status === status ? { ...column, tickets: [...column.tickets, ...tickets] } : column,
+    );
+    for (const slug of fresh) this.#tickets.remove(slug);
     this.#tickets.append(tickets);
   }
 }

@@ -24,6 +24,7 @@ import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
+import { useMentionCandidates } from './use-mention-candidates.ts';
 
 export interface MessageInputProps {
   /** Rejects when the message was not sent: its text comes back then. */
@@ -66,7 +67,7 @@ export function MessageInput({
   }, []);
 
   const mentions = useMentionAutocomplete({
-    channelId,
+    candidates: useMentionCandidates(channelId),
     field,
     onPick: (name, mention) => changeChannelDraft(channelId, { mentions: { ...picked, [name]: mention } }),
   });

@@ -3,17 +3,16 @@ import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
 import { typeText } from '@/components/ui/type-text.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { getMentionQuery, type MentionQuery } from './mention-text.ts';
-import { type MentionCandidate, matchingCandidates, useMentionCandidates } from './use-mention-candidates.ts';
+import { type MentionCandidate, matchingCandidates } from './use-mention-candidates.ts';
 
 export interface MentionAutocompleteOptions {
-  channelId: number;
+  candidates: readonly MentionCandidate[];
   field: RefObject<HTMLTextAreaElement | null>;
   /** Somebody was chosen; the name stands in the text. */
-  onPick: (mentionText: string, mention: MentionRef) => void;
+  onPick?: (mentionText: string, mention: MentionRef) => void;
 }
 
-export function useMentionAutocomplete({ channelId, field, onPick }: MentionAutocompleteOptions) {
-  const candidates = useMentionCandidates(channelId);
+export function useMentionAutocomplete({ candidates, field, onPick }: MentionAutocompleteOptions) {
   const [asked, setAsked] = useState<MentionQuery>();
   const [wantedIndex, setWantedIndex] = useState(0);
   const picking = useRef(false);
@@ -29,7 +28,7 @@ export function useMentionAutocomplete({ channelId, field, onPick }: MentionAuto
     typeText(text, `@${candidate.mentionText} `, asked.startIndex, end);
     picking.current = false;
     setAsked(undefined);
-    onPick(candidate.mentionText, { entity_type: candidate.type, entity_key: candidate.key });
+    onPick?.(candidate.mentionText, { entity_type: candidate.type, entity_key: candidate.key });
   };
 
   return {

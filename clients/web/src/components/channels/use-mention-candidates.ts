@@ -1,6 +1,10 @@
 // Who can be mentioned in a channel: the organisation's people first, then the channel's pods that run.
 import { useMemo } from 'react';
-import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
+import {
+  nameOfPerson,
+  type OrganizationPerson,
+  useOrganizationMembers,
+} from '@/lib/account/organization-members.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { useChannelPods } from '@/lib/channels/channel-pods.ts';
 import { getMentionSafeName, getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
@@ -20,24 +24,24 @@ export interface MentionCandidate {
 
 const MENTIONABLE = new Set(['running', 'initializing']);
 
+export function peopleToMention(people: readonly OrganizationPerson[]): MentionCandidate[] {
+  return people.map((person) => ({
+    type: 'user',
+    key: String(person.id),
+    mentionText: person.username,
+    displayName: nameOfPerson(person),
+    description: person.email,
+    avatarUrl: person.avatarUrl,
+  }));
+}
+
 export function useMentionCandidates(channelId: number): readonly MentionCandidate[] {
   const currentUserId = useCurrentUser()?.id;
   const { members } = useOrganizationMembers();
   const { pods: joined } = useChannelPods(channelId);
   const pods = usePods();
   return useMemo(() => {
-    const people = members
-      .filter((person) => person.id !== currentUserId)
-      .map(
-        (person): MentionCandidate => ({
-          type: 'user',
-          key: String(person.id),
-          mentionText: person.username,
-          displayName: nameOfPerson(person),
-          description: person.email,
-          avatarUrl: person.avatarUrl,
-        }),
-      );
+    const people = peopleToMention(members.filter((person) => person.id !== currentUserId));
     const mentionable = joined.flatMap((channelPod): MentionCandidate[] => {
       const known = pods.find((pod) => pod.pod_key === channelPod.pod_key);
       // Events tell of a pod's end sooner than the channel's list.

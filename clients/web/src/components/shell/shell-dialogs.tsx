@@ -2,17 +2,12 @@
 import { type ReactNode, useState } from 'react';
 import type { CreateChannelDialogProps } from '@/components/channels/CreateChannelDialog.tsx';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
+import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { type OnDemand, onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
-
-export interface AddRunnerProps {
-  open: boolean;
-  onClose: () => void;
-  onCreated: () => void;
-}
 
 export interface ImportRepositoryProps {
   open: boolean;
@@ -23,6 +18,10 @@ export interface ImportRepositoryProps {
 const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
   return { default: CreatePodModal };
+});
+const LoadedAddRunnerDialog = onDemand(async () => {
+  const { AddRunnerDialog } = await import('@/components/runners/AddRunnerDialog.tsx');
+  return { default: AddRunnerDialog };
 });
 const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
 const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
@@ -43,8 +42,12 @@ export function CreatePodModal(props: CreatePodModalProps) {
   );
 }
 
-export function AddRunnerModal({ open, onClose }: AddRunnerProps) {
-  return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.runners" />;
+export function AddRunnerModal(props: AddRunnerDialogProps) {
+  return (
+    <OnceOpened open={props.open}>
+      <LoadedAddRunnerDialog {...props} />
+    </OnceOpened>
+  );
 }
 
 export function ImportRepositoryModal({ open, onClose }: ImportRepositoryProps) {

@@ -4,11 +4,13 @@ import type { ComponentProps, ReactNode } from 'react';
 import { cn } from './class-names.ts';
 import { useReturnFocus } from './return-focus.ts';
 
-/** Dims the page; the panel is centred in it and scrolls with it when it is higher than the window. */
-export const overlayLook =
-  'fixed inset-0 z-50 grid animate-fade place-items-center overflow-y-auto bg-overlay p-4';
+/** Dims the page; the panel is centred in it. */
+export const overlayLook = 'fixed inset-0 z-50 grid animate-fade place-items-center bg-overlay p-4';
+/** Scrolls by itself when its content is higher than the window, all but its footer. */
 export const panelLook =
-  'relative w-full max-w-lg rounded-md border bg-background text-foreground shadow-dialog outline-none';
+  'dialog-scroll relative max-h-[calc(100dvh-2rem)] w-full max-w-lg overflow-y-auto rounded-md border bg-background text-foreground shadow-dialog outline-none';
+/** Stays at the lower edge of a panel that scrolls. */
+export const footerLook = 'dialog-footer sticky z-10 bg-background';
 
 export interface DialogProps {
   open: boolean;
@@ -22,12 +24,6 @@ export function Dialog({ open, onOpenChange, children }: DialogProps) {
       {children}
     </Primitive.Root>
   );
-}
-
-/** A press on the scroll bar beside a high panel is no wish to close it. */
-function keepOpenOnScrollBar(event: CustomEvent<{ originalEvent: PointerEvent }>) {
-  const { target, offsetX } = event.detail.originalEvent;
-  if (target instanceof HTMLElement && offsetX > target.clientWidth) event.preventDefault();
 }
 
 /** Every dialog's own box: it keeps the focus while it is there, and returns it. */
@@ -46,7 +42,6 @@ export function DialogContent({ title, description, className, children, ...rest
     <Primitive.Portal>
       <Primitive.Overlay className={overlayLook}>
         <DialogPanel
-          onPointerDownOutside={keepOpenOnScrollBar}
           {...(title && !description ? { 'aria-describedby': undefined } : undefined)}
           {...rest}
           className={cn(panelLook, className)}
@@ -83,5 +78,10 @@ export function DialogBody({ className, ...rest }: ComponentProps<'div'>) {
 }
 
 export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
-  return <div {...rest} className={cn('flex items-center justify-end gap-2 px-6 pt-3 pb-6', className)} />;
+  return (
+    <div
+      {...rest}
+      className={cn(footerLook, 'bottom-0 flex items-center justify-end gap-2 px-6 pt-3 pb-6', className)}
+    />
+  );
 }

@@ -3,7 +3,7 @@ import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
 import { cn } from './class-names.ts';
-import { DialogPanel } from './Dialog.tsx';
+import { DialogPanel, footerLook } from './Dialog.tsx';
 
 const neverChanges = () => () => {};
 
@@ -30,7 +30,7 @@ export function ResponsiveDialog({ open, onOpenChange, children }: ResponsiveDia
       <Primitive.Portal>
         <Primitive.Overlay
           data-dialog-overlay=""
-          className="fixed inset-0 z-50 flex animate-fade items-center justify-center bg-black/50 p-4"
+          className="fixed inset-0 z-50 flex animate-fade items-center justify-center bg-overlay p-4"
         >
           {children}
         </Primitive.Overlay>
@@ -50,7 +50,7 @@ export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<t
       }}
       {...rest}
       className={cn(
-        'max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',
+        'dialog-scroll max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',
         className,
       )}
     />
@@ -100,7 +100,12 @@ export function ResponsiveDialogFooter({ className, ...rest }: ComponentProps<'d
   return (
     <div
       {...rest}
-      className={cn('mt-4 flex flex-col-reverse gap-2 md:flex-row md:items-center md:justify-end', className)}
+      className={cn(
+        footerLook,
+        // Reaches over the card's padding to its edges.
+        '-mx-4 -bottom-4 -mb-4 md:-mx-6 md:-bottom-6 md:-mb-6 mt-1 flex flex-col-reverse gap-2 px-4 pt-3 pb-4 md:flex-row md:items-center md:justify-end md:px-6 md:pb-6',
+        className,
+      )}
     />
   );
 }

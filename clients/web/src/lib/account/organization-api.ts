@@ -3,6 +3,7 @@
 import { getOrgApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Organization, type OrganizationMember, OrgService } from '@corvantile/schema/org';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
+import { callList } from '@/lib/session/list-call.ts';
 import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export type { OrganizationMember };
@@ -42,11 +43,12 @@ export async function deleteOrg(orgSlug: string): Promise<void> {
   await call(service, 'deleteOrgConnect', OrgService.method.deleteOrg, { orgSlug });
 }
 
+/** All members, unless a page is asked for. */
 export async function listMembers(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<OrganizationMember>> {
-  const reply = await call(getOrgApiService(), 'listMembersConnect', OrgService.method.listMembers, {
+  const reply = await callList(getOrgApiService(), 'listMembersConnect', OrgService.method.listMembers, {
     orgSlug,
     offset,
     limit,

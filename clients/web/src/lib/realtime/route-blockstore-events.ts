@@ -4,7 +4,11 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
-import { linkedBlocks } from './blocks-link.ts';
+import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
+import { readLastOpIds } from '@/lib/blocks/read-blocks.ts';
+import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
 import { logUnknownEvent } from './unknown-event.ts';
@@ -18,28 +22,42 @@ function scheduleRedraw(): void {
   redrawWaits = true;
   setTimeout(() => {
     redrawWaits = false;
-    linkedBlocks()?.redraw();
+    redrawBlocks();
   }, REDRAW_DELAY_MS);
 }
-
-const loadedWorkspaceIds = () => Object.keys(getBlockstoreService().cache.lastOpIds);
 
 export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
   if (type !== 'blockstore:op') {
     logUnknownEvent(type);
     return;
   }
-  if (!isJsonObject(op) || !loadedWorkspaceIds().includes(String(op.workspace_id))) return;
+  if (!isJsonObject(op) || !(String(op.workspace_id) in readLastOpIds())) return;
   const request = encodeMessage(ApplyRemoteOpRequestSchema, { opJson: JSON.stringify(op) });
   getBlockstoreService().apply_remote_op(request);
   scheduleRedraw();
 }
 
+forgetRecordsWithOrganization(() => {
+  getBlockstoreService().forget();
+  useBlockstoreStore.getState().actions.reset();
+});
+
+// First of the two: what waited is sent before the log is read.
+reconnectRegistry.register({
+  name: 'blockstore:flush-pending',
+  priority: 'deferred',
+  fn: () => void flushPendingOps(),
+});
+
 reconnectRegistry.register({
   name: 'blockstore:catchup',
   priority: 'deferred',
   fn: () => {
-    const blocks = linkedBlocks();
-    if (blocks) for (const workspaceId of loadedWorkspaceIds()) blocks.catchUp(workspaceId);
+    const { catchup } = useBlockstoreStore.getState().actions;
+    for (const workspaceId of Object.keys(readLastOpIds())) {
+      catchup(workspaceId).catch((failure) =>
+        console.warn('Pages could not be brought up to date:', failure),
+      );
+    }
   },
 });

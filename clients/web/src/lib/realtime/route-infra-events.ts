@@ -1,8 +1,14 @@
 // What this window does about events of runners, tickets, merge requests and pipelines.
 
-import { getPodState, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
-import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  MrEventDataSchema,
+  PipelineEventDataSchema,
+  type TicketEventData,
+  TicketEventDataSchema,
+} from '@corvantile/schema/events';
+import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
+import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { fetchPodOfEvent } from './route-pod-events.ts';
@@ -11,21 +17,23 @@ import { logUnknownEvent } from './unknown-event.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
 
-const openTicketSlug = () => getTicketState().cache.currentTicket?.slug;
-
-function refetchTickets(): void {
-  const { refetchShown, fetchTicket } = useTicketStore.getState();
-  void refetchShown();
-  const slug = openTicketSlug();
-  if (slug) void fetchTicket(slug);
-}
-
 /** A ticket or pod that got news of its code. The ticket is fetched only when it is open: fetching opens it. */
 function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigint }): void {
-  if (ticketSlug && ticketSlug === openTicketSlug()) void useTicketStore.getState().fetchTicket(ticketSlug);
+  const { openSlug, refetchOpen } = useTicketStore.getState();
+  if (ticketSlug && ticketSlug === openSlug) void refetchOpen();
   if (podId === undefined) return;
   const pod = getPodState().cache.pods.find(({ id }) => id === Number(podId));
   if (pod) fetchPodOfEvent(pod.pod_key);
+}
+
+/** What the event itself says shows at once; the refetch behind it brings the rest. */
+function applyTicketEvent(type: string, { slug, status, previousStatus }: TicketEventData): void {
+  const { updateTicketStatusFromEvent, removeTicketFromEvent } = useTicketStore.getState();
+  forgetPrefetched(slug);
+  if (type === 'ticket:deleted') removeTicketFromEvent(slug);
+  else if (type === 'ticket:status_changed' && status)
+    updateTicketStatusFromEvent(slug, status, previousStatus);
+  else storeTicks.ticket();
 }
 
 export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: DelayedWork): void {
@@ -40,7 +48,7 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: D
     case 'ticket:status_changed':
     case 'ticket:moved':
     case 'ticket:deleted':
-      storeTicks.ticket();
+      applyTicketEvent(type, decodeEventData(TicketEventDataSchema, data));
       ticketRefetch.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
       return;
     case 'mr:created':

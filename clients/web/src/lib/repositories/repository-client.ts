@@ -10,7 +10,8 @@ import {
 } from '@corvantile/schema/repository';
 import { type CachedRepository, repositoryToCache } from '@corvantile/state/repository/repository-records.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { call, callRaw, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList, callListRaw } from '@/lib/session/list-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export interface PageOptions {
   offset?: number;
@@ -122,11 +123,12 @@ export function fromProtoMergeRequest(request: MergeRequest): MergeRequestRecord
   };
 }
 
+/** All repositories, unless a page is asked for. */
 export async function listRepositories(
   orgSlug: string,
   { offset, limit }: PageOptions = {},
 ): Promise<Page<CachedRepository>> {
-  const reply = await call(
+  const reply = await callList(
     getRepositoryService(),
     'listRepositoriesConnect',
     RepositoryService.method.listRepositories,
@@ -140,7 +142,7 @@ export function listRepositoriesRaw(
   { offset, limit }: PageOptions = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, offset, limit };
-  return callRaw(
+  return callListRaw(
     getRepositoryService(),
     'listRepositoriesConnect',
     RepositoryService.method.listRepositories,

@@ -10,6 +10,7 @@ import {
 } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type CachedRunner, runnerToCache } from '@corvantile/state/runner/runner-records.ts';
+import { callList, callListRaw } from '@/lib/session/list-call.ts';
 import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export interface ListRunnersOptions {
@@ -162,8 +163,9 @@ const listFields = (orgSlug: string, { status, offset, limit }: ListRunnersOptio
   limit,
 });
 
+/** All runners, unless the options ask for a page. */
 export async function listRunners(orgSlug: string, options: ListRunnersOptions = {}): Promise<RunnerPage> {
-  const reply = await call(
+  const reply = await callList(
     getRunnerService(),
     'listRunnersConnect',
     RunnerService.method.listRunners,
@@ -174,7 +176,7 @@ export async function listRunners(orgSlug: string, options: ListRunnersOptions =
 
 export function listRunnersRaw(orgSlug: string, options: ListRunnersOptions = {}): Promise<Uint8Array> {
   const fields = listFields(orgSlug, options);
-  return callRaw(getRunnerService(), 'listRunnersConnect', RunnerService.method.listRunners, fields);
+  return callListRaw(getRunnerService(), 'listRunnersConnect', RunnerService.method.listRunners, fields);
 }
 
 export async function listAvailableRunners(

@@ -9,6 +9,7 @@ import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
 import { CursorBlinkAddon } from './cursor-blink.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
+import { printRunsAtOnce } from './fast-printing.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
@@ -50,5 +51,6 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.open(container);
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
+  printRunsAtOnce(emulator);
   return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { TicketService } from '@corvantile/schema/ticket';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from './ticket-store.ts';
 
@@ -35,6 +36,22 @@ it('loads a column page by page: 20, 40, 45, then asks no more', async () => {
   expect(getTicketState().cache.tickets).toHaveLength(45);
 });
 
+it('keeps the later pages of a column when events ask for the board again, and one that arrives meanwhile', async () => {
+  await store().fetchBoard();
+  await store().loadMoreColumn('todo');
+  const held = Promise.withResolvers<void>();
+  host.answer(getBoard, async () => {
+    await held.promise;
+    return { columns: [{ status: 'todo', tickets: todo(0, 20), totalCount: 45n }] };
+  });
+  const refetch = store().refetchShown();
+  await store().loadMoreColumn('todo');
+  held.resolve();
+  await refetch;
+  expect(new Set(getTicketState().cache.tickets.map(({ slug }) => slug)).size).toBe(45);
+  expect(store().columnPagination.todo).toEqual({ offset: 45, hasMore: false, loading: false });
+});
+
 it('drops a column’s page when the board was fetched again meanwhile', async () => {
   await store().fetchBoard();
   const answers = Promise.withResolvers<void>();
@@ -57,6 +74,52 @@ it('refetches what is shown', async () => {
   await store().refetchShown();
   expect(host.called).toEqual(['GetBoard', 'ListTickets']);
   expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
+});
+
+it('shows the board although events ask for it again before every answer', async () => {
+  const answers: (() => void)[] = [];
+  host.answer(getBoard, async () => {
+    const title = `as of request ${answers.length}`;
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return { columns: [{ status: 'todo', tickets: [{ slug: 'T-1', title }], totalCount: 1n }] };
+  });
+  const titles: (string | undefined)[] = [];
+  const fetches = [store().fetchBoard(), store().refetchShown(), store().refetchShown()];
+  // The second and the third answer change places on their way.
+  for (const position of [0, 2, 1]) {
+    await vi.waitFor(() => expect(answers).toHaveLength(3));
+    answers[position]?.();
+    await fetches[position];
+    titles.push(getTicketState().cache.tickets[0]?.title);
+  }
+  expect(titles).toEqual(['as of request 0', 'as of request 2', 'as of request 2']);
+});
+
+it('neither reports nor clears a failure when it refetches in the background', async () => {
+  host.refuse(getTicket, { kind: 'http', status: 503, message: 'Busy' });
+  await store().fetchTicket('T-1');
+  await store().refetchShown();
+  expect(store().error).toBe('Busy');
+  store().clearError();
+  await store().fetchTicket('T-1', { silent: true });
+  expect(store().error).toBeNull();
+});
+
+it('renews the open ticket after a broken connection, and forgets one that is gone', async () => {
+  vi.useFakeTimers();
+  const reconnect = async () => {
+    reconnectRegistry.execute();
+    await vi.runAllTimersAsync();
+    return getTicketState().cache.currentTicket?.title;
+  };
+  host.answer(getTicket, { slug: 'T-1', title: 'Before' });
+  await store().fetchTicket('T-1');
+  host.answer(getTicket, { slug: 'T-1', title: 'Renamed meanwhile' });
+  expect(await reconnect()).toBe('Renamed meanwhile');
+  host.refuse(getTicket, { kind: 'http', status: 404, message: 'Gone' });
+  expect(await reconnect()).toBeUndefined();
+  expect(store().error).toBeNull();
+  vi.useRealTimers();
 });
 
 it('keeps a card where it was when the service refuses the move', async () => {

@@ -24,7 +24,7 @@ import {
 } from '@corvantile/state/ticket/ticket-records.ts';
 import { useMemo } from 'react';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
@@ -32,12 +32,13 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
+import { forgetPrefetched } from './prefetched-tickets.ts';
+import { readLoadedBoard } from './read-board.ts';
 import {
   createLabel,
   createTicket,
   deleteLabel,
   deleteTicket,
-  getBoardRaw,
   getTicketRaw,
   listLabelsRaw,
   listTicketsRaw,
@@ -67,6 +68,8 @@ export interface ColumnPagination {
   offset: number;
   hasMore: boolean;
   loading: boolean;
+  /** The last try to load more came to nothing. */
+  failed?: boolean;
 }
 
 export interface BoardColumnView {
@@ -97,6 +100,11 @@ export interface TicketChanges {
   labels?: string[];
 }
 
+/** Silent: nobody asked for it, so it replaces no request that somebody did ask for, and `error` stays as it is. */
+export interface FetchOptions {
+  silent?: boolean;
+}
+
 export interface TicketState {
   _tick: number;
   filters: TicketFilters;
@@ -107,16 +115,24 @@ export interface TicketState {
   priorityCounts: Partial<Record<TicketPriority, number>>;
   columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
   doneCollapsed: boolean;
+  /** The ticket that was opened last, fetched yet or not. */
+  openSlug: string | null;
+  /** Why the open ticket could not be fetched; null as soon as it could. */
+  openFailure: { isGone: boolean; text: string } | null;
 
-  fetchTickets(filters?: TicketFilters): Promise<void>;
-  fetchBoard(filters?: TicketFilters): Promise<void>;
-  /** Fetches again what the ticket page shows: the board or the list, with its filters. */
+  fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
+  /** Each column stays loaded as far as it was. */
+  fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
+  /** Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. */
   refetchShown(): Promise<void>;
   loadMoreColumn(status: TicketStatus): Promise<void>;
   /** Makes the ticket the current one. */
-  fetchTicket(slug: string): Promise<void>;
+  fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
+  /** Fetches the open ticket again, if there is one, without a word of it. One that is gone is forgotten. */
+  refetchOpen(): Promise<void>;
   createTicket(data: NewTicket): Promise<CachedTicket>;
-  updateTicket(slug: string, data: TicketChanges): Promise<CachedTicket>;
+  /** A text that was written before a change of organisation names its own. */
+  updateTicket(slug: string, data: TicketChanges, orgSlug?: string): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
   updateTicketStatus(slug: string, status: TicketStatus): Promise<void>;
   fetchLabels(repositoryId?: number): Promise<void>;
@@ -161,7 +177,7 @@ function applyDeletion(slug: string): void {
 }
 
 /** Where the board's columns stand right after it was fetched. */
-function firstPages(board: Uint8Array): TicketState['columnPagination'] {
+function loadedPages(board: Uint8Array): TicketState['columnPagination'] {
   const columns = decodeMessage(BoardSchema, board).columns.map(({ status, tickets, totalCount }) => {
     const offset = tickets.length;
     return [status, { offset, hasMore: offset < Number(totalCount), loading: false }];
@@ -181,20 +197,22 @@ export const useTicketStore = create<TicketState>()((set, get) => {
   /** Fetches what the whole page shows; `apply` takes the reply in. */
   const fetchPage = async (
     filters: TicketFilters | undefined,
+    { silent = false }: FetchOptions = {},
     fallback: string,
     request: (filters: TicketFilters) => Promise<Uint8Array>,
     apply: (reply: Uint8Array) => TicketState['columnPagination'],
   ) => {
-    const turn = pages.start();
+    const turn = silent ? pages.join() : pages.start();
     const merged = { ...get().filters, ...filters };
-    set({ filters: merged, error: null });
+    if (!silent) set({ filters: merged, error: null });
     try {
       const reply = await request(merged);
-      if (!turn.wanted()) return;
+      if (!turn.accept()) return;
       const columnPagination = apply(reply);
       set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
     } catch (error) {
-      if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
+      if (silent) console.warn('[TicketStore] refetch failed:', error);
+      else if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
     }
   };
 
@@ -207,10 +225,13 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     priorityCounts: {},
     columnPagination: {},
     doneCollapsed: true,
+    openSlug: null,
+    openFailure: null,
 
-    fetchTickets: (filters) =>
+    fetchTickets: (filters, options) =>
       fetchPage(
         filters,
+        options,
         'Failed to fetch tickets',
         ({ status }) => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
         (reply) => {
@@ -219,18 +240,27 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         },
       ),
 
-    fetchBoard: (filters) =>
+    fetchBoard: (filters, options) =>
       fetchPage(
         filters,
+        options,
         'Failed to fetch board',
-        ({ repositoryId }) => getBoardRaw(currentOrgSlug(), { repository_id: repositoryId }),
+        ({ repositoryId }) =>
+          readLoadedBoard(
+            currentOrgSlug(),
+            repositoryId,
+            (status) => get().columnPagination[status]?.offset ?? 0,
+          ),
         (reply) => {
           getTicketState().apply_fetched_board_columns(reply);
-          return firstPages(reply);
+          return loadedPages(reply);
         },
       ),
 
-    refetchShown: () => (get().viewMode === 'board' ? get().fetchBoard() : get().fetchTickets()),
+    refetchShown() {
+      const { viewMode, fetchBoard, fetchTickets } = get();
+      return (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
+    },
 
     async loadMoreColumn(status) {
       const column = get().columnPagination[status];
@@ -238,7 +268,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       const turn = pages.join();
       const { repositoryId } = get().filters;
       const { offset } = column;
-      const loading = { ...column, loading: true };
+      const loading = { ...column, loading: true, failed: false };
       setColumn(status, loading);
       try {
         const page = { status, offset, limit: COLUMN_PAGE_SIZE, repositoryId };
@@ -250,24 +280,38 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         setColumn(status, { offset: loaded, hasMore: loaded < Number(total), loading: false });
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to load more') });
+        if (!turn.wanted()) return;
+        set({ error: errorMessageOr(error, 'Failed to load more') });
+        setColumn(status, { ...column, failed: true });
       } finally {
-        // Dropped or failed: the column can be asked for its next page again.
+        // Dropped: the column can be asked for its next page again.
         if (get().columnPagination[status] === loading) setColumn(status, column);
       }
     },
 
-    async fetchTicket(slug) {
-      const turn = details.start();
-      set({ error: null });
+    async fetchTicket(slug, { silent = false } = {}) {
+      const turn = silent ? details.join() : details.start();
+      if (!silent) set({ error: null, openSlug: slug, openFailure: null });
       try {
         const reply = await getTicketRaw(currentOrgSlug(), slug);
-        if (!turn.wanted()) return;
+        if (!turn.accept()) return;
         getTicketState().apply_fetched_current_ticket(reply);
+        set({ openFailure: null });
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
+        if (!turn.wanted()) return;
+        const isGone = isAlreadyGone(error);
+        if (isGone) get().removeTicketFromEvent(slug);
+        if (silent && !isGone) console.warn('[TicketStore] refetch failed:', slug, error);
+        if (silent) return;
+        const text = errorMessageOr(error, 'Failed to fetch ticket');
+        set({ error: text, openFailure: { isGone, text } });
       }
+    },
+
+    async refetchOpen() {
+      const { openSlug, fetchTicket } = get();
+      if (openSlug) await fetchTicket(openSlug, { silent: true });
     },
 
     createTicket(data) {
@@ -293,10 +337,9 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       });
     },
 
-    updateTicket: (slug, data) =>
+    updateTicket: (slug, data, orgSlug = currentOrgSlug()) =>
       change('Failed to update ticket', async () => {
-        const wanted = whileOrgStays();
-        const ticket = await updateTicket(currentOrgSlug(), slug, {
+        const ticket = await updateTicket(orgSlug, slug, {
           title: data.title,
           content: data.content,
           status: data.status,
@@ -305,7 +348,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           assignee_ids: data.assigneeIds,
           labels: data.labels,
         });
-        if (wanted()) {
+        if (currentOrgSlug() === orgSlug) {
+          forgetPrefetched(slug);
           const request = encodeMessage(PatchCachedTicketRequestSchema, {
             slug,
             ticket: ticketToProto(ticket),
@@ -327,6 +371,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     updateTicketStatus: (slug, status) =>
       change('Failed to update status', async () => {
         await updateTicketStatus(currentOrgSlug(), slug, status);
+        forgetPrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
         void get().refetchShown();
       }),
@@ -385,6 +430,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       details.dropAll();
       const fields = { ticket: ticket ? ticketToProto(ticket) : undefined };
       getTicketState().set_current_ticket(encodeMessage(SetCurrentTicketRequestSchema, fields));
+      set({ openSlug: ticket?.slug ?? null, openFailure: null });
       tick();
     },
     updateTicketStatusFromEvent(slug, status, previousStatus) {
@@ -448,8 +494,15 @@ export function useFilteredTickets(): readonly CachedTicket[] {
 
 forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
+/** After events, and whenever some may have been missed. */
+export function refetchTickets(): void {
+  const { refetchShown, refetchOpen } = useTicketStore.getState();
+  void refetchShown();
+  void refetchOpen();
+}
+
 reconnectRegistry.register({
   name: 'ticket:list',
   priority: 'deferred',
-  fn: () => void useTicketStore.getState().refetchShown(),
+  fn: refetchTickets,
 });

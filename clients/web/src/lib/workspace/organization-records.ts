@@ -7,14 +7,20 @@ import { registerOrgScopedReset } from './org-scoped-resets.ts';
 /** A pop-out lists nothing of the organisation: it goes on with the one thing that it shows. */
 const isPopOut = () => window.location.hash.startsWith('#/popout/');
 
+/** For records that no store of their own shows. */
+export function forgetRecordsWithOrganization(clearRecords: () => void): void {
+  registerOrgScopedReset(() => {
+    if (!isPopOut()) clearRecords();
+  });
+}
+
 /** `kept` names what the person chose about the screen, whatever the organisation. */
 export function forgetWithOrganization<State extends { _tick: number }, Kept extends keyof State = never>(
   store: Pick<StoreApi<State>, 'setState' | 'getInitialState'>,
   clearRecords: () => void,
   kept: readonly Kept[] = [],
 ): void {
-  registerOrgScopedReset(() => {
-    if (isPopOut()) return;
+  forgetRecordsWithOrganization(() => {
     clearRecords();
     store.setState((state) => ({
       ...store.getInitialState(),

@@ -1,0 +1,104 @@
+// The frame around a block: its handle and its toolbar while the pointer is over it, its marks, its comment thread. The
+// surface around the page (`BlockSurface`) sees to the pointer, the context menu and the selection of all of them.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { Copy, GripVertical, Lock, MessageSquare, Trash2 } from 'lucide-react';
+import { type PointerEvent, type ReactNode, useRef } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Tooltip } from '@/components/ui/Tooltip.tsx';
+import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
+import { blockElement } from '@/lib/blocks/block-element.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { readRef } from '@/lib/blocks/read-blocks.ts';
+import { reorderNest } from '@/lib/blocks/reorder-nest.ts';
+import { BlockCommentsPopover } from './BlockCommentsPopover.tsx';
+import { deleteBlock, duplicateBlock, toggleComments } from './block-actions.ts';
+import { startBlockDrag } from './block-drag.ts';
+import { useIsUnderPointer } from './under-pointer.ts';
+
+export interface BlockChromeProps {
+  block: Block;
+  /** False: its menu has no entry for who sees it. */
+  canHide?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+export function BlockChrome({ block, canHide = true, className, children }: BlockChromeProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const isNear = useIsUnderPointer(block.id);
+  const isSelected = useBlockstoreStore((state) => state.selectedBlockIDs.includes(block.id));
+  const isDiscussed = useBlockstoreStore((state) => state.activeCommentBlockID === block.id);
+  return (
+    <div
+      ref={element}
+      {...blockElement(block.id, canHide)}
+      className={cn(
+        'relative rounded-sm',
+        isPrivate(block) && 'bg-warning/8',
+        isDiscussed && 'outline outline-ring/40 outline-offset-2',
+        isSelected && 'outline-2 outline-ring outline-offset-2',
+        className,
+      )}
+    >
+      {isNear && <DragHandle />}
+      {children}
+      {isNear && <BlockToolbar block={block} isDiscussed={isDiscussed} />}
+      {isDiscussed && <BlockCommentsPopover block={block} anchor={element} />}
+    </div>
+  );
+}
+
+function DragHandle() {
+  const drag = (press: PointerEvent) => {
+    if (press.button !== 0) return;
+    press.preventDefault();
+    startBlockDrag(press, (movedRefId, targetRefId) => {
+      const ref = readRef(movedRefId);
+      if (ref) withoutWaiting(reorderNest(ref.workspace_id, ref.from_id, movedRefId, targetRefId));
+    });
+  };
+  return (
+    <Tooltip content="Drag to reorder" side="left">
+      {/* Only the pointer drags; the keyboard has nothing to do here. */}
+      <span
+        onPointerDown={drag}
+        className="absolute top-0 right-full flex h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
+      >
+        <GripVertical className="size-4" />
+      </span>
+    </Tooltip>
+  );
+}
+
+const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can see this block';
+
+function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
+  return (
+    <div className="absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6">
+      {isPrivate(block) && (
+        <Tooltip content={PRIVATE_TOOLTIP}>
+          <span className="flex size-6 items-center justify-center text-warning">
+            <Lock className="size-3.5" aria-label="Private" />
+          </span>
+        </Tooltip>
+      )}
+      <IconButton
+        label="Comment"
+        aria-pressed={isDiscussed}
+        className={cn(isDiscussed && 'bg-accent text-foreground')}
+        onClick={() => toggleComments(block.id)}
+      >
+        <MessageSquare />
+      </IconButton>
+      <IconButton label="Duplicate block" onClick={() => duplicateBlock(block.id)}>
+        <Copy />
+      </IconButton>
+      <IconButton label="Delete block" onClick={() => deleteBlock(block.id)}>
+        <Trash2 />
+      </IconButton>
+    </div>
+  );
+}

@@ -1,0 +1,152 @@
+// The comments on one block, beside it.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { SendHorizontal, X } from 'lucide-react';
+import { Popover } from 'radix-ui';
+import { type FormEvent, type ReactNode, type RefObject, type SyntheticEvent, useState } from 'react';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useReturnFocus } from '@/components/ui/return-focus.ts';
+import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { readRef } from '@/lib/blocks/read-blocks.ts';
+import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
+
+const WIDTH = 300;
+const GAP = 8;
+
+/** Right of the block, or over its right end where the window has no room. */
+function besideBlock(block: RefObject<HTMLElement | null>) {
+  return {
+    current: {
+      getBoundingClientRect() {
+        const { left, top, right, height } = block.current?.getBoundingClientRect() ?? new DOMRect();
+        const end = Math.min(right, window.innerWidth - WIDTH - 3 * GAP);
+        return new DOMRect(Math.min(left, end), top, Math.max(0, end - left), height);
+      },
+    },
+  };
+}
+
+/** "1 comment", "2 comments". */
+export const commentCount = (count: number) => `${count} ${count === 1 ? 'comment' : 'comments'}`;
+
+const closeThread = () => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null);
+const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+
+export function BlockCommentsPopover({
+  block,
+  anchor,
+}: {
+  block: Block;
+  anchor: RefObject<HTMLElement | null>;
+}) {
+  const refIds = useComments(block.id);
+  const [place] = useState(() => besideBlock(anchor));
+  return (
+    <Popover.Root open>
+      <Popover.Anchor virtualRef={place} />
+      <Popover.Portal>
+        <Thread>
+          <header className="flex items-center justify-between border-b py-1 pr-1 pl-3">
+            <h2 className="font-medium text-sm">
+              {refIds.length === 0 ? 'Start a thread' : commentCount(refIds.length)}
+            </h2>
+            <IconButton label="Close comments" onClick={closeThread}>
+              <X />
+            </IconButton>
+          </header>
+          <div className="min-h-0 flex-1 space-y-3 overflow-y-auto p-3">
+            {refIds.length === 0 && <p className="text-muted-foreground">No comments yet.</p>}
+            {refIds.map((refId) => (
+              <CommentItem key={refId} refId={refId} />
+            ))}
+          </div>
+          <Composer block={block} />
+        </Thread>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}
+
+function writeAtOnce(event: Event): void {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).querySelector('textarea')?.focus({ preventScroll: true });
+}
+
+/** Clicks and presses in it concern nothing of the page below. */
+function Thread({ children }: { children: ReactNode }) {
+  return (
+    <Popover.Content
+      {...useReturnFocus()}
+      aria-label="Block comments"
+      side="right"
+      align="start"
+      sideOffset={GAP}
+      collisionPadding={GAP}
+      onOpenAutoFocus={writeAtOnce}
+      onEscapeKeyDown={closeThread}
+      onClick={keepInside}
+      onMouseDown={keepInside}
+      onContextMenu={keepInside}
+      style={{ width: WIDTH }}
+      className="z-40 flex max-h-[420px] flex-col rounded-md border bg-popover text-popover-foreground shadow-popover outline-none"
+    >
+      {children}
+    </Popover.Content>
+  );
+}
+
+function CommentItem({ refId }: { refId: number }) {
+  const comment = useBlock(useFromBlocks(() => readRef(refId)?.from_id));
+  if (!comment) return null;
+  const { created_by, created_at, data } = comment;
+  return (
+    <article>
+      <p className="flex flex-wrap gap-x-2 text-muted-foreground text-xs">
+        <span className="font-medium">user #{created_by}</span>
+        {created_at && <time dateTime={created_at}>{new Date(created_at).toLocaleString()}</time>}
+      </p>
+      <p className="whitespace-pre-wrap break-words">{typeof data.text === 'string' ? data.text : ''}</p>
+    </article>
+  );
+}
+
+/** What was begun stays there when the thread closes. */
+const drafts = new Map<string, string>();
+
+function Composer({ block }: { block: Block }) {
+  const dispatcher = useBlockstoreDispatch(block.workspace_id);
+  const [text, setText] = useState(() => drafts.get(block.id) ?? '');
+  const write = (next: string) => {
+    setText(next);
+    if (next) drafts.set(block.id, next);
+    else drafts.delete(block.id);
+  };
+  const send = async (event: FormEvent) => {
+    event.preventDefault();
+    if (text.trim() === '') return;
+    write('');
+    try {
+      await dispatcher.createCommentOn(block.id, text.trim());
+    } catch {
+      // Said where it was sent. What was typed since comes after it.
+      write([text, drafts.get(block.id)].filter(Boolean).join('\n'));
+    }
+  };
+  return (
+    <form onSubmit={send} className="flex items-end gap-1 border-t p-2">
+      <Textarea
+        rows={2}
+        aria-label="Comment"
+        placeholder="Write a comment…"
+        value={text}
+        onChange={(event) => write(event.target.value)}
+        className="resize-none"
+      />
+      <IconButton type="submit" label="Post comment" disabled={text.trim() === ''}>
+        <SendHorizontal />
+      </IconButton>
+    </form>
+  );
+}

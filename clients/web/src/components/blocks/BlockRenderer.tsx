@@ -1,0 +1,51 @@
+// Draws any block by its id, and the blocks below it: a page on screen is one recursion of these two.
+
+import { memo, useCallback } from 'react';
+import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
+import { useBlock, useFromBlocks, useNestChildren } from '@/lib/blocks/use-blocks.ts';
+import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
+import { BlockNotice } from './BlockNotice.tsx';
+import { InsideBlock, useIsInside } from './block-path.tsx';
+import { type BlockRendererProps, rendererOf, rendererOfRecords } from './renderer-table.ts';
+import { SortableNest } from './SortableNest.tsx';
+
+/** Draws nothing for a block that isn't loaded, and loads nothing. */
+export const BlockRenderer = memo(function BlockRenderer({ id, depth = 0 }: { id: string; depth?: number }) {
+  const block = useBlock(id);
+  const isInsideItself = useIsInside(id);
+  if (!block) return null;
+  if (isInsideItself) return <BlockNotice>This block contains itself, so it ends here.</BlockNotice>;
+  const Renderer = rendererOf(block.type) ?? DynamicRecord;
+  return (
+    <InsideBlock id={id}>
+      <Renderer block={block} depth={depth} />
+    </InsideBlock>
+  );
+});
+
+/** A record of a type that the workspace defines. */
+function DynamicRecord({ block, depth }: BlockRendererProps) {
+  const spec = useBlockTypeSpec(block.workspace_id, block.type);
+  const RecordRenderer = rendererOfRecords();
+  if (spec?.columns?.length && RecordRenderer)
+    return <RecordRenderer block={block} spec={spec} depth={depth} />;
+  return (
+    <BlockNotice>
+      unknown block type <code className="font-mono">{block.type}</code>
+    </BlockNotice>
+  );
+}
+
+/** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
+export function NestChildren({ parentId, depth }: { parentId: string; depth: number }) {
+  const isThere = useFromBlocks(() => readBlock(parentId) !== undefined);
+  const refIds = useNestChildren(parentId);
+  const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
+  if (!isThere || refIds.length === 0) return null;
+  return <SortableNest refIds={refIds}>{drawChild}</SortableNest>;
+}
+
+function ChildOf({ refId, depth }: { refId: number; depth: number }) {
+  const childId = useFromBlocks(() => readRef(refId)?.to_id);
+  return childId === undefined ? null : <BlockRenderer id={childId} depth={depth} />;
+}

@@ -1,0 +1,89 @@
+// The surface that a page's blocks lie on. It follows the pointer, the secondary click and the modifier click for all of
+// them, so that a page of thousands of blocks has one menu and one set of listeners.
+
+import { Copy, Eye, Lock, MessageSquare, Trash2 } from 'lucide-react';
+import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  ContextMenuTrigger,
+} from '@/components/ui/ContextMenu.tsx';
+import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
+import { blockAround } from '@/lib/blocks/block-element.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { useBlock } from '@/lib/blocks/use-blocks.ts';
+import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
+import { pointAt } from './under-pointer.ts';
+
+/** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
+function selectByModifier(event: MouseEvent): void {
+  if (!event.shiftKey && !event.ctrlKey && !event.metaKey) return;
+  const block = blockAround(event.target);
+  if (!block) return;
+  event.preventDefault();
+  event.stopPropagation();
+  useBlockstoreStore.getState().actions.toggleSelection(block.id);
+}
+
+const followPointer = ({ target }: PointerEvent) => pointAt(blockAround(target)?.id ?? null);
+
+export function BlockSurface({ className, children }: { className?: string; children: ReactNode }) {
+  const [target, setTarget] = useState<{ id: string; canHide: boolean }>();
+  const aim = (event: MouseEvent) => {
+    const block = blockAround(event.target);
+    setTarget(block);
+    if (!block) event.preventDefault();
+  };
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger asChild onContextMenu={aim}>
+        <div
+          data-block-page=""
+          className={className}
+          onClickCapture={selectByModifier}
+          onPointerOver={followPointer}
+          onPointerLeave={() => pointAt(null)}
+        >
+          {children}
+        </div>
+      </ContextMenuTrigger>
+      {target && <BlockMenu {...target} />}
+    </ContextMenu>
+  );
+}
+
+function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
+  const block = useBlock(id);
+  const isHidden = block !== undefined && isPrivate(block);
+  /** What takes the focus elsewhere waits until the menu has given it back. */
+  const next = useRef<() => void>(undefined);
+  const goOn = () => void (next.current && setTimeout(next.current));
+  const afterwards = (action: (blockId: string) => void) => () => {
+    next.current = () => action(id);
+  };
+  return (
+    <ContextMenuContent onCloseAutoFocus={goOn}>
+      <ContextMenuItem onSelect={afterwards(toggleComments)}>
+        <MessageSquare />
+        Comment
+      </ContextMenuItem>
+      <ContextMenuItem onSelect={() => duplicateBlock(id)}>
+        <Copy />
+        Duplicate
+      </ContextMenuItem>
+      {canHide && (
+        <ContextMenuItem onSelect={() => toggleVisibility(id)}>
+          {isHidden ? <Eye /> : <Lock />}
+          {isHidden ? 'Make workspace-visible' : 'Make private'}
+        </ContextMenuItem>
+      )}
+      <ContextMenuSeparator />
+      <ContextMenuItem variant="destructive" onSelect={afterwards(deleteBlock)}>
+        <Trash2 />
+        Delete
+      </ContextMenuItem>
+    </ContextMenuContent>
+  );
+}

@@ -1,0 +1,124 @@
+// A plain-text field that looks like the text it holds, for titles and paragraphs. Drawing a page with thousands of them
+// costs little, and a key in one of them lays out nothing but its own lines.
+
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { movedCaret } from '@/lib/blocks/merge-texts.ts';
+import {
+  BLOCK_FIELD,
+  leaveByArrow,
+  neighbourField,
+  placeCaretAtEnd,
+  selectIn,
+  selectionIn,
+} from './block-fields.ts';
+import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
+
+export interface EditableTextProps extends TypedText {
+  placeholder?: string | undefined;
+  /** For assistive technology; the placeholder unless given. */
+  label?: string;
+  className?: string;
+  /** Enter without Shift; without this it begins a new line. */
+  onEnter?: () => void;
+  /** The block goes away; the caret goes to the end of the field before. */
+  onBackspaceEmpty?: () => void;
+  onSlashOnEmpty?: () => void;
+  /** Takes the focus when it turns true. */
+  autoFocus?: boolean;
+  /** With all of its text selected then, so that the first key replaces it. */
+  selectsAll?: boolean;
+}
+
+const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
+
+/** A text that ends in a line break has one more on the screen, or its last line would have no height. */
+const screen: TextOnScreen<HTMLDivElement> = {
+  read(field) {
+    const text = field.textContent ?? '';
+    return text.endsWith('\n') ? text.slice(0, -1) : text;
+  },
+  show(field, text) {
+    markEmpty(field, text);
+    const before = screen.read(field);
+    if (before === text) return;
+    const selection = selectionIn(field);
+    field.textContent = text.endsWith('\n') ? `${text}\n` : text;
+    if (!selection) return;
+    const moved = (caret: number) => movedCaret(caret, before, text);
+    selectIn(field, { start: moved(selection.start), end: moved(selection.end) });
+  },
+};
+
+export function EditableText({
+  value,
+  onChange,
+  debounceMs,
+  placeholder,
+  label = placeholder,
+  className,
+  onEnter,
+  onBackspaceEmpty,
+  onSlashOnEmpty,
+  autoFocus = false,
+  selectsAll = false,
+}: EditableTextProps) {
+  const field = useRef<HTMLDivElement>(null);
+  const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
+
+  useLayoutEffect(() => {
+    if (!autoFocus || !field.current) return;
+    field.current.focus();
+    if (selectsAll) selectIn(field.current, { start: 0, end: Number.POSITIVE_INFINITY });
+    else placeCaretAtEnd(field.current);
+  }, [autoFocus, selectsAll]);
+
+  const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
+    if (event.nativeEvent.isComposing) return;
+    const element = event.currentTarget;
+    const isEmpty = screen.read(element) === '';
+    const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (event.key === 'Enter' && !event.shiftKey && onEnter) {
+      event.preventDefault();
+      commit();
+      onEnter();
+    } else if (event.key === 'Backspace' && isEmpty && onBackspaceEmpty) {
+      event.preventDefault();
+      const before = neighbourField(element, -1);
+      onBackspaceEmpty();
+      before?.focus();
+      if (before) placeCaretAtEnd(before);
+    } else if (event.key === '/' && isEmpty && onSlashOnEmpty) {
+      event.preventDefault();
+      onSlashOnEmpty();
+    } else if (isPlain && (event.key === 'ArrowUp' || event.key === 'ArrowDown')) {
+      if (leaveByArrow(element, event.key)) event.preventDefault();
+    }
+  };
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a text area fits its height to its text only by a layout at every key
+    <div
+      {...handlers}
+      {...{ [BLOCK_FIELD]: '' }}
+      ref={field}
+      role="textbox"
+      tabIndex={0}
+      aria-multiline="true"
+      aria-label={label}
+      data-placeholder={placeholder}
+      contentEditable="plaintext-only"
+      suppressContentEditableWarning
+      onInput={(event) => {
+        markEmpty(event.currentTarget, screen.read(event.currentTarget));
+        handlers.onInput();
+      }}
+      onKeyDown={followKeys}
+      className={cn(
+        'min-h-[1lh] whitespace-pre-wrap break-words outline-none',
+        'data-empty:before:pointer-events-none data-empty:before:float-left data-empty:before:h-0 data-empty:before:text-muted-foreground data-empty:before:content-[attr(data-placeholder)]',
+        className,
+      )}
+    />
+  );
+}

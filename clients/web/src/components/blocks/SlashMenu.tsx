@@ -1,0 +1,81 @@
+// A list of things to insert. The focus stays in the field that opened it; Tab leads into the list.
+
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import type { SlashOption } from '@/lib/blocks/slash-options.ts';
+
+export interface SlashMenuProps {
+  open: boolean;
+  options: readonly SlashOption[];
+  onClose: () => void;
+  /** Where it stands, as its owner places it. */
+  anchorClassName?: string;
+}
+
+export function SlashMenu({ open, ...rest }: SlashMenuProps) {
+  return open ? <OpenSlashMenu {...rest} /> : null;
+}
+
+function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProps, 'open'>) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [opener] = useState(() => document.activeElement);
+  const close = useRef(onClose);
+  close.current = onClose;
+
+  /** Whoever went into the list by keyboard gets back to where they came from. */
+  const returnFocus = useCallback(() => {
+    const isInside = panel.current?.contains(document.activeElement);
+    if (isInside && opener instanceof HTMLElement) opener.focus();
+  }, [opener]);
+
+  useEffect(() => {
+    panel.current?.scrollIntoView({ block: 'nearest' });
+    const closeOnPressOutside = ({ target }: MouseEvent) => {
+      if (!panel.current?.contains(target as Node)) close.current();
+    };
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      returnFocus();
+      close.current();
+    };
+    document.addEventListener('mousedown', closeOnPressOutside);
+    document.addEventListener('keydown', closeOnEscape, true);
+    return () => {
+      document.removeEventListener('mousedown', closeOnPressOutside);
+      document.removeEventListener('keydown', closeOnEscape, true);
+    };
+  }, [returnFocus]);
+
+  const choose = (option: SlashOption) => {
+    returnFocus();
+    onClose();
+    withoutWaiting(option.onSelect());
+  };
+
+  return (
+    <section
+      ref={panel}
+      aria-label="Insert a block"
+      // A press between two rows leaves the focus where it is.
+      onMouseDown={(event) => event.preventDefault()}
+      className={cn(
+        'absolute z-30 max-h-80 min-w-72 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
+        anchorClassName,
+      )}
+    >
+      {options.map((option) => (
+        <button
+          key={option.id}
+          type="button"
+          onClick={() => choose(option)}
+          className="focus-ring flex h-7 w-full items-center justify-between gap-6 rounded-sm px-2 text-left hover:bg-accent focus-visible:bg-accent"
+        >
+          <span className="truncate">{option.label}</span>
+          {option.hint && <span className="truncate text-muted-foreground text-xs">{option.hint}</span>}
+        </button>
+      ))}
+    </section>
+  );
+}

@@ -1,0 +1,118 @@
+// Drags a block among its siblings by its handle. Nothing of a page is drawn anew while the pointer moves.
+
+const REF_ID = 'data-nest-ref';
+const ACTIVATION_PX = 4;
+/** So close to the edge of the page it scrolls. */
+const EDGE_PX = 48;
+
+/** Put on the element around each child of a list. */
+export const sortableItem = (refId: number) => ({ [REF_ID]: refId });
+
+const refIdOf = (item: Element) => Number(item.getAttribute(REF_ID));
+
+/** Height that two boxes share. */
+function overlap(one: DOMRect, other: DOMRect): number {
+  return Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top);
+}
+
+/** The sibling that the dragged box covers most. */
+function targetOf(dragged: DOMRect, items: readonly Element[]): Element | undefined {
+  let best: { item: Element; shared: number } | undefined;
+  for (const item of items) {
+    const shared = overlap(dragged, item.getBoundingClientRect());
+    if (shared > (best?.shared ?? 0)) best = { item, shared };
+  }
+  return best?.item;
+}
+
+function scrollerOf(element: Element): Element {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
+  }
+  return document.documentElement;
+}
+
+/**
+ * Begins with a press on a handle. The nearest list item around the handle follows the pointer; dropped on another one
+ * of its list, `onDrop` hears of both references. Escape lets it fall back.
+ */
+export function startBlockDrag(
+  press: { currentTarget: Element; pointerId: number; clientY: number },
+  onDrop: (movedRefId: number, targetRefId: number) => void,
+): void {
+  const item = press.currentTarget.closest<HTMLElement>(`[${REF_ID}]`);
+  const list = item?.parentElement;
+  if (!item || !list) return;
+  const siblings = () => [...list.children].filter((child) => child.hasAttribute(REF_ID));
+  const scroller = scrollerOf(list);
+  const startScroll = scroller.scrollTop;
+  const ending = new AbortController();
+  const { signal } = ending;
+  const marker = document.createElement('div');
+  marker.className = 'pointer-events-none fixed z-50 h-0.5 rounded-full bg-primary';
+  let pointerY = press.clientY;
+  let isDragging = false;
+  let target: Element | undefined;
+
+  const draw = () => {
+    const moved = pointerY - press.clientY + scroller.scrollTop - startScroll;
+    if (!isDragging) {
+      if (Math.abs(moved) < ACTIVATION_PX) return;
+      isDragging = true;
+      Object.assign(item.style, { opacity: '0.35', position: 'relative', zIndex: '1' });
+      document.body.append(marker);
+    }
+    item.style.transform = `translateY(${moved}px)`;
+    const box = item.getBoundingClientRect();
+    target = targetOf(
+      box,
+      siblings().filter((sibling) => sibling !== item),
+    );
+    marker.hidden = !target;
+    if (!target) return;
+    const place = target.getBoundingClientRect();
+    const isBelow = Boolean(item.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING);
+    Object.assign(marker.style, {
+      left: `${place.left}px`,
+      width: `${place.width}px`,
+      top: `${isBelow ? place.bottom : place.top}px`,
+    });
+  };
+
+  const scrollAtEdges = setInterval(() => {
+    if (!isDragging) return;
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const step = pointerY < top + EDGE_PX ? -12 : pointerY > bottom - EDGE_PX ? 12 : 0;
+    if (step === 0) return;
+    scroller.scrollTop += step;
+    draw();
+  }, 16);
+
+  const end = () => {
+    ending.abort();
+    clearInterval(scrollAtEdges);
+    marker.remove();
+    Object.assign(item.style, { opacity: '', position: '', zIndex: '', transform: '' });
+  };
+
+  const follow = (event: PointerEvent) => {
+    if (event.pointerId !== press.pointerId) return;
+    pointerY = event.clientY;
+    draw();
+  };
+  const drop = (event: PointerEvent) => {
+    if (event.pointerId !== press.pointerId) return;
+    const dropped = isDragging && target;
+    end();
+    if (dropped) onDrop(refIdOf(item), refIdOf(dropped));
+  };
+  const cancelOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    end();
+  };
+  window.addEventListener('pointermove', follow, { signal });
+  window.addEventListener('pointerup', drop, { signal });
+  window.addEventListener('pointercancel', end, { signal });
+  window.addEventListener('keydown', cancelOnEscape, { signal, capture: true });
+}

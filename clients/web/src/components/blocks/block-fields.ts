@@ -1,0 +1,92 @@
+// The text fields of a page in the order in which people read them, and the caret's way from one to the next.
+
+export const BLOCK_FIELD = 'data-block-field';
+
+/** The field before or after this one on the same page. */
+export function neighbourField(field: Element, step: -1 | 1): HTMLElement | undefined {
+  const page = field.closest('[data-block-page]') ?? document.body;
+  const fields = [...page.querySelectorAll<HTMLElement>(`[${BLOCK_FIELD}]`)];
+  return fields[fields.indexOf(field as HTMLElement) + step];
+}
+
+export function placeCaretAtEnd(field: HTMLElement): void {
+  if (field instanceof HTMLTextAreaElement) {
+    field.setSelectionRange(field.value.length, field.value.length);
+    return;
+  }
+  const range = document.createRange();
+  range.selectNodeContents(field);
+  range.collapse(false);
+  select(range);
+}
+
+function select(range: Range): void {
+  const selection = window.getSelection();
+  selection?.removeAllRanges();
+  selection?.addRange(range);
+}
+
+/** Offsets of the selection in the field's text; nothing while it is elsewhere. */
+export function selectionIn(field: HTMLElement): { start: number; end: number } | undefined {
+  const selection = window.getSelection();
+  if (!selection?.rangeCount || !field.contains(selection.anchorNode)) return undefined;
+  const range = selection.getRangeAt(0);
+  const before = document.createRange();
+  before.selectNodeContents(field);
+  before.setEnd(range.startContainer, range.startOffset);
+  const start = before.toString().length;
+  return { start, end: start + range.toString().length };
+}
+
+/** For a field whose text is one piece. */
+export function selectIn(field: HTMLElement, { start, end }: { start: number; end: number }): void {
+  const text = field.firstChild;
+  if (!text) {
+    placeCaretAtEnd(field);
+    return;
+  }
+  const length = text.textContent?.length ?? 0;
+  const range = document.createRange();
+  range.setStart(text, Math.min(start, length));
+  range.setEnd(text, Math.min(end, length));
+  select(range);
+}
+
+/** Where the caret is drawn; an empty field has none of its own. */
+function caretBox(field: HTMLElement): DOMRect {
+  const selection = window.getSelection();
+  const boxes = selection?.rangeCount ? selection.getRangeAt(0).getClientRects() : undefined;
+  return boxes?.[0] ?? field.getBoundingClientRect();
+}
+
+/**
+ * Up on the first line and down on the last one lead into the neighbouring field, at the same distance from the edge.
+ * True when the caret has moved there.
+ */
+export function leaveByArrow(field: HTMLElement, key: string): boolean {
+  const step = key === 'ArrowUp' ? -1 : 1;
+  const selection = window.getSelection();
+  if (!selection?.isCollapsed) return false;
+  const caret = caretBox(field);
+  const box = field.getBoundingClientRect();
+  const room = step < 0 ? caret.top - box.top : box.bottom - caret.bottom;
+  if (room > caret.height / 2) return false;
+  const next = neighbourField(field, step);
+  if (!next) return false;
+  next.focus();
+  const line = next.getBoundingClientRect();
+  const y = step < 0 ? line.bottom - 4 : line.top + 4;
+  const place = document.caretPositionFromPoint(
+    Math.min(Math.max(caret.left, line.left + 1), line.right - 1),
+    y,
+  );
+  if (place && next.contains(place.offsetNode)) {
+    const range = document.createRange();
+    range.setStart(place.offsetNode, place.offset);
+    select(range);
+  } else {
+    placeCaretAtEnd(next);
+  }
+  next.scrollIntoView({ block: 'nearest' });
+  return true;
+}

@@ -1,0 +1,96 @@
+// Code with its language. It is as high as its lines unless somebody resizes it.
+
+import { type KeyboardEvent, useRef } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { textField } from '@/lib/blocks/block-texts.ts';
+import { movedCaret } from '@/lib/blocks/merge-texts.ts';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { BlockChrome } from '../BlockChrome.tsx';
+import { BLOCK_FIELD } from '../block-fields.ts';
+import { CommentsSection } from '../CommentsSection.tsx';
+import type { BlockRendererProps } from '../renderer-table.ts';
+import { useAutoFocusIfPending } from '../use-auto-focus.ts';
+import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
+
+export const LANGUAGES = [
+  'plain',
+  'bash',
+  'go',
+  'typescript',
+  'javascript',
+  'python',
+  'rust',
+  'java',
+  'c',
+  'cpp',
+  'sql',
+  'json',
+  'yaml',
+  'markdown',
+];
+
+const screen: TextOnScreen<HTMLTextAreaElement> = {
+  read: (area) => area.value,
+  show(area, code) {
+    if (area.value === code) return;
+    const { value: before, selectionStart, selectionEnd } = area;
+    area.value = code;
+    area.setSelectionRange(movedCaret(selectionStart, before, code), movedCaret(selectionEnd, before, code));
+  },
+};
+
+export function CodeRenderer({ block }: BlockRendererProps) {
+  const { write, addAfter } = useBlockEdits(block);
+  const area = useRef<HTMLTextAreaElement>(null);
+  const language = textField(block, 'language', 'plain');
+  const { commit, handlers } = useTypedText(area, screen, {
+    value: textField(block, 'code'),
+    onChange: (code) => write({ code }, { text: code }),
+  });
+  const goOnBelow = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
+    event.preventDefault();
+    commit();
+    addAfter('paragraph', { text: '' }, '');
+  };
+  const copy = () => navigator.clipboard.writeText(textField(readBlock(block.id) ?? block, 'code'));
+  return (
+    <BlockChrome block={block}>
+      <div className="my-1 overflow-hidden rounded-md border bg-muted/60">
+        <div className="flex h-8 items-center justify-between border-b pr-1 pl-2">
+          <select
+            aria-label="Language"
+            value={language}
+            onChange={(event) => write({ language: event.target.value })}
+            className="focus-ring h-6 rounded-sm bg-transparent text-muted-foreground text-xs hover:text-foreground"
+          >
+            {(LANGUAGES.includes(language) ? LANGUAGES : [language, ...LANGUAGES]).map((name) => (
+              <option key={name} className="bg-popover text-popover-foreground">
+                {name}
+              </option>
+            ))}
+          </select>
+          <Button type="button" variant="ghost" size="sm" className="h-6 px-2" onClick={copy}>
+            copy
+          </Button>
+        </div>
+        <textarea
+          {...handlers}
+          {...{ [BLOCK_FIELD]: '' }}
+          ref={area}
+          rows={2}
+          wrap="off"
+          spellCheck={false}
+          // biome-ignore lint/a11y/noAutofocus: only a block that was just inserted
+          autoFocus={useAutoFocusIfPending(block.id)}
+          aria-label="Code"
+          placeholder="Paste or type code…"
+          onKeyDown={goOnBelow}
+          className="field-sizing-content block max-h-[60vh] min-h-14 w-full resize-y overflow-auto bg-transparent px-3 py-2 font-mono text-xs leading-5 outline-none placeholder:text-muted-foreground"
+        />
+      </div>
+      <CommentsSection blockId={block.id} />
+    </BlockChrome>
+  );
+}

@@ -1,0 +1,108 @@
+// A field owns its text while somebody types: a pause saves it, and what others write meanwhile comes in then, around
+// the caret. Typing itself draws nothing and waits for nothing.
+
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { mergeTexts } from '@/lib/blocks/merge-texts.ts';
+import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
+
+export interface TypedText {
+  value: string;
+  /** Hears of the text after a pause in typing, and at once when the field is left. */
+  onChange: (text: string) => void;
+  debounceMs?: number | undefined;
+}
+
+/** How the text stands in an element. */
+export interface TextOnScreen<Field extends HTMLElement> {
+  read(field: Field): string;
+  /** Keeps the caret where it was in the text. */
+  show(field: Field, text: string): void;
+}
+
+interface Typing {
+  /** The text that both sides know: given or reported last. */
+  known: string;
+  /** The value at that time: as long as it stays, nobody else has written. */
+  given: string;
+  /** Runs while typed text waits for a pause. */
+  timer?: ReturnType<typeof setTimeout> | undefined;
+  isComposing: boolean;
+}
+
+const PAUSE_MS = 300;
+
+export interface TypedTextHandlers {
+  /** Saves what was typed now. */
+  commit: () => void;
+  /** For the element; `onInput` is to be called after every change of its text. */
+  handlers: {
+    onInput: () => void;
+    onBlur: () => void;
+    onCompositionStart: () => void;
+    onCompositionEnd: () => void;
+  };
+}
+
+/** `screen` is always the same object. */
+export function useTypedText<Field extends HTMLElement>(
+  field: RefObject<Field | null>,
+  screen: TextOnScreen<Field>,
+  text: TypedText,
+): TypedTextHandlers {
+  const latest = useRef(text);
+  latest.current = text;
+  const { value } = text;
+
+  const [typing] = useState(() => {
+    const state: Typing = { known: value, given: value, isComposing: false };
+    const commit = () => {
+      clearTimeout(state.timer);
+      state.timer = undefined;
+      isSaved(commit);
+      if (!field.current || state.isComposing) return;
+      const { value: given, onChange } = latest.current;
+      const theirs = given === state.given ? state.known : given;
+      const typed = screen.read(field.current);
+      const merged = mergeTexts(state.known, typed, theirs);
+      state.known = merged;
+      state.given = given;
+      if (merged !== typed) screen.show(field.current, merged);
+      if (merged !== theirs) onChange(merged);
+    };
+    const onInput = () => {
+      clearTimeout(state.timer);
+      state.timer = setTimeout(commit, latest.current.debounceMs ?? PAUSE_MS);
+      isUnsaved(commit);
+    };
+    const handlers = {
+      onInput,
+      onBlur: commit,
+      onCompositionStart: () => {
+        state.isComposing = true;
+      },
+      onCompositionEnd: () => {
+        state.isComposing = false;
+        onInput();
+      },
+    };
+    return { state, commit, handlers };
+  });
+
+  useLayoutEffect(() => {
+    const { state } = typing;
+    if (state.timer !== undefined || state.isComposing) return;
+    state.known = value;
+    state.given = value;
+    if (field.current) screen.show(field.current, value);
+  }, [value, typing, field, screen]);
+
+  // The last words before the field goes away.
+  useLayoutEffect(
+    () => () => {
+      if (typing.state.timer !== undefined) typing.commit();
+    },
+    [typing],
+  );
+
+  return typing;
+}

@@ -1,0 +1,83 @@
+// Asks for one short text, such as an address or a name, in a small dialog:
+//
+//   const address = await askForText({ title: 'Address of the image', label: 'Address', value: block.url });
+//   if (address !== null) …
+//
+// A page that asks puts one `<TextPrompt />` into itself.
+
+import { type FormEvent, useId, useState } from 'react';
+import { create } from 'zustand';
+import { Button } from './Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from './Dialog.tsx';
+import { FormField } from './FormField.tsx';
+import { Input } from './Input.tsx';
+
+export interface TextQuestion {
+  title: string;
+  /** Over the field. */
+  label: string;
+  /** What stands in it at first. */
+  value?: string;
+  placeholder?: string;
+  confirmText?: string;
+}
+
+interface Asked extends TextQuestion {
+  answer: (text: string | null) => void;
+}
+
+const useQuestion = create<{ asked: Asked | null }>()(() => ({ asked: null }));
+
+/** The text as it was typed, an empty one included; null when the dialog closes in any other way. */
+export function askForText(question: TextQuestion): Promise<string | null> {
+  // A question still open was never answered: its asker must not wait for ever.
+  useQuestion.getState().asked?.answer(null);
+  return new Promise((resolve) => {
+    const answer = (text: string | null) => {
+      useQuestion.setState({ asked: null });
+      resolve(text);
+    };
+    useQuestion.setState({ asked: { ...question, answer } });
+  });
+}
+
+export function TextPrompt() {
+  const asked = useQuestion((state) => state.asked);
+  return (
+    <Dialog open={asked !== null} onOpenChange={() => asked?.answer(null)}>
+      {asked && <Question key={asked.title} {...asked} />}
+    </Dialog>
+  );
+}
+
+function Question({ title, label, value = '', placeholder, confirmText = 'OK', answer }: Asked) {
+  const [text, setText] = useState(value);
+  const id = useId();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    answer(text);
+  };
+  return (
+    <DialogContent title={title} className="max-w-sm" aria-describedby={undefined}>
+      <form onSubmit={submit}>
+        <DialogBody>
+          <FormField label={label} htmlFor={id}>
+            <Input
+              id={id}
+              value={text}
+              placeholder={placeholder}
+              onFocus={(event) => event.target.select()}
+              onChange={(event) => setText(event.target.value)}
+            />
+          </FormField>
+        </DialogBody>
+        <DialogFooter>
+          <Button type="button" variant="outline" onClick={() => answer(null)}>
+            Cancel
+          </Button>
+          <Button type="submit">{confirmText}</Button>
+        </DialogFooter>
+      </form>
+    </DialogContent>
+  );
+}

@@ -1,0 +1,195 @@
+// The writer of blocks. An edit shows at once, before the service has heard of it, so whoever edits next builds on it:
+// nobody needs to wait for the promises unless they want to know of a refusal.
+
+import type { Block, BlockRef } from '@corvantile/state/blocks/block-records.ts';
+import { placeAt } from '@corvantile/state/blocks/order-keys.ts';
+import {
+  addRefOp,
+  createBlockOp,
+  deleteBlockOp,
+  type NewBlock,
+  type PendingOp,
+  REL_COMMENTS_ON,
+  REL_NEST,
+  type RefName,
+  removeRefOp,
+  updateBlockOp,
+  updateRefOp,
+} from '@corvantile/state/blocks/pending-ops.ts';
+import { isProvisionalRef } from '@corvantile/state/blocks/shown-blocks.ts';
+import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { useMemo } from 'react';
+import { useBlockstoreStore } from './blockstore-store.ts';
+import { dispatchOps } from './dispatch-ops.ts';
+import { readBlock, shownBlocks } from './read-blocks.ts';
+
+export type Visibility = 'private' | 'workspace';
+
+/** What search reads of a block. Whoever changes what people read of it sends it along. */
+export interface WithText {
+  text?: string | null;
+}
+
+export interface NewChild extends WithText {
+  /** For whoever goes on with the new block at once; a UUID. */
+  id?: string;
+}
+
+/** Every promise resolves when the service has the edit or the edit waits on the disk, and rejects when it is refused. */
+export interface BlockDispatcher {
+  /** Sets the fields of the patch and leaves the others as they are then. */
+  updateBlockData(id: string, patch: JsonObject, options?: WithText): Promise<void>;
+  updateBlockMeta(id: string, patch: JsonObject): Promise<void>;
+  setBlockVisibility(id: string, visibility: Visibility): Promise<void>;
+  /** A new last child. Gives its id. */
+  insertChild(parent: string, type: string, data?: JsonObject, options?: NewChild): Promise<string>;
+  /** A new child after one, else before the other, else at the end. */
+  insertBetween(
+    parent: string,
+    type: string,
+    afterId: string | null,
+    beforeId: string | null,
+    data?: JsonObject,
+    options?: NewChild,
+  ): Promise<string>;
+  /** A new block right after this one, which takes the focus at once. Null for a block that stands nowhere. */
+  insertSiblingAfter(id: string, type: string, data?: JsonObject, options?: WithText): Promise<string | null>;
+  moveChild(child: string, newParent: string, afterId: string | null, beforeId: string | null): Promise<void>;
+  removeBlock(id: string): Promise<void>;
+  /** Takes a block from where it stands. */
+  detachChild(child: string): Promise<void>;
+  /** Detaches the block, then deletes it with what stands below it. */
+  deleteBlock(id: string): Promise<void>;
+  /** A copy right after the block. Null for a block that stands nowhere. */
+  duplicate(id: string): Promise<string | null>;
+  createCommentOn(target: string, text: string): Promise<string>;
+}
+
+/** The ids of a block's children, in order. */
+export function nestSiblingIDs(parent: string): string[] {
+  return nestRefs(parent).map(({ to_id }) => to_id);
+}
+
+/** Only its creator sees it, and whoever they allowed. */
+export function isPrivate({ meta }: Pick<Block, 'meta'>): boolean {
+  return (meta?.acl as { visibility?: unknown } | undefined)?.visibility === 'private';
+}
+
+/** After one child, else before the other, else at the end. */
+interface Place {
+  after?: string | null;
+  before?: string | null;
+}
+
+/** The reference by its id, or by its block until it has one. */
+export function nameOf(refId: number): RefName {
+  return isProvisionalRef(refId) ? { child: shownBlocks().ref(refId)?.to_id ?? '' } : { ref_id: refId };
+}
+
+/** The references to a parent's children, in order. */
+export function nestRefs(parent: string): BlockRef[] {
+  const blocks = shownBlocks();
+  return blocks.nestChildren(parent).map((id) => blocks.ref(id)!);
+}
+
+/** The key for a place among siblings, and new keys for those of them that left no room. */
+export function roomAt(siblings: readonly BlockRef[], index: number): { key: string; makeRoom: PendingOp[] } {
+  const keys = siblings.map(({ id, order_key }) => ({ id, key: order_key }));
+  const { key, moved } = placeAt(keys, index);
+  return { key, makeRoom: moved.map((ref) => updateRefOp(nameOf(ref.id), { order_key: ref.key })) };
+}
+
+function indexOfPlace(siblings: readonly BlockRef[], { after, before }: Place): number {
+  const indexOf = (child: string | null | undefined) => siblings.findIndex(({ to_id }) => to_id === child);
+  if (indexOf(after) >= 0) return indexOf(after) + 1;
+  return indexOf(before) >= 0 ? indexOf(before) : siblings.length;
+}
+
+export function makeDispatcher(workspaceId: string): BlockDispatcher {
+  const send = async (...ops: PendingOp[]) => void (await dispatchOps(workspaceId, ops));
+
+  /** Shown when this returns; the promise tells what becomes of it. */
+  const insert = (
+    parent: string,
+    place: Place,
+    { id = crypto.randomUUID(), ...block }: Omit<NewBlock, 'id'> & { id?: string | undefined },
+  ): [id: string, Promise<void>] => {
+    const siblings = nestRefs(parent);
+    const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, place));
+    const nested = addRefOp({ from: parent, to: id, rel: REL_NEST, order_key: key });
+    return [id, send(createBlockOp({ id, ...block }), nested, ...makeRoom)];
+  };
+
+  const detachChild = async (child: string) => {
+    const ref = shownBlocks().nestRefOf(child);
+    if (ref) await send(removeRefOp(nameOf(ref.id)));
+  };
+
+  const removeBlock = (id: string) => send(deleteBlockOp(id));
+
+  return {
+    updateBlockData: (id, patch, { text } = {}) => send(updateBlockOp({ id, data_patch: patch, text })),
+    updateBlockMeta: (id, patch) => send(updateBlockOp({ id, meta_patch: patch })),
+    setBlockVisibility: (id, visibility) => send(updateBlockOp({ id, acl_patch: { visibility } })),
+
+    async insertChild(parent, type, data, { text, id } = {}) {
+      const [child, sent] = insert(parent, {}, { id, type, data, text });
+      await sent;
+      return child;
+    },
+
+    async insertBetween(parent, type, after, before, data, { text, id } = {}) {
+      const [child, sent] = insert(parent, { after, before }, { id, type, data, text });
+      await sent;
+      return child;
+    },
+
+    async insertSiblingAfter(sibling, type, data, { text } = {}) {
+      const parent = shownBlocks().nestRefOf(sibling)?.from_id;
+      if (parent === undefined) return null;
+      const [id, sent] = insert(parent, { after: sibling }, { type, data, text });
+      // At once: the next key belongs to the new block.
+      useBlockstoreStore.getState().actions.requestFocus(id);
+      await sent;
+      return id;
+    },
+
+    async moveChild(child, newParent, after, before) {
+      const ref = shownBlocks().nestRefOf(child);
+      if (!ref) return;
+      const siblings = nestRefs(newParent).filter(({ id }) => id !== ref.id);
+      const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, { after, before }));
+      await send(updateRefOp(nameOf(ref.id), { from: newParent, order_key: key }), ...makeRoom);
+    },
+
+    removeBlock,
+    detachChild,
+
+    async deleteBlock(id) {
+      // Both are on their way before either is answered, and keep their order.
+      await Promise.all([detachChild(id), removeBlock(id)]);
+    },
+
+    async duplicate(original) {
+      const block = readBlock(original);
+      const parent = shownBlocks().nestRefOf(original)?.from_id;
+      if (!block || parent === undefined) return null;
+      const { type, data, text } = block;
+      const meta = isPrivate(block) ? { acl: { visibility: 'private' } } : {};
+      const [id, sent] = insert(parent, { after: original }, { type, data: { ...data }, text, meta });
+      await sent;
+      return id;
+    },
+
+    async createCommentOn(target, text) {
+      const id = crypto.randomUUID();
+      const comment = createBlockOp({ id, type: 'comment', data: { text }, text });
+      await send(comment, addRefOp({ from: id, to: target, rel: REL_COMMENTS_ON }));
+      return id;
+    },
+  };
+}
+
+export function useBlockstoreDispatch(workspaceId: string): BlockDispatcher {
+  return useMemo(() => makeDispatcher(workspaceId), [workspaceId]);
+}

@@ -1,0 +1,129 @@
+// What the blocks screens share: the workspace that is open, the selection, the block that takes the focus next, the
+// open comment thread. The blocks themselves lie in the cache; `use-blocks.ts` reads them.
+
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { create } from 'zustand';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import {
+  catchUpOps,
+  ensureDefaultWorkspace,
+  getSubtree,
+  listTypeDefs,
+  listWorkspaces,
+  orgOfWorkspace,
+} from './block-client.ts';
+import { redrawBlocks } from './blocks-tick.ts';
+
+interface Shared {
+  /** The block that takes the focus when it is next drawn. */
+  pendingFocusBlockID: string | null;
+  /** In the order in which they were selected. */
+  selectedBlockIDs: readonly string[];
+  activeWorkspaceId: string | null;
+  /** The block whose comment thread is open. */
+  activeCommentBlockID: string | null;
+  loading: boolean;
+  /** Why the workspaces could not be loaded. */
+  error: string | null;
+}
+
+export interface BlockstoreState extends Shared {
+  actions: {
+    setActiveWorkspaceId(id: string | null): void;
+    setActiveCommentBlockID(id: string | null): void;
+    /** Never rejects: a failure stands in `error`. */
+    loadWorkspaces(): Promise<void>;
+    ensureDefaultWorkspace(): Promise<BlockWorkspace>;
+    /** A block and everything below it. */
+    loadSubtree(workspaceId: string, rootId: string): Promise<void>;
+    loadTypeDefs(workspaceId: string): Promise<void>;
+    /** Takes in what others have done since. */
+    catchup(workspaceId: string): Promise<void>;
+    setLastOpId(workspaceId: string, id: number): void;
+    requestFocus(blockId: string): void;
+    clearPendingFocus(): void;
+    toggleSelection(blockId: string): void;
+    clearSelection(): void;
+    reset(): void;
+  };
+}
+
+const NOTHING: Shared = {
+  pendingFocusBlockID: null,
+  selectedBlockIDs: [],
+  activeWorkspaceId: null,
+  activeCommentBlockID: null,
+  loading: false,
+  error: null,
+};
+
+export const useBlockstoreStore = create<BlockstoreState>()((set, get) => ({
+  ...NOTHING,
+  actions: {
+    setActiveWorkspaceId: (activeWorkspaceId) => set({ activeWorkspaceId }),
+    setActiveCommentBlockID: (activeCommentBlockID) => set({ activeCommentBlockID }),
+
+    async loadWorkspaces() {
+      set({ loading: true, error: null });
+      try {
+        await listWorkspaces(currentOrgSlug());
+        redrawBlocks();
+      } catch (error) {
+        set({ error: errorMessageOr(error, 'Failed to load workspaces') });
+      } finally {
+        set({ loading: false });
+      }
+    },
+
+    async ensureDefaultWorkspace() {
+      const workspace = await ensureDefaultWorkspace(currentOrgSlug());
+      redrawBlocks();
+      return workspace;
+    },
+
+    async loadSubtree(workspaceId, rootId) {
+      await getSubtree(orgOfWorkspace(workspaceId), workspaceId, rootId);
+      redrawBlocks();
+    },
+
+    async loadTypeDefs(workspaceId) {
+      await listTypeDefs(orgOfWorkspace(workspaceId), workspaceId);
+      redrawBlocks();
+    },
+
+    async catchup(workspaceId) {
+      try {
+        await catchUpOps(orgOfWorkspace(workspaceId), workspaceId);
+      } finally {
+        redrawBlocks();
+      }
+    },
+
+    setLastOpId(workspaceId, id) {
+      void getBlockstoreService().set_last_op_id(workspaceId, id);
+      redrawBlocks();
+    },
+
+    requestFocus: (pendingFocusBlockID) => set({ pendingFocusBlockID }),
+    clearPendingFocus() {
+      if (get().pendingFocusBlockID !== null) set({ pendingFocusBlockID: null });
+    },
+
+    toggleSelection: (blockId) =>
+      set(({ selectedBlockIDs: selected }) => ({
+        selectedBlockIDs: selected.includes(blockId)
+          ? selected.filter((id) => id !== blockId)
+          : [...selected, blockId],
+      })),
+    clearSelection() {
+      if (get().selectedBlockIDs.length > 0) set({ selectedBlockIDs: [] });
+    },
+
+    reset() {
+      set(NOTHING);
+      redrawBlocks();
+    },
+  },
+}));

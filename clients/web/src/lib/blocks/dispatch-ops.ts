@@ -1,0 +1,94 @@
+// Sends batches of block operations. What can't be sent waits on the disk, and is sent when the service is back.
+
+import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
+import { toast } from 'sonner';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
+import { NOT_SENT, OpQueue } from './op-queue.ts';
+import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
+
+let queue: OpQueue | undefined;
+
+/** Begins with what a storage holds; without a call the window's own is taken when it is first needed. */
+export function openOpQueue(storage: QueueStorage): OpQueue {
+  queue?.dispose();
+  queue = new OpQueue(storage, { onDropped: sayDropped, onNotStored: sayNotStored });
+  return queue;
+}
+
+const opQueue = () => queue ?? openOpQueue(openQueueStorage());
+
+useAuthStore.subscribe(() => void queue?.followPerson());
+
+/**
+ * Shows a batch at once and sends it. Resolves when the service has taken it or when it waits on the disk; after a
+ * refusal it says so and rejects.
+ */
+export async function dispatchOps(
+  workspaceId: string,
+  ops: readonly PendingOp[],
+  { parentOpID }: { parentOpID?: number } = {},
+): Promise<ApplyOpsResult> {
+  if (ops.length === 0) return NOT_SENT;
+  const batch: PendingOpBatch = {
+    workspaceID: workspaceId,
+    ops,
+    idempotencyKey: generateIdempotencyKey(),
+    parentOpID,
+    enqueuedAt: Date.now(),
+    userID: readCurrentUser()?.id ?? 0,
+    orgSlug: orgOfWorkspace(workspaceId),
+  };
+  try {
+    return await opQueue().send(batch);
+  } catch (failure) {
+    sayLost([batch], errorMessageOr(failure, 'Action failed'));
+    throw failure;
+  }
+}
+
+/** For edits whose refusal concerns nobody further: it was said already. */
+export function withoutWaiting(edit: Promise<unknown>): void {
+  edit.catch(() => {});
+}
+
+/** Tries again what waits. Never fails. */
+export function flushPendingOps(): Promise<void> {
+  return opQueue().flush();
+}
+
+/** How many batches wait on the disk. */
+export function pendingOpsCount(): number {
+  return queue?.count ?? 0;
+}
+
+export function generateIdempotencyKey(): string {
+  return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
+}
+
+/** Everything that a person wrote in the batches. */
+function textsOf(batches: readonly PendingOpBatch[]): string {
+  const texts = batches.flatMap(({ ops }) => ops.map(({ payload }) => payload.text));
+  return texts.filter((text) => typeof text === 'string' && text.trim() !== '').join('\n\n');
+}
+
+/** What was written can still be taken along. */
+function sayLost(batches: readonly PendingOpBatch[], message: string): void {
+  const text = textsOf(batches);
+  const copy = () => void navigator.clipboard.writeText(text);
+  if (text) toast.error(message, { duration: 60_000, action: { label: 'Copy text', onClick: copy } });
+  else toast.error(message);
+}
+
+function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
+  const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
+  sayLost(batches, `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`);
+}
+
+function sayNotStored(reason: unknown): void {
+  toast.error(
+    `This edit is not safe on this computer yet. Keep the window open until it is sent. (${errorMessageOr(reason, 'disk')})`,
+    { id: 'blocks-not-stored' },
+  );
+}

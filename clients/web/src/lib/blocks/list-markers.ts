@@ -1,0 +1,32 @@
+// The numbers of numbered list items. They count on over neighbours and begin anew after any other block.
+
+import { nestRefs } from './block-dispatcher.ts';
+import { blocksTick } from './blocks-tick.ts';
+import { readBlock, shownBlocks } from './read-blocks.ts';
+import { useFromBlocks } from './use-blocks.ts';
+
+/** By parent: counted once however many items ask, and anew when blocks have changed. */
+let counted = { tick: -1, numbers: new Map<string, Map<string, number>>() };
+
+function numbersBelow(parentId: string): Map<string, number> {
+  if (counted.tick !== blocksTick()) counted = { tick: blocksTick(), numbers: new Map() };
+  let numbers = counted.numbers.get(parentId);
+  if (!numbers) {
+    numbers = new Map();
+    let count = 0;
+    for (const { to_id } of nestRefs(parentId)) {
+      count = readBlock(to_id)?.type === 'numbered_list_item' ? count + 1 : 0;
+      if (!numbers.has(to_id)) numbers.set(to_id, count);
+    }
+    counted.numbers.set(parentId, numbers);
+  }
+  return numbers;
+}
+
+export function useListMarker(blockId: string, numbered: boolean): string {
+  return useFromBlocks(() => {
+    if (!numbered) return '•';
+    const parentId = shownBlocks().nestRefOf(blockId)?.from_id;
+    return `${(parentId && numbersBelow(parentId).get(blockId)) || 1}.`;
+  });
+}

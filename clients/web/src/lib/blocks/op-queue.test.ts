@@ -1,0 +1,239 @@
+// @vitest-environment jsdom
+// Edits on their way to a complete service, with a colleague who writes meanwhile, lost connections and kills.
+
+import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';
+import {
+  getBlockstoreService,
+  registerServiceProvider,
+} from '@corvantile/desktop-adapter/service-registry.ts';
+import { TestClient } from '@corvantile/local-service/testing/test-client.ts';
+import { BlockstoreService } from '@corvantile/schema/blockstore';
+import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { toast } from 'sonner';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
+import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
+import { useBlockstoreStore } from './blockstore-store.ts';
+import { flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
+import type { OpQueue } from './op-queue.ts';
+import { readBlock, shownBlocks } from './read-blocks.ts';
+import { MemoryStorage } from './testing/memory-storage.ts';
+
+const { actions } = useBlockstoreStore.getState();
+let connected: ConnectedWindow;
+let colleague: TestClient;
+let disk: MemoryStorage;
+let queue: OpQueue;
+let workspace: BlockWorkspace;
+let blocks: BlockDispatcher;
+let page: string;
+
+/** The application starts (again) and opens the page. */
+async function start(): Promise<void> {
+  registerServiceProvider(createDesktopServiceProvider());
+  await useAuthStore.getState().bootstrap();
+  queue = openOpQueue(disk.open());
+}
+async function openPage(): Promise<void> {
+  workspace = await actions.ensureDefaultWorkspace();
+  await actions.loadSubtree(workspace.id, workspace.root_block_id!);
+  blocks = makeDispatcher(workspace.id);
+}
+const kill = () => queue.dispose();
+
+const failures = () => connected.service.backend.failures;
+const goOffline = () =>
+  failures().add({ path: 'BlockstoreService', failure: { kind: 'error', status: 503 } });
+
+const orgSlug = 'harbor-labs';
+const colleagueWrites = (op: string, payload: object) =>
+  colleague.calls(BlockstoreService).applyOps({
+    orgSlug,
+    workspaceId: workspace.id,
+    ops: [{ op, payloadJson: JSON.stringify(payload) }],
+    idempotencyKey: crypto.randomUUID(),
+  });
+
+/** The page as the service has it: the texts of its blocks, in order. */
+async function pageAtService() {
+  const { blocks: found, refs } = await colleague
+    .calls(BlockstoreService)
+    .getSubtree({ orgSlug, workspaceId: workspace.id, rootId: page });
+  return refs
+    .filter(({ fromId }) => fromId === page)
+    .sort((a, b) => (a.orderKey! < b.orderKey! ? -1 : a.orderKey! > b.orderKey! ? 1 : Number(a.id - b.id)))
+    .map(({ toId }) => found.find(({ id }) => id === toId)!)
+    .map(({ text, dataJson }) => ({ text, ...JSON.parse(dataJson) }));
+}
+const shownTexts = () => nestSiblingIDs(page).map((id) => readBlock(id)?.text);
+const opsInLog = async () => {
+  const request = { orgSlug, workspaceId: workspace.id, after: 0n, limit: 500 };
+  return (await colleague.calls(BlockstoreService).streamOps(request)).items;
+};
+
+beforeAll(async () => {
+  connected = await openConnectedWindow();
+  colleague = await TestClient.signIn(connected.service, 'lena@harbor.example');
+});
+afterAll(async () => {
+  colleague.dispose();
+  await connected.close();
+});
+beforeEach(async () => {
+  vi.spyOn(toast, 'error');
+  disk = new MemoryStorage();
+  await start();
+  await openPage();
+  page = await blocks.insertChild(workspace.root_block_id!, 'page', { title: 'P' }, { text: 'P' });
+});
+afterEach(() => {
+  kill();
+  failures().clear();
+  vi.restoreAllMocks();
+});
+
+it('keeps edits over a lost connection and a kill, and sends them once, in order, over what others wrote', async () => {
+  const task = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
+  goOffline();
+  const first = await blocks.insertChild(page, 'paragraph', { text: 'one' }, { text: 'one' });
+  const second = await blocks.insertSiblingAfter(first, 'paragraph', { text: 'two' }, { text: 'two' });
+  await blocks.updateBlockData(second!, { text: 'two, again' }, { text: 'two, again' });
+  await blocks.moveChild(second!, page, null, first);
+  await blocks.updateBlockData(task, { status: 'done' });
+  expect(shownTexts()).toEqual(['Paint', 'two, again', 'one']);
+  expect(pendingOpsCount()).toBe(5);
+  expect(await pageAtService().catch(() => 'offline')).toBe('offline');
+
+  kill();
+  failures().clear();
+  await colleagueWrites('updateBlock', {
+    id: task,
+    data: { title: 'Varnish', status: 'todo' },
+    text: 'Varnish',
+  });
+  await start();
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(0);
+  expect(disk.batches.size).toBe(0);
+  expect(await pageAtService()).toEqual([
+    { text: 'Varnish', title: 'Varnish', status: 'done' },
+    { text: 'two, again' },
+    { text: 'one' },
+  ]);
+  await openPage();
+  expect(shownTexts()).toEqual(['Varnish', 'two, again', 'one']);
+});
+
+it('applies a batch once whose answer was lost', async () => {
+  failures().add({ path: 'ApplyOps', failure: { kind: 'cut', bytes: 0 }, times: 1 });
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'once' }, { text: 'once' });
+  expect(pendingOpsCount()).toBe(1);
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(0);
+  expect(shownTexts()).toEqual(['once']);
+  expect((await opsInLog()).filter(({ targetBlock }) => targetBlock === id)).toHaveLength(2);
+});
+
+it('sends nothing past a batch that waits, and goes on by itself', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  failures().add({ path: 'ApplyOps', failure: { kind: 'drop' }, times: 1 });
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  // The service is back, but this update belongs behind the batch that creates its block.
+  await blocks.updateBlockData(id, { text: 'b' }, { text: 'b' });
+  expect(pendingOpsCount()).toBe(2);
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  await expect.poll(() => pendingOpsCount()).toBe(0);
+  expect(await pageAtService()).toEqual([{ text: 'b' }]);
+});
+
+it('takes back an edit that the service refuses, and says so', async () => {
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  failures().add({
+    path: 'ApplyOps',
+    failure: { kind: 'error', status: 403, message: 'Not yours' },
+    times: 1,
+  });
+  await expect(blocks.updateBlockData(id, { text: 'b' }, { text: 'b' })).rejects.toThrow('Not yours');
+  expect(readBlock(id)?.text).toBe('a');
+  expect([pendingOpsCount(), disk.batches.size]).toEqual([0, 0]);
+  expect(toast.error).toHaveBeenCalledExactlyOnceWith('Not yours', expect.anything());
+});
+
+it('says once which edits were in vain, and sends the others', async () => {
+  const gone = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  const kept = await blocks.insertChild(page, 'paragraph', { text: 'b' }, { text: 'b' });
+  goOffline();
+  for (const text of ['x', 'xy']) await blocks.updateBlockData(gone, { text }, { text });
+  await blocks.updateBlockData(kept, { text: 'z' }, { text: 'z' });
+  failures().clear();
+  await colleagueWrites('deleteBlock', { id: gone });
+  await flushPendingOps();
+  expect(await pageAtService()).toEqual([{ text: 'z' }]);
+  expect(shownTexts()).toEqual(['z']);
+  expect(vi.mocked(toast.error).mock.calls.map(([text]) => text)).toEqual([
+    expect.stringMatching(/^2 pending edits could not be saved/),
+  ]);
+});
+
+it('waits until the person is signed in who wrote', async () => {
+  goOffline();
+  await blocks.insertChild(page, 'paragraph', { text: 'mine' }, { text: 'mine' });
+  failures().clear();
+  const { email, password } = connected.service.signIn;
+  await useAuthStore.getState().login('jonas@harbor.example', password);
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(0);
+  expect(shownTexts()).toEqual([]);
+  expect(await pageAtService()).toEqual([]);
+  await useAuthStore.getState().login(email, password);
+  await expect.poll(pageAtService).toEqual([{ text: 'mine' }]);
+});
+
+it('lets two windows share what waits', async () => {
+  goOffline();
+  await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  kill();
+  await start();
+  const other = queue;
+  const both = [other.flush(), openOpQueue(disk.open()).flush()];
+  expect(await Promise.all(both)).toHaveLength(2);
+  expect(pendingOpsCount()).toBe(1);
+  failures().clear();
+  await Promise.all([other.flush(), flushPendingOps()]);
+  expect(await pageAtService()).toEqual([{ text: 'a' }]);
+  expect(disk.batches.size).toBe(0);
+});
+
+it('finds room after a colleague wrote at the same place', async () => {
+  const first = await blocks.insertChild(page, 'paragraph', { text: '1' }, { text: '1' });
+  const theirs = crypto.randomUUID();
+  await colleagueWrites('createBlock', { id: theirs, type: 'paragraph', data: {}, text: 'theirs' });
+  await colleagueWrites('addRef', { from: page, to: theirs, rel: 'nest', order_key: 'q' });
+  const mine = await blocks.insertSiblingAfter(first, 'paragraph', { text: 'mine' }, { text: 'mine' });
+  await actions.catchup(workspace.id);
+  const keys = shownBlocks()
+    .nestChildren(page)
+    .map((id) => shownBlocks().ref(id)?.order_key);
+  expect(keys).toEqual(['h', 'q', 'q']);
+  const upper = nestSiblingIDs(page)[1]!;
+  await blocks.insertSiblingAfter(upper, 'paragraph', { text: 'between' }, { text: 'between' });
+  expect(shownTexts()[2]).toBe('between');
+  expect((await pageAtService()).map(({ text }) => text)).toEqual(shownTexts());
+  expect([upper, nestSiblingIDs(page)[3]]).toEqual(expect.arrayContaining([theirs, mine]));
+});
+
+it('copies a private block as a private one, with its text', async () => {
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'secret' }, { text: 'secret' });
+  await blocks.setBlockVisibility(id, 'private');
+  const copy = await blocks.duplicate(id);
+  expect(readBlock(copy!)).toMatchObject({
+    text: 'secret',
+    data: { text: 'secret' },
+    meta: { acl: { visibility: 'private' } },
+  });
+  await blocks.deleteBlock(id);
+  expect(nestSiblingIDs(page)).toEqual([copy]);
+  expect(getBlockstoreService().cache.block(id)).toBeUndefined();
+});

@@ -1,0 +1,301 @@
+// The road of every edit to the service. A batch is shown at once and written to the disk while it is sent; it is
+// forgotten when the service has taken it. When the service is out of reach it waits, and everything after it in its
+// workspace with it, so that batches arrive once, in order, and as the person meant them.
+
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/state/blocks/pending-ops.ts';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
+import { redrawBlocks } from './blocks-tick.ts';
+import { isWorthRetrying } from './passing-failure.ts';
+import type { QueueStorage } from './queue-storage.ts';
+import { shownBlocks } from './read-blocks.ts';
+
+interface Entry {
+  readonly batch: PendingOpBatch;
+  /** Settles when the batch is on the disk. */
+  readonly stored: Promise<void>;
+  /** It could not be sent at once: it counts as pending. */
+  waits: boolean;
+  /** From the disk: another window, or an earlier life of this one, has written it and may still send it. */
+  readonly isFound: boolean;
+  /** Whoever made the edit in this window hears what became of it. */
+  settle?: { resolve: (result: ApplyOpsResult) => void; reject: (failure: unknown) => void };
+}
+
+/** How a workspace's batches are on their way. */
+interface Lane {
+  running?: Promise<void> | undefined;
+  /** The service was out of reach; the next attempt has its time. */
+  retry?: ReturnType<typeof setTimeout> | undefined;
+  retryAfterMs: number;
+}
+
+const FIRST_RETRY_MS = 2000;
+const LONGEST_RETRY_MS = 60_000;
+
+export const NOT_SENT: ApplyOpsResult = { op_ids: [], was_replay: false };
+
+export interface OpQueueListener {
+  /** Batches that had waited and that the service refuses for good, once for all that end together. */
+  onDropped(batches: readonly PendingOpBatch[], reason: unknown): void;
+  /** The disk refuses a batch: it is lost if the window closes before it was sent. */
+  onNotStored(reason: unknown): void;
+}
+
+export class OpQueue {
+  readonly #storage: QueueStorage;
+  readonly #listener: OpQueueListener;
+  readonly #lanes = new Map<string, Lane>();
+  readonly #endFollowing: () => void;
+  /** Oldest first, those of other people on this machine included. */
+  #entries: readonly Entry[] = [];
+  #userId: number | undefined;
+  #announcing: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(storage: QueueStorage, listener: OpQueueListener) {
+    this.#storage = storage;
+    this.#listener = listener;
+    this.#userId = readCurrentUser()?.id;
+    this.#endFollowing = storage.follow(() => void this.#readDisk());
+  }
+
+  /** How many batches of the person wait on the disk. */
+  get count(): number {
+    return this.#entries.filter((entry) => entry.waits && this.#isOwn(entry)).length;
+  }
+
+  /**
+   * Shows the batch at once and sends it. Resolves when the service has taken it, or when it waits safely on the disk;
+   * rejects when the service refuses it.
+   */
+  send(batch: PendingOpBatch): Promise<ApplyOpsResult> {
+    const stored = this.#storage.enqueue(batch);
+    stored.catch((reason) => this.#listener.onNotStored(reason));
+    const sent = new Promise<ApplyOpsResult>((resolve, reject) => {
+      const entry = { batch, stored, waits: false, isFound: false, settle: { resolve, reject } };
+      this.#entries = [...this.#entries, entry];
+    });
+    shownBlocks().lay(batch);
+    redrawBlocks();
+    const lane = this.#lane(batch.workspaceID);
+    if (lane.retry) this.#wait(batch.workspaceID);
+    else void this.#run(batch.workspaceID);
+    return sent;
+  }
+
+  /** Tries all that wait, now. Never fails. */
+  async flush(): Promise<void> {
+    await this.#readDisk();
+    const workspaces = new Set(
+      this.#entries.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch.workspaceID),
+    );
+    await Promise.all([...workspaces].map((id) => this.#run(id)));
+  }
+
+  /** Shows and sends the batches of whoever is signed in now; those of others wait. */
+  async followPerson(): Promise<void> {
+    const userId = readCurrentUser()?.id;
+    if (userId === this.#userId) return;
+    this.#userId = userId;
+    shownBlocks().liftAll();
+    for (const entry of this.#entries) if (this.#isOwn(entry)) shownBlocks().lay(entry.batch);
+    redrawBlocks();
+    await this.flush();
+  }
+
+  dispose(): void {
+    this.#endFollowing();
+    clearTimeout(this.#announcing);
+    for (const { retry } of this.#lanes.values()) clearTimeout(retry);
+  }
+
+  #isOwn({ batch }: Entry): boolean {
+    return batch.userID === this.#userId;
+  }
+
+  #lane(workspaceId: string): Lane {
+    let lane = this.#lanes.get(workspaceId);
+    if (!lane) {
+      lane = { retryAfterMs: FIRST_RETRY_MS };
+      this.#lanes.set(workspaceId, lane);
+    }
+    return lane;
+  }
+
+  /** One at a time in each workspace, among all windows. */
+  #run(workspaceId: string): Promise<void> {
+    const lane = this.#lane(workspaceId);
+    clearTimeout(lane.retry);
+    lane.retry = undefined;
+    lane.running ??= withLock(`corvantile-blocks:${workspaceId}`, () => this.#sendAll(workspaceId))
+      .catch((failure) => {
+        logger.error('blocks', `sending edits failed: ${String(failure)}`);
+        this.#retryLater(workspaceId);
+      })
+      .finally(() => {
+        lane.running = undefined;
+        // One that came while the last one settled.
+        if (!lane.retry && this.#next(workspaceId)) void this.#run(workspaceId);
+      });
+    return lane.running;
+  }
+
+  #next(workspaceId: string): Entry | undefined {
+    return this.#entries.find((entry) => this.#isOwn(entry) && entry.batch.workspaceID === workspaceId);
+  }
+
+  async #sendAll(workspaceId: string): Promise<void> {
+    const lane = this.#lane(workspaceId);
+    const dropped: PendingOpBatch[] = [];
+    let refusal: unknown;
+    let isDiskRead = false;
+    /** An edit is laid over what the service has: this window may have missed some of it. */
+    let isBehind = true;
+    let org: string | undefined;
+    let hadWaited = false;
+
+    for (let entry = this.#next(workspaceId); entry; entry = this.#next(workspaceId)) {
+      if (entry.isFound && !isDiskRead) {
+        // Nobody else sends now, so what the disk still holds is to be sent.
+        isDiskRead = true;
+        await this.#readDisk();
+        continue;
+      }
+      const { batch } = entry;
+      try {
+        if (isBehind && (entry.waits || org)) {
+          await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
+          isBehind = false;
+        }
+        const result = await this.#apply(batch);
+        // Nobody knows when it was applied, so this window may not show it yet.
+        isBehind ||= result.was_replay;
+        lane.retryAfterMs = FIRST_RETRY_MS;
+        org = batch.orgSlug;
+        hadWaited ||= entry.waits;
+        this.#forget(entry);
+        shownBlocks().applied(batch.idempotencyKey, Math.max(0, ...result.op_ids), result.was_replay);
+        entry.settle?.resolve(result);
+      } catch (failure) {
+        if (isWorthRetrying(failure)) {
+          this.#retryLater(workspaceId);
+          break;
+        }
+        this.#forget(entry);
+        shownBlocks().lift(batch.idempotencyKey);
+        if (entry.waits) {
+          dropped.push(batch);
+          refusal ??= failure;
+          hadWaited = true;
+        } else {
+          entry.settle?.reject(failure);
+        }
+      }
+      redrawBlocks();
+    }
+    if (hadWaited) this.#storage.announce();
+    if (dropped.length > 0) this.#listener.onDropped(dropped, refusal);
+    if (org !== undefined) void this.#followLog(org, workspaceId);
+  }
+
+  async #apply(batch: PendingOpBatch): Promise<ApplyOpsResult> {
+    const { workspaceID: workspace_id, idempotencyKey: idempotency_key, parentOpID: parent_op_id } = batch;
+    const ops = await this.#resolved(batch);
+    if (ops.length === 0) return NOT_SENT;
+    return applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
+  }
+
+  /** The operations as the service takes them: laid over what it has now, new references by their ids. */
+  async #resolved({ ops, orgSlug, workspaceID }: PendingOpBatch): Promise<PendingOp[]> {
+    const cache = () => getBlockstoreService().cache;
+    const isUnnumbered = ({ payload }: PendingOp) =>
+      'child' in payload && !cache().nestRefOf(String(payload.child));
+    if (ops.some(isUnnumbered)) await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    for (const { op, payload } of ops) {
+      if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
+      await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
+    }
+    return ops.flatMap((op) => toServiceOp(op, cache()) ?? []);
+  }
+
+  /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */
+  async #followLog(orgSlug: string, workspaceId: string): Promise<void> {
+    try {
+      await catchUpOps(orgSlug, workspaceId);
+      redrawBlocks();
+    } catch (failure) {
+      logger.warn('blocks', `the operation log could not be read: ${String(failure)}`);
+    }
+  }
+
+  #forget(entry: Entry): void {
+    this.#entries = this.#entries.filter((other) => other !== entry);
+    this.#storage.remove(entry.batch.idempotencyKey).catch((failure) => {
+      logger.warn('blocks', `a sent edit stays on the disk: ${String(failure)}`);
+    });
+  }
+
+  #retryLater(workspaceId: string): void {
+    const lane = this.#lane(workspaceId);
+    lane.retry = setTimeout(() => void this.#run(workspaceId), lane.retryAfterMs);
+    lane.retryAfterMs = Math.min(lane.retryAfterMs * 2, LONGEST_RETRY_MS);
+    this.#wait(workspaceId);
+  }
+
+  /** All batches of the workspace wait from now on: they count once they are on the disk. */
+  #wait(workspaceId: string): void {
+    for (const entry of this.#entries) {
+      if (entry.waits || entry.batch.workspaceID !== workspaceId) continue;
+      const count = () => {
+        entry.waits = true;
+        entry.settle?.resolve(NOT_SENT);
+        this.#announceSoon();
+      };
+      entry.stored.then(count, count);
+    }
+  }
+
+  /** Once for all batches that come to the disk together. */
+  #announceSoon(): void {
+    this.#announcing ??= setTimeout(() => {
+      this.#announcing = undefined;
+      this.#storage.announce();
+      redrawBlocks();
+    });
+  }
+
+  /** Takes in what other windows left there, and forgets what they have sent. */
+  async #readDisk(): Promise<void> {
+    let batches: readonly PendingOpBatch[];
+    try {
+      batches = await this.#storage.loadQueue();
+    } catch (failure) {
+      logger.error('blocks', `edits that wait on the disk could not be read: ${String(failure)}`);
+      return;
+    }
+    const onDisk = new Set(batches.map(({ idempotencyKey }) => idempotencyKey));
+    const known = new Set(this.#entries.map(({ batch }) => batch.idempotencyKey));
+    const sent = this.#entries.filter(({ isFound, batch }) => isFound && !onDisk.has(batch.idempotencyKey));
+    const found = batches
+      .filter(({ idempotencyKey }) => !known.has(idempotencyKey))
+      .map((batch): Entry => ({ batch, stored: Promise.resolve(), waits: true, isFound: true }));
+    if (sent.length === 0 && found.length === 0) return;
+    // What this window has not sent itself was there before.
+    this.#entries = [...found, ...this.#entries.filter((entry) => !sent.includes(entry))];
+    shownBlocks().layBelow(found.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch));
+    for (const { batch } of sent) shownBlocks().lift(batch.idempotencyKey);
+    redrawBlocks();
+  }
+}
+
+/** Refusals show when the batch itself is sent. */
+function unlessPassing(failure: unknown): void {
+  if (isWorthRetrying(failure)) throw failure;
+}
+
+async function withLock(name: string, work: () => Promise<void>): Promise<void> {
+  if (navigator.locks) await navigator.locks.request(name, work);
+  else await work();
+}

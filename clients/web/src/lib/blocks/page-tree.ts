@@ -1,0 +1,54 @@
+// The pages of a workspace as a tree. Pages below anything but a page are not part of it.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { nestSiblingIDs } from './block-dispatcher.ts';
+import { pageDisplayMeta } from './block-texts.ts';
+import { readBlock } from './read-blocks.ts';
+
+export interface PageTreeNode {
+  id: string;
+  title: string;
+  icon?: string;
+  children: PageTreeNode[];
+}
+
+/** `above` holds the pages on the way down: one that contains itself ends there. */
+function buildOne(id: string, above: readonly string[]): PageTreeNode | undefined {
+  const block = readBlock(id);
+  if (block?.type !== 'page' || above.includes(id)) return undefined;
+  return { id, ...pageDisplayMeta(block), children: childPages(id, [...above, id]) };
+}
+
+function childPages(parentId: string, above: readonly string[]): PageTreeNode[] {
+  return [...new Set(nestSiblingIDs(parentId))].flatMap((id) => buildOne(id, above) ?? []);
+}
+
+/** One tree when the root is a page, else its pages. */
+export function buildPageTree(rootId: string): PageTreeNode[] {
+  const root = readBlock(rootId);
+  if (!root) return [];
+  return root.type === 'page' ? [buildOne(rootId, [])!] : childPages(rootId, [rootId]);
+}
+
+/** How many blocks of each type a workspace has. */
+export function countByType(
+  blocks: Readonly<Record<string, Block>>,
+  workspaceId: string,
+): ReadonlyMap<string, number> {
+  const counts = new Map<string, number>();
+  for (const { workspace_id, type } of Object.values(blocks)) {
+    if (workspace_id === workspaceId) counts.set(type, (counts.get(type) ?? 0) + 1);
+  }
+  return counts;
+}
+
+export const TYPE_COLORS = ['#8250DF', '#1A7F37', '#D29922', '#0969DA', '#CF222E', '#7C3AED'] as const;
+
+/** Always the same for a type. */
+export function colorForType(typeKey: string): string {
+  let hash = 0;
+  for (let index = 0; index < typeKey.length; index++) {
+    hash = (Math.imul(hash, 31) + typeKey.charCodeAt(index)) >>> 0;
+  }
+  return TYPE_COLORS[hash % TYPE_COLORS.length]!;
+}

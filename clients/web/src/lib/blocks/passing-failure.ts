@@ -1,0 +1,18 @@
+// Which failures of an edit pass by themselves.
+
+import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { ApiError } from '@/lib/errors/api-error.ts';
+
+/** The service was out of reach, or failed on its own side. */
+export function isTransientError(error: unknown): boolean {
+  if (error instanceof ApiError) return error.status === 0 || error.status >= 500;
+  const failure = parseServiceError(error);
+  return failure.kind === 'network' || (failure.kind === 'http' && failure.status >= 500);
+}
+
+/** An expired sign-in ends too: with the next one. */
+export function isWorthRetrying(error: unknown): boolean {
+  const failure = parseServiceError(error);
+  const isSignedOut = failure.kind === 'auth_expired' || (failure.kind === 'http' && failure.status === 401);
+  return isSignedOut || isTransientError(error);
+}

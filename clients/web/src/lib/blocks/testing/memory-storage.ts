@@ -1,0 +1,27 @@
+// A disk for tests: several windows may share it, and it outlives them.
+
+import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
+import type { QueueStorage } from '../queue-storage.ts';
+
+export class MemoryStorage {
+  readonly batches = new Map<string, string>();
+  readonly #listeners = new Set<() => void>();
+
+  /** The disk as one window has it. */
+  open(): QueueStorage {
+    let own: (() => void) | undefined;
+    return {
+      enqueue: async (batch) => void this.batches.set(batch.idempotencyKey, JSON.stringify(batch)),
+      remove: async (idempotencyKey) => void this.batches.delete(idempotencyKey),
+      loadQueue: async () => [...this.batches.values()].map((json) => JSON.parse(json) as PendingOpBatch),
+      announce: () => {
+        for (const listener of this.#listeners) if (listener !== own) listener();
+      },
+      follow: (listener) => {
+        own = listener;
+        this.#listeners.add(listener);
+        return () => this.#listeners.delete(listener);
+      },
+    };
+  }
+}

@@ -1,0 +1,62 @@
+// How screens read blocks. Each hook gives the same object until that very thing changes, so a screen is drawn again
+// only when it shows something else, however large the page and however busy the others are.
+
+import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
+import { useSyncExternalStore } from 'react';
+import { followBlocks } from './blocks-tick.ts';
+import {
+  readBlock,
+  readBlocks,
+  readNestChildren,
+  readRef,
+  readWorkspaces,
+  shownBlocks,
+} from './read-blocks.ts';
+
+/** For whatever else is read from blocks: `read` gives the same value until it changes. */
+export function useFromBlocks<Value>(read: () => Value): Value {
+  return useSyncExternalStore(followBlocks, read);
+}
+
+export function useWorkspace(id: string | null | undefined): BlockWorkspace | undefined {
+  return useFromBlocks(() => (id ? readWorkspaces()[id] : undefined));
+}
+
+export function useBlock(id: string | null | undefined): Block | undefined {
+  return useFromBlocks(() => (id ? readBlock(id) : undefined));
+}
+
+export function useBlockRef(id: number): BlockRef | undefined {
+  return useFromBlocks(() => readRef(id));
+}
+
+/** All that are loaded: for screens that look at a whole workspace. Blocks on a page use `useBlock`. */
+export function useBlocks(): Readonly<Record<string, Block>> {
+  return useFromBlocks(readBlocks);
+}
+
+const NONE: readonly number[] = [];
+
+/** Ids of the references to a block's children, in order. */
+export function useNestChildren(parentId: string | null | undefined): readonly number[] {
+  return useFromBlocks(() => (parentId ? readNestChildren(parentId) : NONE));
+}
+
+const commentsAmong = new WeakMap<readonly number[], readonly number[]>();
+
+function readComments(blockId: string): readonly number[] {
+  const backlinks = shownBlocks().backlinks(blockId);
+  if (backlinks.length === 0) return backlinks;
+  let comments = commentsAmong.get(backlinks);
+  if (!comments) {
+    comments = backlinks.filter((id) => readRef(id)?.rel === REL_COMMENTS_ON);
+    commentsAmong.set(backlinks, comments);
+  }
+  return comments;
+}
+
+/** Ids of the references from the comments on a block, oldest first. */
+export function useComments(blockId: string): readonly number[] {
+  return useFromBlocks(() => readComments(blockId));
+}

@@ -1,0 +1,80 @@
+// Loads what a page shows. Once a page is here it follows the operation log, so it is loaded once.
+
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
+import { useCallback, useEffect, useState } from 'react';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { redrawBlocks } from './blocks-tick.ts';
+import { useBlockstoreStore } from './blockstore-store.ts';
+import { readBlock, shownBlocks } from './read-blocks.ts';
+import { useFromBlocks } from './use-blocks.ts';
+import { useRetryOnceConnected } from './use-retry-once-connected.ts';
+
+/** Blocks that are here with everything below them. Another organisation begins with another cache. */
+const wholeIn = new WeakMap<BlockCache, Set<string>>();
+const currentCache = () => getBlockstoreService().cache;
+
+/** The block, or one above it, was loaded whole. */
+function isWhole(id: string): boolean {
+  const whole = wholeIn.get(currentCache());
+  if (!whole) return false;
+  const met = new Set<string>();
+  for (
+    let next: string | undefined = id;
+    next && !met.has(next);
+    next = shownBlocks().nestRefOf(next)?.from_id
+  ) {
+    if (whole.has(next)) return readBlock(id) !== undefined;
+    met.add(next);
+  }
+  return false;
+}
+
+const loading = new Map<string, Promise<void>>();
+
+/** One request however many ask. */
+function load(workspaceId: string, rootId: string): Promise<void> {
+  let running = loading.get(rootId);
+  if (!running) {
+    const cache = currentCache();
+    running = useBlockstoreStore
+      .getState()
+      .actions.loadSubtree(workspaceId, rootId)
+      .then(() => {
+        wholeIn.set(cache, new Set(wholeIn.get(cache)).add(rootId));
+        redrawBlocks();
+      })
+      .finally(() => loading.delete(rootId));
+    loading.set(rootId, running);
+  }
+  return running;
+}
+
+export interface LoadedPage {
+  isLoaded: boolean;
+  /** Why it isn't. */
+  error: string | null;
+  retry: () => void;
+}
+
+export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
+  const isLoaded = useFromBlocks(() => isWhole(rootId));
+  const [error, setError] = useState<string | null>(null);
+  const latest = useLatestOnly();
+  const retry = useCallback(async () => {
+    const { wanted } = latest.start();
+    setError(null);
+    try {
+      await load(workspaceId, rootId);
+    } catch (failure) {
+      if (wanted()) setError(errorMessageOr(failure, 'This page could not be loaded.'));
+    }
+  }, [workspaceId, rootId, latest]);
+  useEffect(() => {
+    if (!isLoaded) void retry();
+  }, [isLoaded, retry]);
+  const shown = isLoaded ? null : error;
+  useRetryOnceConnected(shown !== null, retry);
+  return { isLoaded, error: shown, retry };
+}

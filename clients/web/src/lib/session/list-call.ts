@@ -1,0 +1,68 @@
+// Lists that people manage are shown whole: they are read on, page by page, until the service's total.
+
+import {
+  type DescMessage,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+  toBinary,
+} from '@bufbuild/protobuf';
+import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
+import { callRaw } from './service-call.ts';
+
+/** What the requests and the replies of all paged lists have in common. */
+type PagedMethod<Request extends DescMessage, Reply extends DescMessage> = {
+  input: MessageShape<Request> extends { offset?: number; limit?: number } ? Request : never;
+  output: MessageShape<Reply> extends { items: unknown[]; total: bigint } ? Reply : never;
+};
+
+/** The service may give fewer. */
+const PAGE_SIZE = 500;
+/** How often to start again when the list changes between its pages. */
+const ATTEMPTS = 3;
+
+/**
+ * A list as one encoded reply, for a state cache: the page that `fields` asks for by offset or limit, or else all items.
+ * One that grew or shrank while it was read is read again, or an item might be missing or stand there twice.
+ */
+export async function callListRaw<Request extends DescMessage, Reply extends DescMessage>(
+  service: object,
+  operation: string,
+  method: PagedMethod<Request, Reply>,
+  fields: MessageInitShape<Request> & { offset?: number; limit?: number },
+): Promise<Uint8Array> {
+  const read = (page: { offset?: number; limit?: number }) =>
+    callRaw<Request>(service, operation, method, { ...fields, ...page });
+  if (fields.offset !== undefined || fields.limit !== undefined) return read({});
+
+  for (let attempt = 1; ; attempt++) {
+    const first = await read({ limit: PAGE_SIZE });
+    const whole = decode(method, first);
+    const { total } = whole;
+    let pages = 1;
+    let changed = false;
+    while (whole.items.length < total && !changed) {
+      const next = decode(method, await read({ limit: PAGE_SIZE, offset: whole.items.length }));
+      changed = next.total !== total && attempt < ATTEMPTS;
+      if (next.items.length === 0) break;
+      whole.items.push(...next.items);
+      pages++;
+    }
+    if (changed) continue;
+    return pages === 1 ? first : askedWith(first, toBinary<DescMessage>(method.output, whole));
+  }
+}
+
+/** The same, with the reply decoded. */
+export async function callList<Request extends DescMessage, Reply extends DescMessage>(
+  service: object,
+  operation: string,
+  method: PagedMethod<Request, Reply>,
+  fields: MessageInitShape<Request> & { offset?: number; limit?: number },
+): Promise<MessageShape<Reply>> {
+  return fromBinary<Reply>(method.output, await callListRaw(service, operation, method, fields));
+}
+
+function decode<Reply extends DescMessage>(method: { output: Reply }, reply: Uint8Array) {
+  return fromBinary(method.output, reply) as MessageShape<Reply> & { items: unknown[]; total: bigint };
+}

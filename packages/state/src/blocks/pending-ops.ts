@@ -1,0 +1,144 @@
+// Operations on blocks as a person meant them, before the service has taken them: what changes, not the whole of what
+// was there, so that they can wait and still leave alone what others have written meanwhile.
+import type { JsonObject } from '../messages/json-text.ts';
+import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
+
+export const REL_NEST = 'nest';
+export const REL_COMMENTS_ON = 'comments_on';
+
+/**
+ * The payload is the service's, with these keys besides; `toServiceOp` resolves them when the operation is sent:
+ * - "updateBlock": `data_patch`, `meta_patch` and `acl_patch` are laid over what the block has then;
+ * - "updateRef", "removeRef": `child` names the reference that nests this block, whose id isn't known yet.
+ */
+export interface PendingOp {
+  op: BlockOpKind;
+  payload: JsonObject;
+}
+
+/** Operations that the service applies as one. */
+export interface PendingOpBatch {
+  workspaceID: string;
+  ops: readonly PendingOp[];
+  /** The same at every attempt: the service applies a batch once. */
+  idempotencyKey: string;
+  parentOpID?: number | undefined;
+  /** Milliseconds since the epoch. */
+  enqueuedAt: number;
+  /** Whose batch it is: it waits until they are signed in. */
+  userID: number;
+  orgSlug: string;
+}
+
+export interface NewBlock {
+  id: string;
+  type: string;
+  data?: JsonObject | undefined;
+  text?: string | null | undefined;
+  meta?: JsonObject | undefined;
+}
+
+export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: NewBlock): PendingOp {
+  return { op: 'createBlock', payload: { id, type, data, text, meta } };
+}
+
+export interface BlockChange {
+  id: string;
+  data?: JsonObject | undefined;
+  text?: string | null | undefined;
+  meta?: JsonObject | undefined;
+  data_patch?: JsonObject | undefined;
+  meta_patch?: JsonObject | undefined;
+  acl_patch?: JsonObject | undefined;
+  /** The service refuses the change when the block has changed since. */
+  expected_updated_at?: string | undefined;
+}
+
+export function updateBlockOp({ expected_updated_at, ...change }: BlockChange): PendingOp {
+  return {
+    op: 'updateBlock',
+    payload: given({ ...change, expected_updated_at: expected_updated_at || undefined }),
+  };
+}
+
+export function deleteBlockOp(id: string): PendingOp {
+  return { op: 'deleteBlock', payload: { id } };
+}
+
+export interface NewRef {
+  from: string;
+  to: string;
+  rel: string;
+  order_key?: string | undefined;
+  anchor?: string | undefined;
+  meta?: JsonObject | undefined;
+}
+
+export function addRefOp(ref: NewRef): PendingOp {
+  return { op: 'addRef', payload: given({ ...ref }) };
+}
+
+/** A reference by its id, or by the block that it nests. */
+export type RefName = { ref_id: number } | { child: string };
+
+export interface RefChange {
+  from?: string | undefined;
+  order_key?: string | undefined;
+  anchor?: string | undefined;
+  meta?: JsonObject | undefined;
+}
+
+export function updateRefOp(ref: RefName, change: RefChange): PendingOp {
+  return { op: 'updateRef', payload: given({ ...ref, ...change }) };
+}
+
+export function removeRefOp(ref: RefName): PendingOp {
+  return { op: 'removeRef', payload: { ...ref } };
+}
+
+function given(fields: JsonObject): JsonObject {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+}
+
+/** What an update makes of a block. */
+export function changedBlock(block: Block, { payload }: PendingOp): Block {
+  const { data = block.data, meta = block.meta, text = block.text } = payload as unknown as BlockChange;
+  const changed = { ...block, text, data: { ...data, ...patch(payload.data_patch) } };
+  const acl = patch(payload.acl_patch);
+  changed.meta = { ...meta, ...patch(payload.meta_patch) };
+  if (acl) changed.meta = { ...changed.meta, acl: { ...patch(changed.meta.acl), ...acl } };
+  return changed;
+}
+
+function patch(value: unknown): JsonObject | undefined {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? (value as JsonObject)
+    : undefined;
+}
+
+/** What an operation is laid over when it is sent. */
+export interface KnownBlocks {
+  block(id: string): Block | undefined;
+  /** The reference that nests a block: the oldest, when there are several. */
+  nestRefOf(childId: string): BlockRef | undefined;
+}
+
+/** The operation as the service takes it; nothing when the reference that it is about is gone. */
+export function toServiceOp(pending: PendingOp, known: KnownBlocks): PendingOp | undefined {
+  const { op, payload } = pending;
+  if (op === 'updateBlock') {
+    const { data_patch, meta_patch, acl_patch, ...rest } = payload;
+    const block = known.block(String(payload.id));
+    const base = block ?? ({ data: {}, meta: {} } as Block);
+    const changed = changedBlock(base, pending);
+    if (data_patch) rest.data = changed.data;
+    if (meta_patch || acl_patch) rest.meta = changed.meta;
+    return { op, payload: rest };
+  }
+  if ('child' in payload) {
+    const { child, ...rest } = payload;
+    const ref = known.nestRefOf(String(child));
+    return ref && { op, payload: { ref_id: ref.id, ...rest } };
+  }
+  return pending;
+}
