@@ -83,6 +83,7 @@ test('arrow keys go through the rows of a list, and stay out of what a row lets 
   const user = userEvent.setup();
   // Nothing is laid out here: everything is as high as this.
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(100);
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
   render(
     <LongList
       letterKeys
