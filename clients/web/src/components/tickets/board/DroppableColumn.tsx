@@ -58,6 +58,7 @@ export const DroppableColumn = memo(function DroppableColumn({
     <section
       ref={setNodeRef}
       aria-label={title}
+      data-loaded={tickets.length}
       className={cn(
         'flex h-full w-80 shrink-0 flex-col overflow-hidden rounded-md border bg-chrome',
         highlighted && 'bg-primary/5 ring-2 ring-ring',
