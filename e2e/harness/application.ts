@@ -21,6 +21,7 @@ import {
   type LocalServiceOptions,
   startLocalService,
 } from '../../tools/local-service/src/local-service.ts';
+import { runnerRelease } from '../../tools/local-service/src/runners/runner-program.ts';
 import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
 
 const ROOT = fileURLToPath(new URL('../../', import.meta.url));
@@ -198,6 +199,7 @@ export class Application {
         env: {
           ...process.env,
           CORVANTILE_API_URL: this.service.address,
+          CORVANTILE_RUNNER_RELEASE: JSON.stringify(runnerRelease(this.service.address)),
           ...(this.#display && { DISPLAY: this.#display.name }),
           ...this.#options.environment,
         },

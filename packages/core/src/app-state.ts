@@ -371,8 +371,8 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.autopilot.applyFetchedCurrentController(reply, askedAt);
   }
 
-  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedIterations(controllerKey, reply);
+  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedIterations(controllerKey, reply, askedAt);
   }
 
   appAutopilotInsertController(request: ByteValues): void {

@@ -7,20 +7,24 @@ import { MobileChannelChat } from '@/components/channels/MobileChannelChat.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useParams } from '@/lib/navigation/navigation.ts';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 
 export default function ChannelsPage() {
   const t = useTranslations('channels');
   const { isMobile } = useBreakpoint();
-  const routeId = Number(useParams().id);
+  const { org, id } = useParams();
+  const router = useRouter();
   const selectedId = useChannelStore((state) => state.selectedChannelId);
   const { setSelectedChannelId } = useChannelStore.getState();
 
-  // Only when the route changes: what is picked in the side panel later counts more.
+  // A route opens its channel once: what is picked in the side panel later counts more, and the same link opens it again.
   useEffect(() => {
+    if (id === undefined) return;
+    const routeId = Number(id);
     if (Number.isFinite(routeId) && routeId > 0) setSelectedChannelId(routeId);
-  }, [routeId, setSelectedChannelId]);
+    router.replace(`/${org}/channels`);
+  }, [org, id, router, setSelectedChannelId]);
 
   if (selectedId === null) {
     if (isMobile) return <ChannelsSidebarContent />;

@@ -50,6 +50,9 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
 /** Always the same element: a change of address draws the page anew, not the frame around it. */
 const routedPage = <Outlet />;
 
+/** The same for all its routes: going from one to another keeps what is open. */
+const channelsPage = page(() => import('./ChannelsPage.tsx'));
+
 /** Whoever is signed out is told so before the code of the signed-in screens is there. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -89,14 +92,14 @@ const routes: RouteObject[] = [
       { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
       { path: 'tickets', element: page(() => import('./TicketsPage.tsx')) },
       { path: 'tickets/:slug', element: page(() => import('./TicketDetailPage.tsx')) },
-      { path: 'channels', element: page(() => import('./ChannelsPage.tsx')) },
-      { path: 'channels/:id', element: page(() => import('./ChannelsPage.tsx')) },
+      { path: 'channels', element: channelsPage },
+      { path: 'channels/:id', element: channelsPage },
       { path: 'runners', element: <InfraRedirect tab="runners" /> },
       { path: 'runners/:id', element: page(() => import('./RunnerDetailPage.tsx')) },
       { path: 'loops', element: notYet('loops') },
       { path: 'loops/:slug', element: notYet('loops') },
       { path: 'mesh', element: notYet('mesh') },
-      { path: 'blocks', element: notYet('blocks') },
+      { path: 'blocks', element: page(() => import('./BlocksPage.tsx')) },
       { path: 'infra', element: page(() => import('./InfraPage.tsx')) },
       { path: 'repositories', element: <InfraRedirect tab="repositories" /> },
       { path: 'repositories/:id', element: <InfraRedirect tab="repositories" /> },

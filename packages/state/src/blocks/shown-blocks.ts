@@ -35,8 +35,13 @@ export class ShownBlocks implements KnownBlocks {
   #all: { version: number; blocks: Readonly<Record<string, Block>> } | undefined;
   #allRefs: { version: number; refs: Readonly<Record<string, BlockRef>> } | undefined;
 
-  constructor(cache: BlockCache) {
+  /** `former`: its batches that the service hasn't taken yet lie here as well. */
+  constructor(cache: BlockCache, former?: ShownBlocks) {
     this.#cache = cache;
+    if (former) {
+      this.#laid = former.#laid.filter(({ appliedAs }) => appliedAs === undefined);
+      this.#count = former.#count;
+    }
   }
 
   /** Lays a batch over everything else, until it is `lifted` or the log holds it. */

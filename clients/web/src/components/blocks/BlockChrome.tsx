@@ -8,6 +8,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
+import { blockElement } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
@@ -15,7 +16,6 @@ import { reorderNest } from '@/lib/blocks/reorder-nest.ts';
 import { BlockCommentsPopover } from './BlockCommentsPopover.tsx';
 import { deleteBlock, duplicateBlock, toggleComments } from './block-actions.ts';
 import { startBlockDrag } from './block-drag.ts';
-import { blockElement } from './block-element.ts';
 import { useIsUnderPointer } from './under-pointer.ts';
 
 export interface BlockChromeProps {

@@ -12,6 +12,22 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 
+const WIDTH = 300;
+const GAP = 8;
+
+/** Right of the block, or over its right end where the window has no room. */
+function besideBlock(block: RefObject<HTMLElement | null>) {
+  return {
+    current: {
+      getBoundingClientRect() {
+        const { left, top, right, height } = block.current?.getBoundingClientRect() ?? new DOMRect();
+        const end = Math.min(right, window.innerWidth - WIDTH - 3 * GAP);
+        return new DOMRect(Math.min(left, end), top, Math.max(0, end - left), height);
+      },
+    },
+  };
+}
+
 /** "1 comment", "2 comments". */
 export const commentCount = (count: number) => `${count} ${count === 1 ? 'comment' : 'comments'}`;
 
@@ -26,9 +42,10 @@ export function BlockCommentsPopover({
   anchor: RefObject<HTMLElement | null>;
 }) {
   const refIds = useComments(block.id);
+  const [place] = useState(() => besideBlock(anchor));
   return (
     <Popover.Root open>
-      <Popover.Anchor virtualRef={anchor as RefObject<HTMLElement>} />
+      <Popover.Anchor virtualRef={place} />
       <Popover.Portal>
         <Thread>
           <header className="flex items-center justify-between border-b py-1 pr-1 pl-3">
@@ -52,6 +69,11 @@ export function BlockCommentsPopover({
   );
 }
 
+function writeAtOnce(event: Event): void {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).querySelector('textarea')?.focus({ preventScroll: true });
+}
+
 /** Clicks and presses in it concern nothing of the page below. */
 function Thread({ children }: { children: ReactNode }) {
   return (
@@ -60,13 +82,15 @@ function Thread({ children }: { children: ReactNode }) {
       aria-label="Block comments"
       side="right"
       align="start"
-      sideOffset={8}
-      collisionPadding={8}
+      sideOffset={GAP}
+      collisionPadding={GAP}
+      onOpenAutoFocus={writeAtOnce}
       onEscapeKeyDown={closeThread}
       onClick={keepInside}
       onMouseDown={keepInside}
       onContextMenu={keepInside}
-      className="z-40 flex max-h-[420px] w-[300px] flex-col rounded-md border bg-popover text-popover-foreground shadow-popover outline-none"
+      style={{ width: WIDTH }}
+      className="z-40 flex max-h-[420px] flex-col rounded-md border bg-popover text-popover-foreground shadow-popover outline-none"
     >
       {children}
     </Popover.Content>

@@ -2,7 +2,7 @@
 // them, so that a page of thousands of blocks has one menu and one set of listeners.
 
 import { Copy, Eye, Lock, MessageSquare, Trash2 } from 'lucide-react';
-import { type MouseEvent, type PointerEvent, type ReactNode, useState } from 'react';
+import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import {
   ContextMenu,
   ContextMenuContent,
@@ -11,10 +11,10 @@ import {
   ContextMenuTrigger,
 } from '@/components/ui/ContextMenu.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
+import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
-import { blockAround } from './block-element.ts';
 import { pointAt } from './under-pointer.ts';
 
 /** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
@@ -57,9 +57,15 @@ export function BlockSurface({ className, children }: { className?: string; chil
 function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
   const block = useBlock(id);
   const isHidden = block !== undefined && isPrivate(block);
+  /** What takes the focus elsewhere waits until the menu has given it back. */
+  const next = useRef<() => void>(undefined);
+  const goOn = () => void (next.current && setTimeout(next.current));
+  const afterwards = (action: (blockId: string) => void) => () => {
+    next.current = () => action(id);
+  };
   return (
-    <ContextMenuContent>
-      <ContextMenuItem onSelect={() => toggleComments(id)}>
+    <ContextMenuContent onCloseAutoFocus={goOn}>
+      <ContextMenuItem onSelect={afterwards(toggleComments)}>
         <MessageSquare />
         Comment
       </ContextMenuItem>
@@ -74,7 +80,7 @@ function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
         </ContextMenuItem>
       )}
       <ContextMenuSeparator />
-      <ContextMenuItem variant="destructive" onSelect={() => deleteBlock(id)}>
+      <ContextMenuItem variant="destructive" onSelect={afterwards(deleteBlock)}>
         <Trash2 />
         Delete
       </ContextMenuItem>

@@ -26,6 +26,8 @@ export interface EditableTextProps extends TypedText {
   onSlashOnEmpty?: () => void;
   /** Takes the focus when it turns true. */
   autoFocus?: boolean;
+  /** With all of its text selected then, so that the first key replaces it. */
+  selectsAll?: boolean;
 }
 
 const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
@@ -59,6 +61,7 @@ export function EditableText({
   onBackspaceEmpty,
   onSlashOnEmpty,
   autoFocus = false,
+  selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
   const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
@@ -66,8 +69,9 @@ export function EditableText({
   useLayoutEffect(() => {
     if (!autoFocus || !field.current) return;
     field.current.focus();
-    placeCaretAtEnd(field.current);
-  }, [autoFocus]);
+    if (selectsAll) selectIn(field.current, { start: 0, end: Number.POSITIVE_INFINITY });
+    else placeCaretAtEnd(field.current);
+  }, [autoFocus, selectsAll]);
 
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     if (event.nativeEvent.isComposing) return;

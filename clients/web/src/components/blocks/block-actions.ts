@@ -1,10 +1,10 @@
 // What anybody can do with any block: toolbar, context menu and keys share it. Refusals are said where edits are sent.
 
 import { isPrivate, makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
+import { elementOfBlock } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { elementOfBlock } from './block-element.ts';
 import { BLOCK_FIELD, neighbourField, placeCaretAtEnd } from './block-fields.ts';
 
 function dispatcherOf(blockId: string) {

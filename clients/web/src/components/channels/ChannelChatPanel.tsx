@@ -2,6 +2,7 @@
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { ChannelConversation } from './ChannelConversation.tsx';
 import { ChannelHeader } from './ChannelHeader.tsx';
 import type { ChannelMessageListHandle } from './ChannelMessageList.tsx';
@@ -16,16 +17,18 @@ const ROOM_FOR_RAIL = 1100;
 export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const t = useTranslations('channels');
   const chat = useChannelChat({ channelId });
+  const { width } = useBreakpoint();
   const list = useRef<ChannelMessageListHandle>(null);
   const [searchOpen, setSearchOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
-  const [railOpen, setRailOpen] = useState(() => window.innerWidth >= ROOM_FOR_RAIL);
+  const [wantsRail, setWantsRail] = useState<boolean>();
+  const railOpen = wantsRail ?? width >= ROOM_FOR_RAIL;
   return (
     <div className="@container flex h-full flex-col">
       <ChannelHeader
         chat={chat}
         onOpenSearch={() => setSearchOpen(true)}
-        onToggleRail={() => setRailOpen(!railOpen)}
+        onToggleRail={() => setWantsRail(!railOpen)}
         railOpen={railOpen}
       />
       <div className="relative flex min-h-0 flex-1">

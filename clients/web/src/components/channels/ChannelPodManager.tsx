@@ -31,6 +31,8 @@ export function ChannelPodManager({ podCount, ...rest }: ChannelPodManagerProps)
   );
 }
 
+/** Longer names are cut where the box ends. */
+const NAME_LENGTH = 60;
 const WORKING = new Set(['running', 'initializing']);
 
 function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 'podCount'>) {
@@ -48,7 +50,7 @@ function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 
   const entryOf = (pod: NamedPod, className: string, action: () => Promise<unknown>): ManagedEntry => ({
     key: pod.pod_key,
     icon: <Bot className={className} />,
-    name: getPodDisplayName(pod),
+    name: getPodDisplayName(pod, NAME_LENGTH),
     detail: getShortPodKey(pod.pod_key),
     action: () => change(action()),
   });

@@ -5,6 +5,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useChannelLinks } from '@/lib/channels/channel-links.ts';
 import { useChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -13,7 +14,7 @@ import { usePods } from '@/lib/pods/pod-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelMemberManager } from './ChannelMemberManager.tsx';
 import { ChannelPodManager } from './ChannelPodManager.tsx';
-import { isAlivePod, statusColorClass } from './channel-pod-status.ts';
+import { isAlivePod, podTone } from './channel-pod-status.ts';
 import type { ChannelChat } from './use-channel-chat.ts';
 
 export interface ChannelRightRailProps {
@@ -43,7 +44,12 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
           />
         }
       >
-        {pods.length === 0 ? <Nothing>{t('rightRail.agentsEmpty')}</Nothing> : <PodList pods={pods} />}
+        {pods.length > 0 && <PodList pods={pods} />}
+        {/* The channel tells how many there are before their list is there. */}
+        {pods.length === 0 && agentCount > 0 && (
+          <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
+        )}
+        {agentCount === 0 && pods.length === 0 && <Nothing>{t('rightRail.agentsEmpty')}</Nothing>}
       </RailSection>
       <RailSection
         title={`${t('rightRail.members')} · ${memberCount}`}
@@ -162,14 +168,14 @@ function PodList({ pods }: { pods: readonly RailPod[] }) {
 function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
   const name = pod.alias || pod.pod_key;
   const [letter = '?'] = name;
-  const color = statusColorClass(pod.status);
+  const { fill, dotColor } = podTone(pod.status);
   return (
     <p className={cn('flex h-9 items-center gap-2', isOver && 'opacity-60')}>
       <span
         aria-hidden="true"
         className={cn(
-          'flex size-7 shrink-0 items-center justify-center rounded-md font-mono font-semibold text-white',
-          color,
+          'flex size-7 shrink-0 items-center justify-center rounded-md font-mono font-semibold',
+          fill,
         )}
       >
         {letter.toUpperCase()}
@@ -179,7 +185,7 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
       >
         {name}
       </span>
-      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', color)} />
+      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', dotColor)} />
     </p>
   );
 }

@@ -44,7 +44,8 @@ export function MessageActions({
   const copy = () => void copyText(text).then(() => setCopied(true));
   const copyLabel = t('channels.messages.copyMessage');
   return (
-    <div className="absolute -top-3 right-3 z-10 flex rounded-md border bg-popover p-0.5">
+    // Inside of its row: the rows are drawn each for itself, and nothing of them shows beyond their edges.
+    <div className="absolute top-0 right-2 flex rounded-sm bg-popover ring-1 ring-border ring-inset">
       <IconButton label={copyLabel} side="top" onClick={copy} className="size-6">
         {copied ? <Check className="text-success" /> : <Copy />}
       </IconButton>

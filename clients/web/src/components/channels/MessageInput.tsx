@@ -1,6 +1,15 @@
 // Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
-import { type KeyboardEvent, type Ref, useEffect, useId, useImperativeHandle, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { toast } from 'sonner';
+import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -25,6 +34,8 @@ export interface MessageInputProps {
   /** In place of the text that names the channel. */
   placeholder?: string;
   disabled?: boolean;
+  /** In one line, for low places. */
+  compact?: boolean;
   /** Gives it the focus. */
   ref?: Ref<{ focus: () => void }>;
 }
@@ -35,6 +46,7 @@ export function MessageInput({
   channelName,
   placeholder,
   disabled = false,
+  compact = false,
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
@@ -44,6 +56,8 @@ export function MessageInput({
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
+  // A draft is gone on with, not begun anew.
+  useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
   useEffect(() => {
     window.addEventListener('pagehide', saveChannelDrafts);
     return () => {
@@ -96,7 +110,12 @@ export function MessageInput({
       : t('mesh.messageInput.placeholder'));
   const isListOpen = mentions.filtered.length > 0;
   return (
-    <div className="mx-3 mb-3 flex shrink-0 flex-col gap-1 rounded-md border border-input p-1.5 focus-within:border-ring">
+    <div
+      className={cn(
+        'flex shrink-0 gap-1 rounded-md border border-input focus-within:border-ring',
+        compact ? 'mx-2 mb-2 items-end p-0.5' : 'mx-3 mb-3 flex-col p-1.5',
+      )}
+    >
       <textarea
         ref={field}
         // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
@@ -132,6 +151,7 @@ export function MessageInput({
         disabled={disabled}
         canSend={canSend}
         file={file}
+        compact={compact}
         onAttach={(chosen) => void attachFile(channelId, chosen)}
         onMention={mentions.trigger}
         onSend={send}

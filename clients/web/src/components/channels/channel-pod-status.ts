@@ -1,4 +1,5 @@
 // How the state of a pod counts in a channel, and its colour there.
+import { TONES, type Tone } from '@/theme/tones.ts';
 
 const DESTROYED_POD_STATUSES = new Set(['terminated', 'completed', 'failed', 'error']);
 
@@ -7,11 +8,11 @@ export function isAlivePod(status: string | undefined): boolean {
   return !DESTROYED_POD_STATUSES.has(status ?? '');
 }
 
-const COLORS: Record<string, string | undefined> = {
-  running: 'bg-success',
-  initializing: 'bg-warning',
-  error: 'bg-destructive',
-  failed: 'bg-destructive',
+const STATUS_TONES: Record<string, Tone | undefined> = {
+  running: 'success',
+  initializing: 'warning',
+  error: 'destructive',
+  failed: 'destructive',
 };
 
-export const statusColorClass = (status: string | undefined) => COLORS[status ?? ''] ?? 'bg-muted-foreground';
+export const podTone = (status: string | undefined) => TONES[STATUS_TONES[status ?? ''] ?? 'neutral'];

@@ -5,6 +5,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
+  INITIAL_MESSAGE_LIMIT,
   LOAD_MORE_MESSAGE_LIMIT,
   useChannelMessageStore,
   useChannelMessages,
@@ -13,7 +14,17 @@ import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/c
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { transformMessage } from './channel-message-view.ts';
+import { sendInTurn } from './messages-on-their-way.ts';
 import { useChannelEntryAnchor, useChannelEntryMarkRead } from './use-channel-entry.ts';
+
+const READ_BEFORE = 5;
+const LARGEST_PAGE = 200;
+
+/** So much that the first unread message is among them, and something that was read before it. */
+function firstPageSize(channelId: number): number {
+  const unread = getChannelState().cache.unreadCounts[channelId] ?? 0;
+  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
+}
 
 export type ChannelChat = ReturnType<typeof useChannelChat>;
 
@@ -36,7 +47,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     setCurrentChannel(channelId);
     void fetchChannel(channelId);
     void fetchMembers(channelId);
-    void useChannelMessageStore.getState().fetchMessages(channelId);
+    void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
     return () => {
       // The next one may be there already.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
@@ -74,7 +85,10 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
-      await useChannelMessageStore.getState().sendMessage(channelId, payload);
+      const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
+      await sendInTurn(channelId, onItsWay, () =>
+        useChannelMessageStore.getState().sendMessage(channelId, payload),
+      );
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>
       useChannelMessageStore.getState().editMessage(channelId, messageId, payload),

@@ -74,7 +74,7 @@ function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () =
           <Commands token={token} />
         </DialogBody>
         <DialogFooter>
-          <Button type="button" autoFocus onClick={onDone}>
+          <Button type="button" onClick={onDone}>
             {texts('done')}
           </Button>
         </DialogFooter>

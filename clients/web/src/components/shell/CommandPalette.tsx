@@ -32,7 +32,8 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
 
   useEffect(() => {
     const followKeys = (event: KeyboardEvent) => {
-      if (event.isComposing) return;
+      // A page may take the shortcut for itself.
+      if (event.isComposing || (!open && event.defaultPrevented)) return;
       const isShortcut = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k';
       if (isShortcut) event.preventDefault();
       if (open && (isShortcut || event.key === 'Escape')) {

@@ -5,7 +5,7 @@ import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDia
 import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
-import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
+import { type OnDemand, onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
 
@@ -24,7 +24,7 @@ const LoadedAddRunnerDialog = onDemand(async () => {
   return { default: AddRunnerDialog };
 });
 const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
-const dialogs = [LoadedCreatePodModal];
+const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
 
 /** Loads a dialog when it first opens, and keeps it from then on. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {

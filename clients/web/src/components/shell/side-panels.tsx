@@ -23,6 +23,7 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
   runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
   channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
+  blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };

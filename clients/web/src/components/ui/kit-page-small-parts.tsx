@@ -46,7 +46,7 @@ export function SmallPartSamples() {
           ]}
         />
       </div>
-      <div className="flex gap-4 text-muted-foreground tabular-nums">
+      <div className="flex flex-wrap gap-4 text-muted-foreground tabular-nums">
         {(['ago', 'short', 'words', 'comment'] as const).map((format) => (
           <span key={format} className="flex gap-2">
             {[0, 5, 60 * 30, 60 * 24 * 29].map((minutes) => (

@@ -1,5 +1,6 @@
 // Every call of the block service. What it says about blocks goes into this window's cache, where everybody reads it.
 
+import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApplyOpsRequest, BlockstoreService } from '@corvantile/schema/blockstore';
 import {
@@ -29,6 +30,23 @@ export function orgOfWorkspace(workspaceId: string): string {
   return orgSlugs.get(workspaceId) ?? currentOrgSlug();
 }
 
+/**
+ * One call. Its reply goes into the cache that was there when it was sent: another organisation, with a cache of its own,
+ * may be current when it comes.
+ */
+async function callAndKeep<Request extends DescMessage, Reply extends DescMessage>(
+  operation: string,
+  request: { input: Request; output: Reply },
+  fields: MessageInitShape<Request>,
+  keep: (service: ReturnType<typeof getBlockstoreService>, reply: MessageShape<Reply>) => void,
+): Promise<MessageShape<Reply>> {
+  const service = getBlockstoreService();
+  const { cache } = service;
+  const reply = await call(service, operation, request, fields);
+  if (service.cache === cache) keep(service, reply);
+  return reply;
+}
+
 export interface ApplyOpsResult {
   /** One for each operation, in their order. */
   op_ids: number[];
@@ -53,9 +71,14 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
     parentOpId: optionalId64(batch.parent_op_id),
   };
   const ops = batch.ops.map(({ op, payload }) => ({ op, payloadJson: JSON.stringify(payload) }));
-  const result = await call(getBlockstoreService(), 'applyOpsConnect', method.applyOps, { ...request, ops });
-  getBlockstoreService().project_local_ops(
-    encodeMessage(ProjectLocalOpsRequestSchema, { request: { ...request, ops }, result }),
+  const result = await callAndKeep(
+    'applyOpsConnect',
+    method.applyOps,
+    { ...request, ops },
+    (service, answer) =>
+      service.project_local_ops(
+        encodeMessage(ProjectLocalOpsRequestSchema, { request: { ...request, ops }, result: answer }),
+      ),
   );
   return {
     op_ids: result.opIds.map(Number),
@@ -65,24 +88,26 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
 }
 
 export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]> {
-  const service = getBlockstoreService();
-  const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
-  service.replace_workspaces(encodeMessage(ReplaceWorkspacesRequestSchema, { workspaces: items }));
+  const { items } = await callAndKeep(
+    'listWorkspacesConnect',
+    method.listWorkspaces,
+    { orgSlug },
+    (service, reply) =>
+      service.replace_workspaces(encodeMessage(ReplaceWorkspacesRequestSchema, { workspaces: reply.items })),
+  );
   for (const { id } of items) orgSlugs.set(id, orgSlug);
   return items.map(workspaceFromProto);
 }
 
 /** The organisation's own, made when there is none. */
 export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWorkspace> {
-  const service = getBlockstoreService();
-  const request = { orgSlug };
-  const workspace = await call(
-    service,
+  const workspace = await callAndKeep(
     'ensureDefaultWorkspaceConnect',
     method.ensureDefaultWorkspace,
-    request,
+    { orgSlug },
+    (service, reply) =>
+      service.upsert_workspace(encodeMessage(UpsertWorkspaceRequestSchema, { workspace: reply })),
   );
-  service.upsert_workspace(encodeMessage(UpsertWorkspaceRequestSchema, { workspace }));
   orgSlugs.set(workspace.id, orgSlug);
   return workspaceFromProto(workspace);
 }
@@ -94,12 +119,12 @@ export async function getSubtree(
   rootId: string,
   maxDepth = 64,
 ): Promise<void> {
-  const service = getBlockstoreService();
   const request = { orgSlug, workspaceId, rootId, maxDepth };
-  const { blocks, refs } = await call(service, 'getSubtreeConnect', method.getSubtree, request);
-  service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
-  service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
-  if (service.cache.lastOpIds[workspaceId] === undefined) service.cache.setLastOpId(workspaceId, 0);
+  await callAndKeep('getSubtreeConnect', method.getSubtree, request, (service, { blocks, refs }) => {
+    service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
+    service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
+    if (service.cache.lastOpIds[workspaceId] === undefined) service.cache.setLastOpId(workspaceId, 0);
+  });
 }
 
 /** Takes in what the operation log has gained, to its end. */
@@ -113,10 +138,10 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
 }
 
 export async function listTypeDefs(orgSlug: string, workspaceId: string): Promise<void> {
-  const service = getBlockstoreService();
   const request = { orgSlug, workspaceId };
-  const { items } = await call(service, 'listTypeDefsConnect', method.listTypeDefs, request);
-  service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks: items }));
+  await callAndKeep('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }) =>
+    service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks: items })),
+  );
 }
 
 export interface SearchHit {

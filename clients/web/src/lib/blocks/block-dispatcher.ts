@@ -30,6 +30,11 @@ export interface WithText {
   text?: string | null;
 }
 
+export interface NewChild extends WithText {
+  /** For whoever goes on with the new block at once; a UUID. */
+  id?: string;
+}
+
 /** Every promise resolves when the service has the edit or the edit waits on the disk, and rejects when it is refused. */
 export interface BlockDispatcher {
   /** Sets the fields of the patch and leaves the others as they are then. */
@@ -37,7 +42,7 @@ export interface BlockDispatcher {
   updateBlockMeta(id: string, patch: JsonObject): Promise<void>;
   setBlockVisibility(id: string, visibility: Visibility): Promise<void>;
   /** A new last child. Gives its id. */
-  insertChild(parent: string, type: string, data?: JsonObject, options?: WithText): Promise<string>;
+  insertChild(parent: string, type: string, data?: JsonObject, options?: NewChild): Promise<string>;
   /** A new child after one, else before the other, else at the end. */
   insertBetween(
     parent: string,
@@ -45,7 +50,7 @@ export interface BlockDispatcher {
     afterId: string | null,
     beforeId: string | null,
     data?: JsonObject,
-    options?: WithText,
+    options?: NewChild,
   ): Promise<string>;
   /** A new block right after this one, which takes the focus at once. Null for a block that stands nowhere. */
   insertSiblingAfter(id: string, type: string, data?: JsonObject, options?: WithText): Promise<string | null>;
@@ -104,8 +109,11 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const send = async (...ops: PendingOp[]) => void (await dispatchOps(workspaceId, ops));
 
   /** Shown when this returns; the promise tells what becomes of it. */
-  const insert = (parent: string, place: Place, block: Omit<NewBlock, 'id'>): [id: string, Promise<void>] => {
-    const id = crypto.randomUUID();
+  const insert = (
+    parent: string,
+    place: Place,
+    { id = crypto.randomUUID(), ...block }: Omit<NewBlock, 'id'> & { id?: string | undefined },
+  ): [id: string, Promise<void>] => {
     const siblings = nestRefs(parent);
     const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, place));
     const nested = addRefOp({ from: parent, to: id, rel: REL_NEST, order_key: key });
@@ -124,16 +132,16 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
     updateBlockMeta: (id, patch) => send(updateBlockOp({ id, meta_patch: patch })),
     setBlockVisibility: (id, visibility) => send(updateBlockOp({ id, acl_patch: { visibility } })),
 
-    async insertChild(parent, type, data, { text } = {}) {
-      const [id, sent] = insert(parent, {}, { type, data, text });
+    async insertChild(parent, type, data, { text, id } = {}) {
+      const [child, sent] = insert(parent, {}, { id, type, data, text });
       await sent;
-      return id;
+      return child;
     },
 
-    async insertBetween(parent, type, after, before, data, { text } = {}) {
-      const [id, sent] = insert(parent, { after, before }, { type, data, text });
+    async insertBetween(parent, type, after, before, data, { text, id } = {}) {
+      const [child, sent] = insert(parent, { after, before }, { id, type, data, text });
       await sent;
-      return id;
+      return child;
     },
 
     async insertSiblingAfter(sibling, type, data, { text } = {}) {

@@ -5,7 +5,7 @@ it.each([
   ['both ends', 'the boat', 'the red boat', 'the boat sails', 'the red boat sails'],
   ['only theirs', 'the boat', 'the boat', 'a boat', 'a boat'],
   ['only mine', 'the boat', 'a boat', 'the boat', 'a boat'],
-  ['the same place: mine', 'the boat', 'the red boat', 'the blue boat', 'the red boat'],
+  ['new words side by side', 'the boat', 'the red boat', 'the blue boat', 'the red blue boat'],
   ['the same new text', '', 'hello', 'hello', 'hello'],
   ['both at the end: mine', 'a', 'ab', 'ac', 'ab'],
 ])('merges %s', (_what, base, mine, theirs, merged) => {

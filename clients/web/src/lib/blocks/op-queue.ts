@@ -52,6 +52,7 @@ export class OpQueue {
   /** Oldest first, those of other people on this machine included. */
   #entries: readonly Entry[] = [];
   #userId: number | undefined;
+  #announcing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(storage: QueueStorage, listener: OpQueueListener) {
     this.#storage = storage;
@@ -106,6 +107,7 @@ export class OpQueue {
 
   dispose(): void {
     this.#endFollowing();
+    clearTimeout(this.#announcing);
     for (const { retry } of this.#lanes.values()) clearTimeout(retry);
   }
 
@@ -207,15 +209,15 @@ export class OpQueue {
 
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */
   async #resolved({ ops, orgSlug, workspaceID }: PendingOpBatch): Promise<PendingOp[]> {
-    const { cache } = getBlockstoreService();
+    const cache = () => getBlockstoreService().cache;
     const isUnnumbered = ({ payload }: PendingOp) =>
-      'child' in payload && !cache.nestRefOf(String(payload.child));
+      'child' in payload && !cache().nestRefOf(String(payload.child));
     if (ops.some(isUnnumbered)) await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
-      if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
+      if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
     }
-    return ops.flatMap((op) => toServiceOp(op, cache) ?? []);
+    return ops.flatMap((op) => toServiceOp(op, cache()) ?? []);
   }
 
   /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */
@@ -249,11 +251,19 @@ export class OpQueue {
       const count = () => {
         entry.waits = true;
         entry.settle?.resolve(NOT_SENT);
-        this.#storage.announce();
-        redrawBlocks();
+        this.#announceSoon();
       };
       entry.stored.then(count, count);
     }
+  }
+
+  /** Once for all batches that come to the disk together. */
+  #announceSoon(): void {
+    this.#announcing ??= setTimeout(() => {
+      this.#announcing = undefined;
+      this.#storage.announce();
+      redrawBlocks();
+    });
   }
 
   /** Takes in what other windows left there, and forgets what they have sent. */

@@ -10,7 +10,8 @@ let shown: { cache: BlockCache; blocks: ShownBlocks } | undefined;
 
 export function shownBlocks(): ShownBlocks {
   const { cache } = getBlockstoreService();
-  if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache) };
+  // Another organisation begins with another cache; what waits to be sent stays.
+  if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache, shown?.blocks) };
   return shown.blocks;
 }
 

@@ -3,7 +3,8 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useMemo } from 'react';
-import { makeDispatcher, type WithText } from './block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs, type WithText } from './block-dispatcher.ts';
+import { useBlockstoreStore } from './blockstore-store.ts';
 import { withoutWaiting } from './dispatch-ops.ts';
 import { readBlock } from './read-blocks.ts';
 
@@ -12,6 +13,8 @@ export interface BlockEdits {
   write(patch: JsonObject, options?: WithText): void;
   /** A new block right after this one; it takes the focus. */
   addAfter(type: string, data: JsonObject, text?: string | null): void;
+  /** A new first child; it takes the focus. */
+  addFirst(type: string, data: JsonObject, text?: string | null): void;
   /** A new last child. */
   addChild(type: string, data: JsonObject, text?: string | null): void;
 }
@@ -26,6 +29,12 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
       },
       addAfter: (type, data, text = null) =>
         withoutWaiting(dispatcher.insertSiblingAfter(id, type, data, { text })),
+      addFirst(type, data, text = null) {
+        const newId = crypto.randomUUID();
+        const [first = null] = nestSiblingIDs(id);
+        withoutWaiting(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
+        useBlockstoreStore.getState().actions.requestFocus(newId);
+      },
       addChild: (type, data, text = null) => withoutWaiting(dispatcher.insertChild(id, type, data, { text })),
     };
   }, [id, workspace_id]);

@@ -1,19 +1,24 @@
 // Loads what a page shows. Once a page is here it follows the operation log, so it is loaded once.
 
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import { useCallback, useEffect, useState } from 'react';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import { redrawBlocks } from './blocks-tick.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
+import { useRetryOnceConnected } from './use-retry-once-connected.ts';
 
-/** Blocks that are here with everything below them. */
-const whole = new Set<string>();
-registerOrgScopedReset(() => whole.clear());
+/** Blocks that are here with everything below them. Another organisation begins with another cache. */
+const wholeIn = new WeakMap<BlockCache, Set<string>>();
+const currentCache = () => getBlockstoreService().cache;
 
 /** The block, or one above it, was loaded whole. */
 function isWhole(id: string): boolean {
+  const whole = wholeIn.get(currentCache());
+  if (!whole) return false;
   const met = new Set<string>();
   for (
     let next: string | undefined = id;
@@ -32,10 +37,14 @@ const loading = new Map<string, Promise<void>>();
 function load(workspaceId: string, rootId: string): Promise<void> {
   let running = loading.get(rootId);
   if (!running) {
+    const cache = currentCache();
     running = useBlockstoreStore
       .getState()
       .actions.loadSubtree(workspaceId, rootId)
-      .then(() => void whole.add(rootId))
+      .then(() => {
+        wholeIn.set(cache, new Set(wholeIn.get(cache)).add(rootId));
+        redrawBlocks();
+      })
       .finally(() => loading.delete(rootId));
     loading.set(rootId, running);
   }
@@ -65,5 +74,7 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   useEffect(() => {
     if (!isLoaded) void retry();
   }, [isLoaded, retry]);
-  return { isLoaded, error: isLoaded ? null : error, retry };
+  const shown = isLoaded ? null : error;
+  useRetryOnceConnected(shown !== null, retry);
+  return { isLoaded, error: shown, retry };
 }

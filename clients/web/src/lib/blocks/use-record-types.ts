@@ -20,7 +20,7 @@ let derived: {
   specs: Map<string, BlockTypeSpecs>;
 } = { from: {}, definitions: [], specs: new Map() };
 
-function readBlockTypeSpecs(workspaceId: string): BlockTypeSpecs {
+export function readBlockTypeSpecs(workspaceId: string): BlockTypeSpecs {
   const blocks = readBlocks();
   if (derived.from !== blocks) {
     const definitions = Object.values(blocks).filter(({ type }) => type === BLOCK_TYPE_TYPEDEF);

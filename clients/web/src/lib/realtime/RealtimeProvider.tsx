@@ -75,6 +75,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const t = useTranslations();
   const [refetches] = useState(() => ({
     loops: new LoopRefetch(),
+    runners: new DelayedWork(),
     tickets: new DelayedWork(),
     channel: new DelayedWork(),
   }));
@@ -89,7 +90,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     const family = event.type.slice(0, event.type.indexOf(':') + 1);
     switch (family) {
       case 'pod:':
-        return handlePodEvent(event);
+        return handlePodEvent(event, refetches.runners);
       case 'channel:':
         return handleChannelEvent(event, refetches.channel);
       case 'autopilot:':

@@ -39,7 +39,7 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
 
 forgetRecordsWithOrganization(() => {
   getBlockstoreService().forget();
-  scheduleRedraw();
+  useBlockstoreStore.getState().actions.reset();
 });
 
 // First of the two: what waited is sent before the log is read.

@@ -12,6 +12,7 @@ import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { type LocalRunnerStep, type OwedWork, registerThisMachine } from './local-runner-steps.ts';
+import { registeredElsewhere } from './registration-owner.ts';
 import { createRunnerToken } from './runner-client.ts';
 
 export type LocalRunnerStatus = LocalRunnerServiceStatus;
@@ -145,12 +146,6 @@ export function useLocalNodeId(): string | undefined {
     if (useLocalRunnerStore.getState().phase.kind === 'loading') void refresh();
   }, []);
   return registration && !registeredElsewhere(registration, orgSlug) ? registration.nodeId : undefined;
-}
-
-/** The name of the other organisation or service that this machine is a runner of, if it is. */
-export function registeredElsewhere(registration: RunnerRegistration, orgSlug: string): string | undefined {
-  if (registration.otherServer) return registration.otherServer;
-  return registration.orgSlug && registration.orgSlug !== orgSlug ? registration.orgSlug : undefined;
 }
 
 /** True once `isRegistered` has been true for the whole grace period. */

@@ -21,13 +21,12 @@ export type ShownFetch = <Reply>(
   apply: (reply: Reply) => void,
 ) => Promise<void>;
 
-/** `fallback` is the text for a failure that carries none. */
-export function shownFetch<
-  Flag extends string,
-  State extends { error: string | null } & Record<Flag, boolean>,
->(
+type FlagOf<State> = { [Name in keyof State]: State[Name] extends boolean ? Name : never }[keyof State];
+
+/** `flag` is the store's loading flag, if it has one. `fallback` is the text for a failure that carries none. */
+export function shownFetch<State extends { error: string | null }>(
   set: StoreApi<State>['setState'],
-  flag: Flag,
+  flag: FlagOf<State> | null,
   fallback: string,
   requests: LatestOnly = latestOnly(),
 ): ShownFetch {
@@ -38,7 +37,7 @@ export function shownFetch<
 
   return async ({ silent = false } = {}, request, apply) => {
     const turn = silent ? requests.join() : requests.start();
-    if (!silent) change({ [flag]: true, error: null });
+    if (!silent) change(flag ? { [flag]: true, error: null } : { error: null });
     try {
       const reply = await request();
       if (!turn.accept()) return;
@@ -54,7 +53,7 @@ export function shownFetch<
         change({ error: text });
       }
     } finally {
-      if (!silent && turn.newest()) change({ [flag]: false });
+      if (!silent && flag && turn.newest()) change({ [flag]: false });
     }
   };
 }

@@ -12,7 +12,7 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { upgradeAgent } from '@/lib/runners/runner-client.ts';
-import { normalizeVersion } from '@/lib/runners/runner-version.ts';
+import { versionLabel } from '@/lib/runners/runner-version.ts';
 import { type InstalledAgent, installedAgents } from './installed-agents.ts';
 import { UpgradeButton } from './UpgradeButton.tsx';
 
@@ -62,7 +62,7 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
 
   if (agents.length === 0) return null;
   return (
-    <Card title={t('runners.detail.agentVersionsTitle')} flush className="md:col-span-2">
+    <Card title={t('runners.detail.agentVersionsTitle')} flush className="@2xl:col-span-2">
       <ul className="divide-y">
         {agents.map((agent) => (
           <AgentRow
@@ -101,7 +101,7 @@ function AgentRow({ agent, manager, canUpgrade, isOnline, isUpgrading, onUpgrade
         {slug}
       </span>
       <span className="shrink-0 text-muted-foreground text-xs tabular-nums">
-        {version ? `v${normalizeVersion(version)}` : t('agentVersionUnknown')}
+        {version ? versionLabel(version) : t('agentVersionUnknown')}
       </span>
       {manager && (
         <span className="shrink-0 rounded-sm bg-secondary px-1.5 py-px text-[11px] text-muted-foreground uppercase">

@@ -4,13 +4,14 @@ import { useState } from 'react';
 import { toast } from 'sonner';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { Fact, Facts } from '@/components/ui/RailSection.tsx';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { upgradeRunner } from '@/lib/runners/runner-client.ts';
 import { isVersionOutdated, normalizeVersion } from '@/lib/runners/runner-version.ts';
-import { FactList } from './FactList.tsx';
 import { formatMoment } from './machine-facts.ts';
 import { UpgradeButton } from './UpgradeButton.tsx';
 
@@ -18,15 +19,17 @@ export function BasicInformation({ runner, latestVersion }: { runner: CachedRunn
   const t = useTranslations('runners.detail');
   return (
     <Card title={t('basicInfo')}>
-      <FactList
-        facts={[
-          [t('nodeId'), runner.node_id],
-          runner.description !== undefined && [t('description'), runner.description],
-          [t('version'), <RunnerVersion key="version" runner={runner} latestVersion={latestVersion} />],
-          [t('lastHeartbeat'), runner.last_heartbeat || '-'],
-          [t('createdAt'), formatMoment(runner.created_at)],
-        ]}
-      />
+      <Facts>
+        <Fact label={t('nodeId')}>{runner.node_id}</Fact>
+        {runner.description && <Fact label={t('description')}>{runner.description}</Fact>}
+        <Fact label={t('version')}>
+          <RunnerVersion runner={runner} latestVersion={latestVersion} />
+        </Fact>
+        <Fact label={t('lastHeartbeat')}>
+          <RelativeTime time={runner.last_heartbeat} format="words" missing="-" />
+        </Fact>
+        <Fact label={t('createdAt')}>{formatMoment(runner.created_at)}</Fact>
+      </Facts>
     </Card>
   );
 }

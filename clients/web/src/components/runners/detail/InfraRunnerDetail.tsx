@@ -1,8 +1,10 @@
 // One runner: what it is and does, its pods, and what an admin can do with it.
-import { ArrowLeft, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { ArrowLeft, Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
@@ -11,6 +13,8 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
+import { runnerName } from '@/lib/runners/runner-status.ts';
+import { EditRunnerDialog } from '../settings/EditRunnerDialog.tsx';
 import { RunnerOverviewTab } from './RunnerOverviewTab.tsx';
 import { RunnerPodsTab } from './RunnerPodsTab.tsx';
 import { statusIcon } from './runner-status-icon.tsx';
@@ -29,6 +33,8 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   const t = useTranslations();
   const detail = useRunnerDetail(t, runnerId);
   const [tab, setTab] = useState<string>('overview');
+  /** An object of its own for each opening of the dialog. */
+  const [editing, setEditing] = useState<{ runner: CachedRunner }>();
   const localNodeId = useLocalNodeId();
   const { state, loadRunner } = detail;
   const runner = state.kind === 'loaded' ? state.runner : undefined;
@@ -64,7 +70,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
     <>
       <PageHeader
         before={<Server className="size-5 text-muted-foreground" />}
-        title={runner.node_id}
+        title={runnerName(runner)}
         after={runner.node_id === localNodeId && <StateTag tone="info">This Mac</StateTag>}
         description={
           <span className="flex items-center gap-1.5">
@@ -75,9 +81,13 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
         }
         actions={
           <>
-            <Button variant="outline" size="sm" onClick={loadRunner}>
-              <RefreshCw />
+            <Button variant="outline" size="sm" disabled={detail.refreshing} onClick={detail.handleRefresh}>
+              <RefreshCw className={cn(detail.refreshing && 'animate-spin')} />
               {t('common.refresh')}
+            </Button>
+            <Button variant="outline" size="sm" onClick={() => setEditing({ runner })}>
+              <Pencil />
+              {t('settings.runnersSection.edit')}
             </Button>
             <Button
               size="sm"
@@ -102,7 +112,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
             </TabsTrigger>
           ))}
         </TabsList>
-        <TabsContent value="overview" className="mt-4">
+        <TabsContent value="overview" className="@container mt-4">
           <RunnerOverviewTab
             runner={runner}
             relayConnections={state.relayConnections}
@@ -114,6 +124,18 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
           <RunnerPodsTab runner={runner} pods={pods} />
         </TabsContent>
       </Tabs>
+      {editing && (
+        <EditRunnerDialog
+          runner={editing.runner}
+          onClose={() => setEditing(undefined)}
+          onSave={async (_, change) => {
+            await detail.saveChange(change);
+            // A late answer closes only the dialog that asked.
+            setEditing((current) => (current === editing ? undefined : current));
+          }}
+          t={t}
+        />
+      )}
       <ConfirmDialog {...detail.deleteDialog} />
     </>
   );

@@ -2,11 +2,11 @@
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import type { ReactNode } from 'react';
 import { Card } from '@/components/ui/Card.tsx';
+import { Fact, Facts } from '@/components/ui/RailSection.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AgentVersionsCard } from './AgentVersionsCard.tsx';
 import { BasicInformation } from './BasicInformation.tsx';
-import { FactList } from './FactList.tsx';
 import { machineFacts } from './machine-facts.ts';
 import { RelayConnectionsCard } from './RelayConnectionsCard.tsx';
 import { RunnerLogsCard } from './RunnerLogsCard.tsx';
@@ -25,12 +25,12 @@ export function RunnerOverviewTab({
 }: RunnerOverviewTabProps): ReactNode {
   const t = useTranslations('runners.detail');
   return (
-    <div className="grid gap-4 md:grid-cols-2">
+    <div className="grid gap-4 @2xl:grid-cols-2">
       <BasicInformation runner={runner} latestVersion={latestRunnerVersion} />
       <Capacity runner={runner} />
       <AgentVersionsCard runner={runner} onUpgraded={onUpgraded} />
       {runner.tags && (
-        <Card title={t('tags')} className="md:col-span-2">
+        <Card title={t('tags')} className="@2xl:col-span-2">
           <ul className="flex flex-wrap gap-2">
             {[...new Set(runner.tags)].map((tag) => (
               <li key={tag} className="min-w-0">
@@ -51,14 +51,18 @@ function Capacity({ runner }: { runner: CachedRunner }) {
   const machine = runner.host_info && machineFacts(runner.host_info);
   return (
     <Card title={t('capacity')}>
-      <FactList
-        facts={[
-          [t('currentPods'), `${runner.current_pods} / ${runner.max_concurrent_pods}`],
-          machine && [t('cpu'), machine.cpu],
-          machine && [t('memory'), machine.memory],
-          machine && [t('os'), machine.os],
-        ]}
-      />
+      <Facts>
+        <Fact label={t('currentPods')}>
+          {runner.current_pods} / {runner.max_concurrent_pods}
+        </Fact>
+        {machine && (
+          <>
+            <Fact label={t('cpu')}>{machine.cpu}</Fact>
+            <Fact label={t('memory')}>{machine.memory}</Fact>
+            <Fact label={t('os')}>{machine.os}</Fact>
+          </>
+        )}
+      </Facts>
     </Card>
   );
 }

@@ -6,16 +6,15 @@ import { useState } from 'react';
 import { AgentStatusBadge } from '@/components/ui/AgentStatusBadge.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { DataTable, type TableColumn } from '@/components/ui/DataTable.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
-import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import type { CachedSandboxStatus } from '@/lib/runners/runner-client.ts';
 import type { Tone } from '@/theme/tones.ts';
-import { type Column, PlainTable } from './PlainTable.tsx';
 import { ResumeDialog } from './ResumeDialog.tsx';
 import { canResume, PAGE_SIZE, sandboxState } from './runner-pods.ts';
 import type { RunnerPods } from './use-runner-pods.ts';
@@ -36,7 +35,7 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
       <div className="flex flex-wrap items-center gap-2">
         <NativeSelect
           aria-label={t('runners.detail.status')}
-          className="w-40"
+          className="w-36"
           value={pods.status}
           onChange={(event) => pods.setStatus(event.target.value)}
         >
@@ -46,42 +45,40 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
             </option>
           ))}
         </NativeSelect>
-        <span className="flex-1" />
-        <Button
-          type="button"
-          variant="outline"
-          size="sm"
-          loading={pods.loadingSandbox}
-          disabled={runner.status !== 'online'}
-          onClick={pods.refreshSandboxes}
-        >
-          {!pods.loadingSandbox && <FolderSync />}
-          {t('runners.detail.refreshSandbox')}
-        </Button>
-        <Button type="button" variant="outline" size="sm" disabled={loading} onClick={pods.loadPods}>
-          <RefreshCw className={cn(loading && 'animate-spin')} />
-          {t('common.refresh')}
-        </Button>
+        <div className="ml-auto flex flex-wrap gap-2">
+          <Button
+            type="button"
+            variant="outline"
+            size="sm"
+            loading={pods.loadingSandbox}
+            disabled={runner.status !== 'online'}
+            onClick={pods.refreshSandboxes}
+          >
+            {!pods.loadingSandbox && <FolderSync />}
+            {t('runners.detail.refreshSandbox')}
+          </Button>
+          <Button type="button" variant="outline" size="sm" disabled={loading} onClick={pods.loadPods}>
+            <RefreshCw className={cn(loading && 'animate-spin')} />
+            {t('common.refresh')}
+          </Button>
+        </div>
       </div>
-      {!page ? (
-        failure ? (
-          <ErrorState title="The pods could not be loaded" description={failure} onRetry={pods.loadPods} />
-        ) : (
-          <SkeletonRows rowClassName="h-11" className="rounded-md border p-2" />
-        )
-      ) : (
-        <>
-          <div className="overflow-hidden rounded-md border">
-            <PlainTable
-              rows={page.pods}
-              keyOf={(pod) => pod.pod_key}
-              empty={t('runners.detail.noPods')}
-              columns={podColumns(t, sandboxes, setResuming)}
-            />
-          </div>
-          <Paging pods={pods} />
-        </>
-      )}
+      <DataTable
+        label={t('runners.detail.tabs.pods')}
+        items={page?.pods}
+        keyOf={(pod) => pod.pod_key}
+        loadingRows={8}
+        empty={t('runners.detail.noPods')}
+        error={
+          failure === undefined
+            ? undefined
+            : { title: 'The pods could not be loaded', description: failure, onRetry: pods.loadPods }
+        }
+        columns={podColumns(t, sandboxes)}
+        actionsLabel={t('runners.detail.actions')}
+        actions={(pod) => <PodAction pod={pod} sandbox={sandboxes.get(pod.pod_key)} onResume={setResuming} />}
+      />
+      <Paging pods={pods} />
       <ResumeDialog
         key={resuming?.pod_key}
         runner={runner}
@@ -133,60 +130,72 @@ const POD_TONES: Readonly<Record<string, Tone>> = {
 function podColumns(
   t: Translator,
   sandboxes: ReadonlyMap<string, CachedSandboxStatus>,
-  onResume: (pod: CachedPod) => void,
-): Column<CachedPod>[] {
+): TableColumn<CachedPod>[] {
   const text = (key: string) => t(`runners.detail.${key}`);
   return [
-    { title: text('podKey'), cell: (pod) => pod.pod_key, className: 'font-mono text-sm' },
+    { id: 'key', header: text('podKey'), cell: (pod) => pod.pod_key, className: 'font-mono' },
     {
-      title: text('status'),
+      id: 'status',
+      header: text('status'),
       cell: ({ status }) => <StateTag tone={POD_TONES[status]}>{status || t('common.unknown')}</StateTag>,
     },
     {
-      title: 'Agent Status',
+      id: 'agent',
+      header: 'Agent Status',
       cell: (pod) => <AgentStatusBadge agentStatus={pod.agent_status ?? ''} podStatus={pod.status} />,
     },
     {
-      title: text('sandbox'),
+      id: 'sandbox',
+      header: text('sandbox'),
       cell: (pod) => <SandboxCell pod={pod} sandbox={sandboxes.get(pod.pod_key)} t={t} />,
     },
     {
-      title: text('branch'),
+      id: 'branch',
+      header: text('branch'),
       cell: ({ branch_name }) =>
         branch_name ? (
-          <span className="flex items-center gap-1.5">
+          <span className="flex max-w-40 items-center gap-1.5" title={branch_name}>
             <GitBranch className="size-3.5 shrink-0 text-muted-foreground" />
-            {branch_name}
+            <span className="truncate">{branch_name}</span>
           </span>
         ) : (
           '-'
         ),
     },
-    { title: text('ticket'), cell: ({ ticket }) => <TicketCell ticket={ticket} /> },
-    { title: text('createdAt'), cell: ({ created_at }) => created_at },
+    { id: 'ticket', header: text('ticket'), cell: ({ ticket }) => <TicketCell ticket={ticket} /> },
     {
-      title: text('actions'),
-      className: 'text-right',
-      cell: (pod) => {
-        const next = pod.resumed_by_pod_key;
-        if (next)
-          return (
-            <span className="whitespace-nowrap text-muted-foreground text-xs" title={next}>
-              {t('runners.detail.alreadyResumedBadge', { podKey: getShortPodKey(next) })}
-            </span>
-          );
-        if (!canResume(pod, sandboxes.get(pod.pod_key))) return null;
-        return (
-          <Tooltip content={text('resumeTooltip')}>
-            <Button type="button" variant="outline" size="sm" onClick={() => onResume(pod)}>
-              <RotateCcw />
-              {text('resume')}
-            </Button>
-          </Tooltip>
-        );
-      },
+      id: 'created',
+      header: text('createdAt'),
+      cell: ({ created_at }) => <RelativeTime time={created_at} format="words" missing="-" />,
     },
   ];
+}
+
+interface PodActionProps {
+  pod: CachedPod;
+  sandbox: CachedSandboxStatus | undefined;
+  onResume: (pod: CachedPod) => void;
+}
+
+function PodAction({ pod, sandbox, onResume }: PodActionProps) {
+  const t = useTranslations('runners.detail');
+  const next = pod.resumed_by_pod_key;
+  if (next) {
+    return (
+      <span className="text-muted-foreground text-xs" title={next}>
+        {t('alreadyResumedBadge', { podKey: getShortPodKey(next) })}
+      </span>
+    );
+  }
+  if (!canResume(pod, sandbox)) return null;
+  return (
+    <Tooltip content={t('resumeTooltip')}>
+      <Button type="button" variant="outline" size="sm" className="h-7" onClick={() => onResume(pod)}>
+        <RotateCcw />
+        {t('resume')}
+      </Button>
+    </Tooltip>
+  );
 }
 
 interface SandboxCellProps {

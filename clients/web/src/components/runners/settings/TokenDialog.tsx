@@ -13,7 +13,7 @@ export function TokenDialog({ token, onClose, t }: { token: string; onClose: () 
           <CopyField label={text('title')} value={token} wrap />
         </DialogBody>
         <DialogFooter>
-          <Button type="button" className="w-full" autoFocus onClick={onClose}>
+          <Button type="button" className="w-full" onClick={onClose}>
             {text('done')}
           </Button>
         </DialogFooter>

@@ -17,7 +17,7 @@ export function RegisteredRow({ runner, serviceRunning, onClick }: RegisteredRow
     <button type="button" onClick={onClick} className={cn(rowLook, 'h-auto w-full py-1.5')}>
       <Laptop />
       <span className="min-w-0 flex-1">
-        <span className="flex items-center gap-1">
+        <span className="flex items-center gap-1.5">
           <RunnerDot status={runner.status} />
           <span className="truncate" title={runner.node_id}>
             {runner.node_id}

@@ -1,7 +1,7 @@
 // What this machine is to the current organisation.
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { registeredElsewhere } from '@/lib/runners/local-runner-onboarding.ts';
+import { registeredElsewhere } from '@/lib/runners/registration-owner.ts';
 
 export type MachineStanding =
   | { kind: 'none' }

@@ -1,0 +1,146 @@
+// The side panel of the pages: search, the tree of pages, and what else the workspace holds.
+
+import { Plus, Search } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@/components/ui/AlertDialog.tsx';
+import { buttonLook } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { fieldLook } from '@/components/ui/Input.tsx';
+import { Kbd } from '@/components/ui/Kbd.tsx';
+import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
+import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
+import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
+import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { PageTreeItem } from './PageTreeItem.tsx';
+
+/** The open page listens for this key. */
+const openSearch = () => {
+  const isMac = /mac/i.test(navigator.platform);
+  window.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'k', metaKey: isMac, ctrlKey: !isMac, cancelable: true }),
+  );
+};
+
+export default function BlocksSidebar({ className }: { className?: string }) {
+  const workspaceId = useBlockstoreStore((state) => state.activeWorkspaceId);
+  const rootId = useWorkspace(workspaceId)?.root_block_id;
+  const outline = useWorkspaceOutline(workspaceId);
+  const selectedId = useOpenPage(rootId ?? '');
+  const selectPage = useSelectPage();
+  const dispatcher = useBlockstoreDispatch(workspaceId ?? '');
+  const [leaving, setLeaving] = useState<PageTreeNode | null>(null);
+
+  if (!outline || !rootId) return <p className="p-4 text-muted-foreground">Loading workspace…</p>;
+
+  const addPage = () => {
+    const id = crypto.randomUUID();
+    withoutWaiting(dispatcher.insertChild(rootId, 'page', { title: 'Untitled' }, { text: 'Untitled', id }));
+    useBlockstoreStore.getState().actions.requestFocus(id);
+    selectPage(id);
+  };
+  const deletePage = (page: PageTreeNode) => withoutWaiting(dispatcher.removeBlock(page.id));
+
+  return (
+    <div className={cn('flex h-full flex-col overflow-y-auto px-2 pb-2', className)}>
+      <button
+        type="button"
+        onClick={openSearch}
+        className={cn(
+          fieldLook,
+          'my-2 flex h-8 shrink-0 items-center gap-2 px-2 text-muted-foreground text-sm',
+        )}
+      >
+        <Search className="size-4" />
+        <span className="truncate">Search blocks · semantic</span>
+        <Kbd shortcut="mod+k" className="ml-auto" />
+      </button>
+
+      <SectionHeader title="Pages" onAdd={addPage} />
+      {outline.pages.length === 0 && <Empty>No pages yet</Empty>}
+      {outline.pages.map((node) => (
+        <PageTreeItem
+          key={node.id}
+          node={node}
+          depth={0}
+          selectedId={selectedId}
+          rootId={rootId}
+          onSelect={selectPage}
+          onDelete={setLeaving}
+        />
+      ))}
+
+      <SectionHeader title="Indicator types" />
+      {outline.types.length === 0 && <Empty>No types yet</Empty>}
+      {outline.types.map(({ key, count }) => (
+        <div key={key} className="flex h-7 shrink-0 items-center gap-2 px-2">
+          <span className="size-2.5 shrink-0 rounded-sm" style={{ background: colorForType(key) }} />
+          <span className="truncate">{key}</span>
+          <span className="ml-auto text-muted-foreground text-xs tabular-nums">{count}</span>
+        </div>
+      ))}
+
+      <p className="mt-auto px-2 pt-4 text-muted-foreground text-xs">Triggers · {outline.triggers} active</p>
+      <DeletePageDialog page={leaving} onClose={() => setLeaving(null)} onConfirm={deletePage} />
+    </div>
+  );
+}
+
+function SectionHeader({ title, onAdd }: { title: string; onAdd?: () => void }) {
+  return (
+    <div className="flex h-8 shrink-0 items-center justify-between pt-1 pl-2">
+      <h2 className="font-medium text-muted-foreground text-xs uppercase">{title}</h2>
+      <IconButton label={`Add ${title.toLowerCase()}`} disabled={!onAdd} onClick={onAdd} className="size-6">
+        <Plus />
+      </IconButton>
+    </div>
+  );
+}
+
+function Empty({ children }: { children: ReactNode }) {
+  return <p className="px-2 py-1 text-muted-foreground text-xs">{children}</p>;
+}
+
+interface DeletePageDialogProps {
+  page: PageTreeNode | null;
+  onClose: () => void;
+  onConfirm: (page: PageTreeNode) => void;
+}
+
+function DeletePageDialog({ page, onClose, onConfirm }: DeletePageDialogProps) {
+  const t = useTranslations();
+  return (
+    <AlertDialog open={page !== null} onOpenChange={onClose}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t('blocks.sidebar.deletePageTitle')}</AlertDialogTitle>
+          <AlertDialogDescription>
+            {t('blocks.sidebar.deletePageDesc', { title: page?.title ?? '' })}
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>{t('common.cancel')}</AlertDialogCancel>
+          <AlertDialogAction
+            className={buttonLook({ variant: 'destructive' })}
+            onClick={() => page && onConfirm(page)}
+          >
+            {t('common.delete')}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -1,0 +1,88 @@
+// One page: its blocks, the menu that adds more, and what floats over it.
+
+import { Plus } from 'lucide-react';
+import { useMemo } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { TextPrompt } from '@/components/ui/text-prompt.tsx';
+import { buildAddOptions } from '@/lib/blocks/add-options.ts';
+import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
+import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
+import { useBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
+import { BlockRenderer } from './BlockRenderer.tsx';
+import { BlockSurface } from './BlockSurface.tsx';
+import { SelectionActionBar } from './SelectionActionBar.tsx';
+import { SlashMenu } from './SlashMenu.tsx';
+import './block-renderers.ts';
+
+export interface DocumentViewProps {
+  workspaceID: string;
+  /** The page that is shown, not necessarily the workspace's root. */
+  rootBlockID: string;
+  menuOpen: boolean;
+  onMenuOpenChange: (open: boolean) => void;
+}
+
+export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }: DocumentViewProps) {
+  const { isLoaded, error, retry } = useLoadedPage(workspaceID, rootBlockID);
+  return (
+    <div className="relative min-h-0 flex-1">
+      <div className="h-full overflow-y-auto">
+        {isLoaded ? (
+          <BlockSurface className="mx-auto min-h-full max-w-[860px] pr-28 pb-[40vh] pl-12">
+            <BlockRenderer id={rootBlockID} />
+            <AddBlock {...{ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }} />
+          </BlockSurface>
+        ) : error ? (
+          <ErrorState
+            title="This page could not be loaded."
+            description={error}
+            onRetry={retry}
+            retryLabel="Retry"
+          />
+        ) : (
+          <div
+            role="status"
+            aria-label="Loading workspace…"
+            className="mx-auto max-w-[860px] pt-8 pr-28 pl-12"
+          >
+            <SkeletonRows />
+          </div>
+        )}
+      </div>
+      <SelectionActionBar workspaceID={workspaceID} />
+      <TextPrompt />
+    </div>
+  );
+}
+
+function AddBlock({ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }: DocumentViewProps) {
+  const dispatch = useBlockstoreDispatch(workspaceID);
+  const dynamicSpecs = useBlockTypeSpecs(workspaceID);
+  const options = useMemo(
+    () => buildAddOptions({ dispatch, rootBlockID, dynamicSpecs }),
+    [dispatch, rootBlockID, dynamicSpecs],
+  );
+  return (
+    <div className="relative mt-4 inline-block">
+      <Button
+        type="button"
+        variant="outline"
+        size="sm"
+        aria-expanded={menuOpen}
+        onMouseDown={(event) => event.stopPropagation()}
+        onClick={() => onMenuOpenChange(!menuOpen)}
+      >
+        <Plus />
+        Add block
+      </Button>
+      <SlashMenu
+        open={menuOpen}
+        options={options}
+        onClose={() => onMenuOpenChange(false)}
+        anchorClassName="top-full left-0 mt-1"
+      />
+    </div>
+  );
+}

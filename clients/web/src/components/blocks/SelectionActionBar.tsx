@@ -1,0 +1,56 @@
+// What can be done with the selected blocks.
+
+import { Copy, Trash2, X } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { type BlockDispatcher, useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+
+/** One after the other; the first refusal ends it and leaves the selection. */
+async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
+  for (const id of ids) await dispatcher.duplicate(id);
+  useBlockstoreStore.getState().actions.clearSelection();
+}
+
+async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
+  useBlockstoreStore.getState().actions.clearSelection();
+  for (const id of ids) await dispatcher.deleteBlock(id);
+}
+
+export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
+  const selected = useBlockstoreStore((state) => state.selectedBlockIDs);
+  const dispatcher = useBlockstoreDispatch(workspaceID);
+  if (selected.length === 0) return null;
+  return (
+    <div
+      role="toolbar"
+      aria-label="Selected blocks"
+      className="absolute bottom-3 left-1/2 z-20 flex -translate-x-1/2 items-center gap-1 rounded-md border bg-popover py-1 pr-1 pl-3 text-popover-foreground shadow-popover"
+    >
+      <span className="pr-2 tabular-nums">{selected.length} selected</span>
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        onClick={() => withoutWaiting(duplicateAll(dispatcher, selected))}
+      >
+        <Copy />
+        Duplicate
+      </Button>
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        className="text-destructive"
+        onClick={() => withoutWaiting(deleteAll(dispatcher, selected))}
+      >
+        <Trash2 />
+        Delete
+      </Button>
+      <IconButton label="Clear selection" onClick={useBlockstoreStore.getState().actions.clearSelection}>
+        <X />
+      </IconButton>
+    </div>
+  );
+}

@@ -1,0 +1,112 @@
+// A static grid of cells. Its menu adds and removes rows and columns.
+
+import { Ellipsis, Plus } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
+import {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@/components/ui/DropdownMenu.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
+import {
+  type Rows,
+  rowsOf,
+  tableText,
+  withCell,
+  withColumn,
+  withoutColumn,
+  withoutRow,
+  withRow,
+} from '@/lib/blocks/table-cells.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { BlockChrome } from './BlockChrome.tsx';
+import { CommentsSection } from './CommentsSection.tsx';
+import { EditableText } from './EditableText.tsx';
+import type { BlockRendererProps } from './renderer-table.ts';
+
+export function TableBlockRenderer({ block }: BlockRendererProps) {
+  const { write } = useBlockEdits(block);
+  const rows = rowsOf(block);
+  const hasHeader = block.data.header_row === true;
+  /** Over the cells as they are now: others may have written since this was drawn. */
+  const change = (next: (rows: Rows) => Rows) => {
+    const changed = next(rowsOf(readBlock(block.id) ?? block));
+    write({ rows: changed }, { text: tableText(changed) });
+  };
+  const end = { row: rows.length, column: rows[0]!.length };
+  return (
+    <BlockChrome block={block}>
+      <div className="my-1 flex items-start gap-1 overflow-x-auto">
+        <table className="min-w-0 flex-1 table-fixed border-collapse">
+          <tbody>
+            {rows.map((row, rowIndex) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+              <tr key={rowIndex}>
+                {row.map((text, column) => {
+                  const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
+                  return (
+                    <Cell
+                      // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                      key={column}
+                      className={cn(
+                        'border px-2 py-1 text-left align-top',
+                        Cell === 'th' && 'bg-muted font-medium',
+                      )}
+                    >
+                      <EditableText
+                        value={text}
+                        label={`Row ${rowIndex + 1}, column ${column + 1}`}
+                        onChange={(typed) => change((now) => withCell(now, { row: rowIndex, column }, typed))}
+                      />
+                    </Cell>
+                  );
+                })}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+        <DropdownMenu>
+          <DropdownMenuTrigger asChild>
+            <IconButton label="Change table" className="size-6">
+              <Ellipsis />
+            </IconButton>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end">
+            <DropdownMenuItem onSelect={() => change((now) => withRow(now, end.row))}>
+              <Plus />
+              Add row
+            </DropdownMenuItem>
+            <DropdownMenuItem onSelect={() => change((now) => withColumn(now, end.column))}>
+              <Plus />
+              Add column
+            </DropdownMenuItem>
+            <DropdownMenuItem
+              disabled={end.row === 1}
+              onSelect={() => change((now) => withoutRow(now, end.row - 1))}
+            >
+              Remove last row
+            </DropdownMenuItem>
+            <DropdownMenuItem
+              disabled={end.column === 1}
+              onSelect={() => change((now) => withoutColumn(now, end.column - 1))}
+            >
+              Remove last column
+            </DropdownMenuItem>
+            <DropdownMenuSeparator />
+            <DropdownMenuCheckboxItem
+              checked={hasHeader}
+              onCheckedChange={(checked) => write({ header_row: checked })}
+            >
+              Header row
+            </DropdownMenuCheckboxItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </div>
+      <CommentsSection blockId={block.id} />
+    </BlockChrome>
+  );
+}

@@ -1,0 +1,37 @@
+// The table of renderers: owners of a block type put it here. What is heavy or seldom loads when it is first drawn:
+//
+//   chart: onDemand(async () => ({ default: (await import('./chart/ChartRenderer.tsx')).ChartRenderer })),
+//
+// The page imports this module; nothing that a renderer uses may.
+
+import { PageRenderer } from './PageRenderer.tsx';
+import { registerBlockRenderers } from './renderer-table.ts';
+import { TableBlockRenderer } from './TableBlockRenderer.tsx';
+import { CalloutRenderer } from './text/CalloutRenderer.tsx';
+import { CodeRenderer } from './text/CodeRenderer.tsx';
+import { TaskRenderer } from './text/TaskRenderer.tsx';
+import { ToggleRenderer } from './text/ToggleRenderer.tsx';
+import {
+  DividerRenderer,
+  HeadingRenderer,
+  ListItemRenderer,
+  ListRenderer,
+  ParagraphRenderer,
+  QuoteRenderer,
+} from './text/text-blocks.tsx';
+
+registerBlockRenderers({
+  page: PageRenderer,
+  paragraph: ParagraphRenderer,
+  task: TaskRenderer,
+  list: ListRenderer,
+  heading: HeadingRenderer,
+  divider: DividerRenderer,
+  code: CodeRenderer,
+  quote: QuoteRenderer,
+  callout: CalloutRenderer,
+  bulleted_list_item: ListItemRenderer,
+  numbered_list_item: ListItemRenderer,
+  toggle: ToggleRenderer,
+  table: TableBlockRenderer,
+});

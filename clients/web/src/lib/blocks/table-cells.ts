@@ -1,0 +1,47 @@
+// The cells of a static table. Whatever is stored, the rows are texts of one length.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+
+export type Rows = readonly (readonly string[])[];
+
+export function rowsOf({ data }: Pick<Block, 'data'>): Rows {
+  const stored = Array.isArray(data.rows) ? data.rows.filter(Array.isArray) : [];
+  const width = Math.max(1, ...stored.map((row) => row.length));
+  const rows = stored.map((row) =>
+    Array.from({ length: width }, (_, column) => (typeof row[column] === 'string' ? row[column] : '')),
+  );
+  return rows.length > 0 ? rows : [Array.from({ length: width }, () => '')];
+}
+
+/** What search reads: a line for each row. */
+export function tableText(rows: Rows): string {
+  return rows
+    .map((row) => row.filter(Boolean).join(' '))
+    .join('\n')
+    .trim();
+}
+
+export function withCell(rows: Rows, at: { row: number; column: number }, text: string): Rows {
+  return rows.map((row, index) => (index === at.row ? row.with(at.column, text) : row));
+}
+
+export function withRow(rows: Rows, index: number): Rows {
+  return rows.toSpliced(
+    index,
+    0,
+    rows[0]!.map(() => ''),
+  );
+}
+
+export function withColumn(rows: Rows, index: number): Rows {
+  return rows.map((row) => row.toSpliced(index, 0, ''));
+}
+
+/** A table keeps its last row and its last column. */
+export function withoutRow(rows: Rows, index: number): Rows {
+  return rows.length > 1 ? rows.toSpliced(index, 1) : rows;
+}
+
+export function withoutColumn(rows: Rows, index: number): Rows {
+  return rows[0]!.length > 1 ? rows.map((row) => row.toSpliced(index, 1)) : rows;
+}

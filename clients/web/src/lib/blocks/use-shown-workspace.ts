@@ -1,0 +1,54 @@
+// The workspace that the blocks page shows: the one that the address names, else the organisation's own.
+
+import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { useCallback, useEffect, useState } from 'react';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useBlockstoreStore } from './blockstore-store.ts';
+import { readWorkspaces } from './read-blocks.ts';
+import { useWorkspace } from './use-blocks.ts';
+import { useRetryOnceConnected } from './use-retry-once-connected.ts';
+
+export interface ShownWorkspace {
+  /** Nothing until it is known. */
+  workspace: BlockWorkspace | undefined;
+  error: string | null;
+  retry: () => void;
+}
+
+export function useShownWorkspace(): ShownWorkspace {
+  const t = useTranslations();
+  const orgSlug = useCurrentOrg()?.slug;
+  const asked = useSearchParams().get('ws');
+  const latest = useLatestOnly();
+  const [error, setError] = useState<string | null>(null);
+  const workspace = useWorkspace(useBlockstoreStore((state) => state.activeWorkspaceId));
+
+  const resolve = useCallback(async () => {
+    const { actions } = useBlockstoreStore.getState();
+    const { wanted } = latest.start();
+    setError(null);
+    if (asked) await actions.loadWorkspaces();
+    if (!wanted()) return;
+    const failure = useBlockstoreStore.getState().error;
+    if (asked && failure) throw new Error(failure);
+    const { id } = (asked ? readWorkspaces()[asked] : undefined) ?? (await actions.ensureDefaultWorkspace());
+    if (!wanted()) return;
+    actions.setActiveWorkspaceId(id);
+    actions.loadTypeDefs(id).catch((reason) => console.warn('Record types could not be loaded:', reason));
+  }, [asked, latest]);
+
+  const retry = useCallback(() => {
+    resolve().catch((reason) => setError(errorMessageOr(reason, t('blockstore.loadFailed'))));
+  }, [resolve, t]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other workspaces
+  useEffect(retry, [retry, orgSlug]);
+
+  const shown = workspace ? null : error;
+  useRetryOnceConnected(shown !== null, retry);
+  return { workspace, error: shown, retry };
+}

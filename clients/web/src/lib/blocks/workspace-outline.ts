@@ -1,0 +1,50 @@
+// What the side panel says about a workspace. It looks at all blocks, so it waits for a quiet moment and is the same
+// object until it says something else.
+
+import { useEffect, useState } from 'react';
+import { followBlocks } from './blocks-tick.ts';
+import { buildPageTree, countByType, type PageTreeNode } from './page-tree.ts';
+import { readBlocks, readWorkspaces } from './read-blocks.ts';
+import { readBlockTypeSpecs } from './use-record-types.ts';
+
+export interface WorkspaceOutline {
+  pages: readonly PageTreeNode[];
+  /** The record types with the number of their records. */
+  types: readonly { key: string; count: number }[];
+  triggers: number;
+}
+
+function readOutline(workspaceId: string): WorkspaceOutline | undefined {
+  const workspace = readWorkspaces()[workspaceId];
+  if (!workspace) return undefined;
+  const counts = countByType(readBlocks(), workspaceId);
+  return {
+    pages: workspace.root_block_id ? buildPageTree(workspace.root_block_id) : [],
+    types: [...readBlockTypeSpecs(workspaceId).keys()].map((key) => ({ key, count: counts.get(key) ?? 0 })),
+    triggers: counts.get('trigger_def') ?? 0,
+  };
+}
+
+const LONGEST_WAIT_MS = 500;
+
+/** Nothing until the workspace is loaded. */
+export function useWorkspaceOutline(workspaceId: string | null): WorkspaceOutline | undefined {
+  const [outline, setOutline] = useState(() => (workspaceId ? readOutline(workspaceId) : undefined));
+  useEffect(() => {
+    let waiting: number | undefined;
+    const read = () => {
+      waiting = undefined;
+      const next = workspaceId ? readOutline(workspaceId) : undefined;
+      setOutline((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
+    };
+    read();
+    const end = followBlocks(() => {
+      waiting ??= requestIdleCallback(read, { timeout: LONGEST_WAIT_MS });
+    });
+    return () => {
+      end();
+      if (waiting !== undefined) cancelIdleCallback(waiting);
+    };
+  }, [workspaceId]);
+  return outline;
+}

@@ -1,0 +1,98 @@
+// The organisation's shared pages. The address says which one is open.
+
+import { useEffect, useRef, useState } from 'react';
+import { BlocksDocHeader } from '@/components/blocks/BlocksDocHeader.tsx';
+import { DocumentView } from '@/components/blocks/DocumentView.tsx';
+import { PendingOpsBadge } from '@/components/blocks/PendingOpsBadge.tsx';
+import { SearchPanel } from '@/components/blocks/SearchPanel.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
+import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
+import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
+import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
+import { useBlock } from '@/lib/blocks/use-blocks.ts';
+import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
+import { useShownWorkspace } from '@/lib/blocks/use-shown-workspace.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+export default function BlocksPage() {
+  // Shows at once what waits to be sent from before, whether or not there is a connection.
+  useEffect(() => void flushPendingOps(), []);
+  return (
+    <div className="relative h-full">
+      <Workspace />
+      <PendingOpsBadge />
+    </div>
+  );
+}
+
+function Workspace() {
+  const t = useTranslations();
+  const { workspace, error, retry } = useShownWorkspace();
+  if (error) {
+    const title = t('blockstore.loadFailed');
+    const description = error !== title && error;
+    return <ErrorState title={title} description={description} onRetry={retry} retryLabel="Retry" />;
+  }
+  if (!workspace?.root_block_id) return <CenteredSpinner />;
+  return <Pages workspaceId={workspace.id} rootId={workspace.root_block_id} />;
+}
+
+function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string }) {
+  const pageId = useOpenPage(rootId);
+  const root = useBlock(rootId);
+  const page = useBlock(pageId);
+  const selectPage = useSelectPage();
+  const jumpToBlock = useJumpToBlock();
+  // Also when another page was opened first: the tree and the search know all of them.
+  useLoadedPage(workspaceId, rootId);
+  useRootAfterDeletion(pageId, page !== undefined, () => selectPage(rootId));
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [isSearching, setSearching] = useState(false);
+
+  useEffect(() => {
+    const openSearch = (event: KeyboardEvent) => {
+      if (event.key.toLowerCase() !== 'k' || !(event.ctrlKey || event.metaKey)) return;
+      event.preventDefault();
+      setSearching(true);
+    };
+    // Before everybody else: the key belongs to the page while it is shown.
+    window.addEventListener('keydown', openSearch, true);
+    return () => window.removeEventListener('keydown', openSearch, true);
+  }, []);
+
+  return (
+    <div className="flex h-full flex-col">
+      <BlocksDocHeader
+        root={pageDisplayMeta(root)}
+        current={pageDisplayMeta(page)}
+        isRoot={pageId === rootId}
+        onAddBlock={() => setMenuOpen(true)}
+        onNavigateRoot={() => selectPage(rootId)}
+      />
+      <DocumentView
+        key={pageId}
+        workspaceID={workspaceId}
+        rootBlockID={pageId}
+        menuOpen={isMenuOpen}
+        onMenuOpenChange={setMenuOpen}
+      />
+      <SearchPanel
+        workspaceID={workspaceId}
+        open={isSearching}
+        onClose={() => setSearching(false)}
+        onJumpToBlock={jumpToBlock}
+      />
+    </div>
+  );
+}
+
+/** Whoever deleted the open page, oneself or somebody else. */
+function useRootAfterDeletion(pageId: string, isThere: boolean, openRoot: () => void): void {
+  const seen = useRef<string>(undefined);
+  useEffect(() => {
+    if (isThere) seen.current = pageId;
+    else if (seen.current === pageId) openRoot();
+  }, [pageId, isThere, openRoot]);
+}
