@@ -12,7 +12,6 @@ import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
-import { PendingOpsBadge } from './PendingOpsBadge.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
 import './block-renderers.ts';
@@ -36,7 +35,12 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
             <AddBlock {...{ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }} />
           </BlockSurface>
         ) : error ? (
-          <ErrorState title={error} onRetry={retry} retryLabel="Retry" />
+          <ErrorState
+            title="This page could not be loaded."
+            description={error}
+            onRetry={retry}
+            retryLabel="Retry"
+          />
         ) : (
           <div
             role="status"
@@ -48,7 +52,6 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
         )}
       </div>
       <SelectionActionBar workspaceID={workspaceID} />
-      <PendingOpsBadge />
       <TextPrompt />
     </div>
   );

@@ -5,6 +5,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useChannelLinks } from '@/lib/channels/channel-links.ts';
 import { useChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -43,7 +44,12 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
           />
         }
       >
-        {pods.length === 0 ? <Nothing>{t('rightRail.agentsEmpty')}</Nothing> : <PodList pods={pods} />}
+        {pods.length > 0 && <PodList pods={pods} />}
+        {/* The channel tells how many there are before their list is there. */}
+        {pods.length === 0 && agentCount > 0 && (
+          <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
+        )}
+        {agentCount === 0 && pods.length === 0 && <Nothing>{t('rightRail.agentsEmpty')}</Nothing>}
       </RailSection>
       <RailSection
         title={`${t('rightRail.members')} · ${memberCount}`}

@@ -58,13 +58,14 @@ export const DroppableColumn = memo(function DroppableColumn({
     <section
       ref={setNodeRef}
       aria-label={title}
+      data-loaded={tickets.length}
       className={cn(
         'flex h-full w-80 shrink-0 flex-col overflow-hidden rounded-md border bg-chrome',
         highlighted && 'bg-primary/5 ring-2 ring-ring',
       )}
     >
       <div className={cn('h-0.5 shrink-0', column.color)} />
-      <header className="flex h-10 shrink-0 items-center gap-2 px-3">
+      <header className="flex h-9 shrink-0 items-center gap-2 px-3">
         <span className={cn('size-2 rounded-full', column.color)} />
         <h2 className="font-semibold">{title}</h2>
         <span className="font-mono text-muted-foreground text-xs tabular-nums">{total}</span>
@@ -74,7 +75,7 @@ export const DroppableColumn = memo(function DroppableColumn({
           </IconButton>
         )}
       </header>
-      <div ref={body} className="min-h-25 flex-1 overflow-y-auto overflow-x-hidden px-2 pb-2">
+      <div ref={body} className="min-h-25 flex-1 overflow-y-auto overflow-x-hidden px-2 pt-1 pb-2">
         {tickets.length > 0 ? (
           <Cards tickets={tickets} body={body} keptSlugs={keptSlugs} selectedSlug={selectedSlug} />
         ) : (

@@ -6,6 +6,7 @@ import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
+import { useEscape } from '@/components/ui/use-escape.ts';
 import { type OrganizationPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
@@ -31,23 +32,18 @@ export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
     document.addEventListener('mousedown', closeOnPressOutside);
     return () => document.removeEventListener('mousedown', closeOnPressOutside);
   }, [isOpen]);
+  useEscape(() => {
+    if (!isOpen) return false;
+    setOpen(false);
+    box.current?.querySelector('button')?.focus();
+    return true;
+  });
   const chosen = members.filter((person) => value.includes(person.id)).map(nameOf);
   const toggle = (userId: number) =>
     onChange(value.includes(userId) ? value.filter((other) => other !== userId) : [...value, userId]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the button and the rows in it
-    <div
-      ref={box}
-      onKeyDown={(event) => {
-        if (event.key === 'Escape' && isOpen) {
-          event.stopPropagation();
-          setOpen(false);
-          box.current?.querySelector('button')?.focus();
-        } else if (isOpen) {
-          followArrowKeys(event, 'button');
-        }
-      }}
-    >
+    <div ref={box} onKeyDown={(event) => isOpen && followArrowKeys(event, 'button')}>
       <button
         id={id}
         type="button"
