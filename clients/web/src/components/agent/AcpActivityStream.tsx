@@ -19,15 +19,13 @@ const ROW_ESTIMATE = 40;
 const GAP = 8;
 const MARGIN = 16;
 
+const noticeLook = 'flex min-h-0 flex-1 items-center justify-center p-4 text-center text-muted-foreground';
+
 export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
   const session = useLiveSession(podKey);
   if (session) return <Timeline session={session} />;
-  return (
-    <p className="flex min-h-0 flex-1 items-center justify-center p-4 text-muted-foreground">
-      {t('waitingSession')}
-    </p>
-  );
+  return <p className={noticeLook}>{t('waitingSession')}</p>;
 }
 
 function Timeline({ session }: { session: AcpSession }) {
@@ -72,9 +70,10 @@ function Timeline({ session }: { session: AcpSession }) {
       ref={scrollRef}
       onScroll={onScroll}
       aria-label="Conversation"
-      className="focus-ring-inset min-h-0 flex-1 overflow-y-auto"
+      className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
-      <div ref={rows.containerRef} className="relative">
+      {entries.length === 0 && !showsWorking && <p className={noticeLook}>{t('empty')}</p>}
+      <div ref={rows.containerRef} className="relative shrink-0">
         {rows.getVirtualItems().map(({ index }) => {
           const entry = entries[index];
           return (

@@ -60,7 +60,8 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
         <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
         <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
       </div>
-      <div className="flex flex-wrap gap-2">
+      {/* One below the other where they have no room side by side. */}
+      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}
         </Button>

@@ -16,17 +16,24 @@ export interface CreateAutopilotControllerModalProps {
   podKey: string;
   podTitle?: string;
   className?: string;
+  /** Where the focus goes then. */
+  onCloseAutoFocus?: (event: Event) => void;
 }
 
 export function CreateAutopilotControllerModal({
   open,
   onClose,
   className,
+  onCloseAutoFocus,
   ...pod
 }: CreateAutopilotControllerModalProps) {
   return (
     <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent aria-describedby={undefined} className={className}>
+      <DialogContent
+        aria-describedby={undefined}
+        className={className}
+        {...(onCloseAutoFocus && { onCloseAutoFocus })}
+      >
         {/* Lives only while the dialog is open, so it always begins anew. */}
         <StartForm {...pod} onClose={onClose} />
       </DialogContent>

@@ -8,13 +8,13 @@ export function AdvancedOptions({ children, t }: { children: ReactNode; t: Trans
   const [open, setOpen] = useState(false);
   const contentId = useId();
   return (
-    <div className="rounded-md border">
+    <div>
       <button
         type="button"
         aria-expanded={open}
         aria-controls={open ? contentId : undefined}
         onClick={() => setOpen(!open)}
-        className="focus-ring flex h-9 w-full cursor-default items-center gap-2 rounded-md px-3 text-left font-medium text-control hover:bg-accent"
+        className="focus-ring -ml-2 flex h-8 cursor-default items-center gap-2 rounded-md px-2 text-left font-medium text-control hover:bg-accent"
       >
         <ChevronRight
           className={cn('size-4 text-muted-foreground transition-transform', open && 'rotate-90')}
@@ -22,7 +22,7 @@ export function AdvancedOptions({ children, t }: { children: ReactNode; t: Trans
         {t('ide.createPod.advancedOptions')}
       </button>
       {open && (
-        <div id={contentId} className="flex flex-col gap-4 border-t p-3">
+        <div id={contentId} className="flex flex-col gap-4 pt-3">
           {children}
         </div>
       )}

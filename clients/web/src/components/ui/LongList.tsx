@@ -2,6 +2,7 @@
 // its rows. For one that begins at its last row see ConversationList.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
+  type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
   type Ref,
@@ -74,7 +75,12 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
-  const { goTo, followKeys } = useRowFocus(box, items.length, letterKeys, virtualizer.scrollToIndex);
+  const { goTo, followKeys, noteBlur } = useRowFocus(
+    box,
+    items.length,
+    letterKeys,
+    virtualizer.scrollToIndex,
+  );
   useImperativeHandle(ref, () => ({
     scrollToRow: (key, { focus = false } = {}) => {
       const index = items.findIndex((item) => keyOf(item) === key);
@@ -94,6 +100,7 @@ export function LongList<Item>({
       ref={box}
       tabIndex={-1}
       onKeyDown={followKeys}
+      onBlur={noteBlur}
       className={cn('overflow-y-auto outline-none', className)}
     >
       <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
@@ -141,6 +148,11 @@ function useRowFocus(
     hadFocus.current = box.current?.contains(document.activeElement) ?? false;
   });
 
+  /** The focus went on to another place, and not with its row. */
+  const noteBlur = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget) hadFocus.current = false;
+  };
+
   const goTo = (index: number) => {
     wanted.current = index;
     scrollToIndex(index);
@@ -158,5 +170,5 @@ function useRowFocus(
     event.preventDefault();
     goTo(next);
   };
-  return { goTo, followKeys };
+  return { goTo, followKeys, noteBlur };
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { loadMessages } from './load-messages.ts';
 import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT } from './locales.ts';
 import type { MessageTree } from './message-text.ts';
+import { setTextsForStores } from './texts-for-stores.ts';
 import { IntlProvider } from './translations.tsx';
 
 export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
@@ -22,6 +23,7 @@ export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
     let wanted = true;
     void loadMessages(locale).then((tree) => {
       if (!wanted) return;
+      setTextsForStores(tree);
       setMessages(tree);
       // A saved choice too: it decides hyphens, the shape of Han characters and how the page is read aloud.
       document.documentElement.lang = locale;

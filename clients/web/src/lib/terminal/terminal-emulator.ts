@@ -49,6 +49,8 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
+  // Shells need Tab, so nobody who gets in here on their way through the window would get out again.
+  if (emulator.textarea) emulator.textarea.tabIndex = -1;
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
   printRunsAtOnce(emulator);

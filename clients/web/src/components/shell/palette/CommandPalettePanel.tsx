@@ -13,6 +13,7 @@ import {
   SearchResultGroups,
   type SearchResultGroupsProps,
 } from './SearchResultGroups.tsx';
+import type { Command } from './use-commands.ts';
 
 export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<CommandGroupsProps, 't'> {
   text: string;
@@ -24,6 +25,16 @@ export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<
 
 function matchRow(value: string, text: string, keywords?: string[]): number {
   return isSearchResult(value) ? 1 : defaultFilter(value, text, keywords);
+}
+
+/** The row of the command that the text matches best. */
+function bestCommand(text: string, commands: readonly Command[]): string | undefined {
+  const matches = commands.map(({ label, keywords }) => ({
+    label,
+    score: text ? matchRow(label, text, keywords) : 1,
+  }));
+  const best = Math.max(...matches.map(({ score }) => score));
+  return best > 0 ? matches.find(({ score }) => score === best)?.label : undefined;
 }
 
 function KeyCap({ children }: { children: ReactNode }) {
@@ -44,11 +55,13 @@ export default function CommandPalettePanel({
   const [chosenRow, setChosenRow] = useState('');
   const movedByKey = useRef(false);
 
-  // What was found comes in above the commands, so its first row is the chosen one, unless the user has moved on.
-  const firstFound = firstResultValue(results);
+  // What is found comes a moment after the last key. It must not take Enter from the command that was chosen till then.
+  const firstChoice =
+    bestCommand(text, [...navigationCommands, ...actionCommands]) ?? firstResultValue(results) ?? '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the menu chooses its first row with every change of the text
   useEffect(() => {
-    if (firstFound && !movedByKey.current) setChosenRow(firstFound);
-  }, [firstFound]);
+    if (!movedByKey.current) setChosenRow(firstChoice);
+  }, [firstChoice, text]);
 
   return (
     <Primitive.Root open onOpenChange={onClose}>
