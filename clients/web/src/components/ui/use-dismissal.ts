@@ -6,7 +6,7 @@ export function useDismissal(open: boolean, box: RefObject<HTMLElement | null>, 
   const dismiss = useRef(onDismiss);
   dismiss.current = onDismiss;
   useEscape(() => {
-    if (open) dismiss.current();
+    if (open) onDismiss();
     return open;
   });
   useEffect(() => {
