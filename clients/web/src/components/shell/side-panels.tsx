@@ -25,6 +25,7 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
   blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),
+  loops: panel(() => import('@/components/loops/LoopsSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 

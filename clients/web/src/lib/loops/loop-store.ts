@@ -19,7 +19,7 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -56,14 +56,20 @@ export type TriggerOutcome = TriggerLoopResult & { failure?: unknown };
 
 export interface LoopState {
   _tick: number;
+  /** A list was fetched at least once. */
+  fetched: boolean;
   loading: boolean;
   loopLoading: boolean;
   runsLoading: boolean;
+  /** Runs of the current loop were fetched at least once. */
+  runsFetched: boolean;
   error: string | null;
   /** All runs of the current loop, loaded or not. */
   runsTotalCount: number;
   /** The loop that a screen asked for last, loaded or not. What is done to another one doesn't show in its place. */
   openSlug: string | null;
+  /** The loop that the service says it doesn't have (any more), when it was asked for last. */
+  missingSlug: string | null;
   listFilters: LoopFilters;
   /** What the loaded runs are filtered by. */
   runsStatus: string | undefined;
@@ -96,6 +102,7 @@ export interface LoopState {
 /** The service is asked for the whole list at once. */
 const MAX_LOOPS = 500;
 export const RUN_PAGE_SIZE = 20;
+export const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
 /** The largest page of runs. */
 const MOST_RUNS = 500;
 
@@ -156,12 +163,15 @@ export const useLoopStore = create<LoopState>()((set, get) => {
 
   return {
     _tick: 0,
+    fetched: false,
     loading: false,
     loopLoading: false,
     runsLoading: false,
+    runsFetched: false,
     error: null,
     runsTotalCount: 0,
     openSlug: null,
+    missingSlug: null,
     listFilters: {},
     runsStatus: undefined,
 
@@ -173,25 +183,30 @@ export const useLoopStore = create<LoopState>()((set, get) => {
         () => listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
         (reply) => {
           getLoopState().apply_fetched_loops(reply);
-          tick();
+          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
         },
       );
     },
 
     fetchLoop(slug, options) {
-      if (!options?.silent) set({ openSlug: slug });
+      if (!options?.silent) set({ openSlug: slug, missingSlug: null });
       if (getLoopState().cache.currentLoop?.slug !== slug && !options?.silent) {
         // Runs of another loop must not show while this one loads.
         runPages.dropAll();
         clearLoopRuns();
-        set((state) => ({ runsTotalCount: 0, runsLoading: false, _tick: state._tick + 1 }));
+        const none = { runsTotalCount: 0, runsLoading: false, runsFetched: false };
+        set((state) => ({ ...none, _tick: state._tick + 1 }));
       }
       return fetchDetail(
         options,
-        () => getLoopRaw(currentOrgSlug(), slug),
+        () =>
+          getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
+            if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
+            throw error;
+          }),
         (reply) => {
           getLoopState().apply_fetched_current_loop(reply);
-          tick();
+          set((state) => ({ missingSlug: null, _tick: state._tick + 1 }));
         },
       );
     },
@@ -272,7 +287,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
           if (offset > 0) getLoopState().apply_appended_runs(reply);
           else getLoopState().apply_renewed_runs(reply);
           const { total } = decodeMessage(ListRunsResponseSchema, reply);
-          set((state) => ({ runsTotalCount: Number(total), _tick: state._tick + 1 }));
+          set((state) => ({ runsTotalCount: Number(total), runsFetched: true, _tick: state._tick + 1 }));
         },
       );
     },
