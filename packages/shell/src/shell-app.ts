@@ -159,6 +159,7 @@ export class ShellApp implements DesktopApp {
     this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));
     // The browser takes longest to start: it begins before anyone asks for a window.
     this.#startBrowser();
+    this.#around.byteLines?.prepare();
     this.#around.scripts.catch(() => {});
     void this.#around.files.prepare();
     return true;

@@ -49,6 +49,19 @@ test.runIf(process.platform !== 'win32')('a machine joins by the commands that p
   await once(running, 'exit');
   expect((await runner())?.status).toBe('offline');
 
+  const login = spawn('corvantile-runner', ['login'], { env: environment });
+  let said = '';
+  login.stdout.on('data', (text) => {
+    said += text;
+  });
+  await expect.poll(() => said).toMatch(/http\S+\n/);
+  const page = /http\S+/.exec(said)![0];
+  const form = { ...service.signIn, org: orgSlug };
+  const letIn = (fields: typeof form) => fetch(page, { method: 'POST', body: new URLSearchParams(fields) });
+  expect((await letIn({ ...form, password: 'guessed' })).status).toBe(401);
+  expect((await letIn(form)).status).toBe(200);
+  expect(await once(login, 'exit')).toEqual([0, null]);
+
   await runners.deleteRunner({ orgSlug, id: joined!.id });
   await expect(shell('corvantile-runner run')).rejects.toThrow('no runner here any more');
 });

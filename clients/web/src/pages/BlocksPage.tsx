@@ -3,19 +3,38 @@
 import { useEffect, useRef, useState } from 'react';
 import { BlocksDocHeader } from '@/components/blocks/BlocksDocHeader.tsx';
 import { DocumentView } from '@/components/blocks/DocumentView.tsx';
+import { PendingOpsBadge } from '@/components/blocks/PendingOpsBadge.tsx';
 import { SearchPanel } from '@/components/blocks/SearchPanel.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
+import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useShownWorkspace } from '@/lib/blocks/use-shown-workspace.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function BlocksPage() {
+  // Shows at once what waits to be sent from before, whether or not there is a connection.
+  useEffect(() => void flushPendingOps(), []);
+  return (
+    <div className="relative h-full">
+      <Workspace />
+      <PendingOpsBadge />
+    </div>
+  );
+}
+
+function Workspace() {
+  const t = useTranslations();
   const { workspace, error, retry } = useShownWorkspace();
-  if (error) return <ErrorState title={error} onRetry={retry} retryLabel="Retry" />;
+  if (error) {
+    const title = t('blockstore.loadFailed');
+    const description = error !== title && error;
+    return <ErrorState title={title} description={description} onRetry={retry} retryLabel="Retry" />;
+  }
   if (!workspace?.root_block_id) return <CenteredSpinner />;
   return <Pages workspaceId={workspace.id} rootId={workspace.root_block_id} />;
 }

@@ -169,8 +169,8 @@ function notifyMembers(
 }
 
 /**
- * A pod that is spoken to in its channel gets the text as a task and answers where it was asked. Only agents in conversation
- * mode are: in a terminal pod the text would run as a command.
+ * An agent in conversation mode that is spoken to in its channel answers there. A terminal pod hears nothing: the text would
+ * run as a command.
  */
 function askMentionedPods(
   backend: Backend,
@@ -178,20 +178,16 @@ function askMentionedPods(
   author: UserRecord,
   { source, mentions = {} }: Writing,
 ): void {
-  const livePod = (podKey: string) => {
-    const pod = podByKey(backend.store, channel.orgId, podKey);
-    return pod && isLive(pod) ? pod : undefined;
-  };
   for (const [name, { entityType, entityKey }] of Object.entries(mentions)) {
     const isMeant =
       entityType === 'pod' && source.includes(`@${name}`) && channel.podKeys.includes(entityKey);
-    if (!isMeant || livePod(entityKey)?.interactionMode !== 'acp') continue;
+    if (!isMeant) continue;
     void backend.pods
       .session(entityKey)
-      ?.prompt(`${author.name} in #${channel.name}: ${source}`)
+      ?.ask?.(`${author.name} in #${channel.name}: ${source}`)
       .then((reply) => {
-        const pod = livePod(entityKey);
-        if (reply.trim() && pod) post(backend, channel, { pod }, { source: reply.trim() });
+        const pod = podByKey(backend.store, channel.orgId, entityKey);
+        if (reply.trim() && pod && isLive(pod)) post(backend, channel, { pod }, { source: reply.trim() });
       });
   }
 }

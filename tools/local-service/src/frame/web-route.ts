@@ -34,6 +34,18 @@ export function htmlPage(title: string, body: string, status = 200): Response {
   return new Response(document, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
 }
 
+/** A page whose one button sends its fields back to its own address. */
+export function formPage(title: string, content: string, button: string): Response {
+  return htmlPage(
+    title,
+    `<form method="post">${content}<p><button class="button">${button}</button></p></form>`,
+  );
+}
+
+export async function formOf(request: WebRequest): Promise<URLSearchParams> {
+  return new URLSearchParams((await request.body()).toString());
+}
+
 export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }

@@ -2,11 +2,13 @@
 import { create } from '@bufbuild/protobuf';
 import { type Runner, RunnerSchema } from '@corvantile/schema/runner_api';
 import type { Backend } from '../backend.ts';
+import type { Member } from '../frame/access.ts';
 import { invalid, problem } from '../frame/problem.ts';
 import type { OrganizationRecord } from '../records/accounts.ts';
 import { BUILTIN_AGENTS } from '../records/agents.ts';
 import { isFull, planOf } from '../records/plans.ts';
 import { pods, runnerMessage } from '../records/pods.ts';
+import { runnerLogin, runnerLogins } from '../records/runner-registrations.ts';
 import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/runners.ts';
 
 type RunnerFields = Partial<Omit<RunnerRecord, 'id'>>;
@@ -42,6 +44,27 @@ export function joinRunner(
         ...present,
       });
   return publish(backend, runner.status === 'online' ? 'runner:online' : 'runner:updated', runner);
+}
+
+/** Ends a runner's sign-in: somebody who may do so lets it into their organisation. */
+export function letRunnerIn(
+  backend: Backend,
+  { user, org }: Pick<Member, 'user' | 'org'>,
+  authKey: string,
+  nodeId = '',
+): void {
+  const login = runnerLogin(backend.store, authKey);
+  if (login.status === 'authorized') throw problem('ALREADY_EXISTS', 'This runner is already authorized');
+  if (login.status === 'expired') throw problem('FAILED_PRECONDITION', 'This authorization link has expired');
+  const { hostInfoJson, runnerVersion } = login;
+  const runner = joinRunner(backend, org, {
+    nodeId: nodeId || login.nodeId || `runner-${login.id}`,
+    registeredByUserId: user.id,
+    // A program comes online when it is told to run.
+    ...(hostInfoJson && runnerVersion && { hostInfoJson, runnerVersion, status: 'offline' }),
+  });
+  const outcome = { runnerId: runner.id, nodeId: runner.nodeId, orgSlug: org.slug };
+  runnerLogins(backend.store).change(login.id, outcome);
 }
 
 export function changeRunner(backend: Backend, runner: RunnerRecord, fields: RunnerFields): Runner {

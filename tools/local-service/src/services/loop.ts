@@ -98,7 +98,9 @@ export const loopService: Service = {
           usedEnvBundles,
           ...wished
         } = request;
-        const given = Object.fromEntries(Object.entries(wished).filter(([, value]) => value !== undefined));
+        const given = Object.fromEntries<unknown>(
+          Object.entries(wished).filter(([, value]) => value !== undefined),
+        );
         for (const name of [
           'agentSlug',
           'promptVariablesJson',
@@ -106,6 +108,9 @@ export const loopService: Service = {
           'autopilotConfigJson',
         ]) {
           if (given[name] === '') delete given[name];
+        }
+        for (const name of ['repositoryId', 'runnerId', 'ticketId', 'credentialProfileId']) {
+          if (given[name] === 0n) given[name] = undefined;
         }
         return change(
           loop,

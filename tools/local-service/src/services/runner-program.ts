@@ -1,8 +1,10 @@
 // The runner program of this service: where people get it, how it registers a machine, and how it keeps one online.
+import { userByPassword } from '../accounts/signed-in.ts';
 import type { Backend, Service } from '../backend.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf, newSecret } from '../frame/sessions.ts';
-import { jsonBody, type WebRequest } from '../frame/web-route.ts';
+import type { Store } from '../frame/store.ts';
+import { escapeHtml, formOf, formPage, htmlPage, jsonBody, type WebRequest } from '../frame/web-route.ts';
 import { organizations } from '../records/accounts.ts';
 import {
   runnerLogin,
@@ -11,7 +13,7 @@ import {
   withRunnerToken,
 } from '../records/runner-registrations.ts';
 import { runners } from '../records/runners.ts';
-import { joinRunner, setRunnerPresence } from '../runners/machines.ts';
+import { joinRunner, letRunnerIn, setRunnerPresence } from '../runners/machines.ts';
 import { installScript, releaseArchive } from '../runners/runner-program.ts';
 
 /** A program reports every five seconds. */
@@ -74,6 +76,26 @@ export const runnerProgramService: Service = {
         },
       },
       {
+        method: 'GET',
+        path: '/runners/authorize',
+        answer: ({ url }) => authorizationPage(store, url.searchParams.get('key') ?? ''),
+      },
+      {
+        method: 'POST',
+        path: '/runners/authorize',
+        answer: async (request) => {
+          const form = await formOf(request);
+          const field = (name: string) => form.get(name) ?? '';
+          const user = await userByPassword(store, field('email'), field('password'));
+          const member = backend.access.memberOf(user, field('org'), 'admin');
+          letRunnerIn(backend, member, request.url.searchParams.get('key') ?? '');
+          return htmlPage(
+            'The runner has joined',
+            `<p>It is a runner of ${escapeHtml(member.org.name)}.</p>`,
+          );
+        },
+      },
+      {
         method: 'POST',
         path: '/api/v1/runners/presence',
         answer: async (request) => {
@@ -104,6 +126,21 @@ export const runnerProgramService: Service = {
     return () => {};
   },
 };
+
+/** The browser's way to what the application's page of the same address does. */
+function authorizationPage(store: Store, authKey: string): Response {
+  const { nodeId } = runnerLogin(store, authKey);
+  const choices = organizations(store)
+    .all()
+    .map(({ slug, name }) => `<option value="${escapeHtml(slug)}">${escapeHtml(name)}</option>`);
+  return formPage(
+    `Let the runner ${nodeId} in`,
+    `<label>Email<br><input type="email" name="email" required autofocus></label>
+    <label>Password<br><input type="password" name="password" required></label>
+    <label>Organization<br><select name="org">${choices.join('')}</select></label>`,
+    'Authorize Runner',
+  );
+}
 
 const script = (text: string) =>
   new Response(text, { headers: { 'content-type': 'text/plain; charset=utf-8' } });

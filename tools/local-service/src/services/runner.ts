@@ -17,10 +17,10 @@ import { hashOf, newSecret } from '../frame/sessions.ts';
 import type { Store } from '../frame/store.ts';
 import type { OrganizationRecord } from '../records/accounts.ts';
 import { isLive, type PodRecord, podByKey, pods, runnerMessage } from '../records/pods.ts';
-import { runnerLogin, runnerLogins, runnerTokens, withRunnerToken } from '../records/runner-registrations.ts';
+import { runnerLogin, runnerTokens, withRunnerToken } from '../records/runner-registrations.ts';
 import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/runners.ts';
 import { fileAddress } from '../records/uploads.ts';
-import { changeRunner, joinRunner } from '../runners/machines.ts';
+import { changeRunner, joinRunner, letRunnerIn } from '../runners/machines.ts';
 import { seedRunners } from '../seed/runners.ts';
 
 interface RunnerLogRecord extends RunnerLog {
@@ -198,20 +198,7 @@ export const runnerService: Service = {
       },
 
       authorizeRunner({ authKey, nodeId, orgSlug }, context) {
-        const { org, user } = access.member(context, orgSlug, 'admin');
-        const login = runnerLogin(store, authKey);
-        if (login.status === 'authorized')
-          throw problem('ALREADY_EXISTS', 'This runner is already authorized');
-        if (login.status === 'expired')
-          throw problem('FAILED_PRECONDITION', 'This authorization link has expired');
-        const { hostInfoJson, runnerVersion } = login;
-        const runner = joinRunner(backend, org, {
-          nodeId: nodeId || login.nodeId || `runner-${login.id}`,
-          registeredByUserId: user.id,
-          // A program comes online when it is told to run.
-          ...(hostInfoJson && runnerVersion && { hostInfoJson, runnerVersion, status: 'offline' }),
-        });
-        runnerLogins(store).change(login.id, { runnerId: runner.id, nodeId: runner.nodeId, orgSlug });
+        letRunnerIn(backend, access.member(context, orgSlug, 'admin'), authKey, nodeId);
         return {};
       },
     });

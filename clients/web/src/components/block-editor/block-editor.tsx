@@ -2,10 +2,12 @@
 // libraries behind it when it is first needed.
 
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
+import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
 import { useEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
+import { useEscape } from '@/components/ui/use-escape.ts';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { parseInitialContent } from './document-text.ts';
@@ -75,6 +77,13 @@ export function BlockEditor({
     replaceDocument(editor, blocks);
     shown.current = JSON.stringify(editor.document);
   }, [editor, initialContent]);
+
+  useEscape(() => {
+    const menu = editor.getExtension(SuggestionMenu);
+    if (!menu?.shown()) return false;
+    menu.closeMenu();
+    return true;
+  });
 
   const report = () => {
     // Not every report is a change: the editor also gives blocks their ids and its last empty line.

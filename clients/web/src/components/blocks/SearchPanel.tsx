@@ -83,8 +83,14 @@ function SearchResults({ loading, error, hits, query, onPick }: SearchResultsPro
             </span>
             <span className="mt-0.5 line-clamp-2 break-words">
               {highlight(hit.snippet, query).map(({ text, isMarked }, index) =>
-                // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text
-                isMarked ? <mark key={index}>{text}</mark> : text,
+                isMarked ? (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text
+                  <mark key={index} className="rounded-sm bg-warning/25 text-inherit">
+                    {text}
+                  </mark>
+                ) : (
+                  text
+                ),
               )}
             </span>
           </button>

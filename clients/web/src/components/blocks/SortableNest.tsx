@@ -11,9 +11,11 @@ export interface SortableNestProps {
   refIds: readonly number[];
   /** Draws the child of a reference; always the same function. */
   children: (refId: number) => ReactNode;
+  /** Around each child. */
+  itemClassName?: string | undefined;
 }
 
-export function SortableNest({ refIds, children }: SortableNestProps) {
+export function SortableNest({ refIds, children, itemClassName }: SortableNestProps) {
   const count = useGrowingCount(refIds.length);
   const met = new Map<string, number>();
   return (
@@ -24,7 +26,12 @@ export function SortableNest({ refIds, children }: SortableNestProps) {
         const times = met.get(childId) ?? 0;
         met.set(childId, times + 1);
         return (
-          <SortableItem key={times === 0 ? childId : `${childId} ${times}`} refId={refId} draw={children} />
+          <SortableItem
+            key={times === 0 ? childId : `${childId} ${times}`}
+            refId={refId}
+            draw={children}
+            className={itemClassName}
+          />
         );
       })}
     </div>
@@ -34,9 +41,15 @@ export function SortableNest({ refIds, children }: SortableNestProps) {
 const SortableItem = memo(function SortableItem({
   refId,
   draw,
+  className,
 }: {
   refId: number;
   draw: (refId: number) => ReactNode;
+  className: string | undefined;
 }) {
-  return <div {...sortableItem(refId)}>{draw(refId)}</div>;
+  return (
+    <div {...sortableItem(refId)} className={className}>
+      {draw(refId)}
+    </div>
+  );
 });

@@ -6,9 +6,12 @@ const FIRST_SCREEN = 40;
 /** What one piece may take. */
 const PIECE_MS = 12;
 
-/** How many of `total` entries to draw now. It grows by itself until all are there. */
+/** How many of `total` entries to draw now. It grows by itself until all are there; what is new then comes at once. */
 export function useGrowingCount(total: number): number {
-  const [count, setCount] = useState(FIRST_SCREEN);
+  const [grown, setCount] = useState(FIRST_SCREEN);
+  const isWhole = useRef(false);
+  isWhole.current ||= grown >= total;
+  const count = isWhole.current ? total : grown;
   const piece = useRef({ size: 10, began: 0 });
   useEffect(() => {
     if (count >= total) return;
@@ -24,5 +27,5 @@ export function useGrowingCount(total: number): number {
     const waiting = requestIdleCallback(grow, { timeout: 100 });
     return () => cancelIdleCallback(waiting);
   }, [count, total]);
-  return Math.min(count, total);
+  return count;
 }

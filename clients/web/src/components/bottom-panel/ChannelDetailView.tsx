@@ -25,7 +25,7 @@ export function ChannelDetailView({ channelId, onBack, t }: ChannelDetailViewPro
         <ChannelName name={chat.channelName} visibility={channel?.visibility} className="min-w-0 flex-1" />
         {channel?.document && <ChannelDocument document={channel.document} />}
       </div>
-      <ChannelConversation chat={chat} placeholder={t('ide.bottomPanel.sendMessagePlaceholder')} />
+      <ChannelConversation compact chat={chat} placeholder={t('ide.bottomPanel.sendMessagePlaceholder')} />
     </div>
   );
 }

@@ -14,6 +14,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-message-view.ts';
 import { MessageRow } from './MessageRow.tsx';
 import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
+import { UnconfirmedMessages } from './UnconfirmedMessages.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 import { useMessageHandlers } from './use-message-handlers.ts';
 import { useNewBelow } from './use-new-below.ts';
@@ -111,6 +112,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
         loadingOlder={chat.loadingMore}
         onLoadOlder={chat.handleLoadMore}
         onAtEndChange={below.handleAtEndChange}
+        footer={<UnconfirmedMessages channelId={chat.channelId} messages={messages} />}
         header={chat.loadingMore && <Spinner size="sm" className="absolute top-2 left-1/2" />}
       />
       <div className="absolute right-4 bottom-4 flex flex-col items-end gap-2">
@@ -162,7 +164,12 @@ function NoMessages({ chat }: { chat: ChannelChat }) {
   return (
     <div className="grid min-h-0 flex-1 place-items-center overflow-y-auto">
       {chat.messagesError ? (
-        <ErrorState size="compact" title={chat.messagesError} onRetry={chat.handleRefresh} />
+        <ErrorState
+          size="compact"
+          title={t('channels.messages.loadFailed')}
+          description={chat.messagesError}
+          onRetry={chat.handleRefresh}
+        />
       ) : (
         <EmptyState
           size="compact"

@@ -9,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { toast } from 'sonner';
+import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -33,6 +34,8 @@ export interface MessageInputProps {
   /** In place of the text that names the channel. */
   placeholder?: string;
   disabled?: boolean;
+  /** In one line, for low places. */
+  compact?: boolean;
   /** Gives it the focus. */
   ref?: Ref<{ focus: () => void }>;
 }
@@ -43,6 +46,7 @@ export function MessageInput({
   channelName,
   placeholder,
   disabled = false,
+  compact = false,
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
@@ -106,7 +110,12 @@ export function MessageInput({
       : t('mesh.messageInput.placeholder'));
   const isListOpen = mentions.filtered.length > 0;
   return (
-    <div className="mx-3 mb-3 flex shrink-0 flex-col gap-1 rounded-md border border-input p-1.5 focus-within:border-ring">
+    <div
+      className={cn(
+        'flex shrink-0 gap-1 rounded-md border border-input focus-within:border-ring',
+        compact ? 'mx-2 mb-2 items-end p-0.5' : 'mx-3 mb-3 flex-col p-1.5',
+      )}
+    >
       <textarea
         ref={field}
         // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
@@ -142,6 +151,7 @@ export function MessageInput({
         disabled={disabled}
         canSend={canSend}
         file={file}
+        compact={compact}
         onAttach={(chosen) => void attachFile(channelId, chosen)}
         onMention={mentions.trigger}
         onSend={send}

@@ -3,19 +3,18 @@ import {
   ArrowUp,
   AtSign,
   Bold,
-  ChevronDown,
   Code,
   Italic,
   Link,
   type LucideIcon,
   Paperclip,
   Strikethrough,
+  Type,
   X,
 } from 'lucide-react';
 import { type RefObject, useRef, useState } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/Popover.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -27,6 +26,7 @@ export interface MessageInputToolbarProps {
   disabled: boolean;
   canSend: boolean;
   file: DraftFile | undefined;
+  compact: boolean;
   onAttach: (file: File) => void;
   onMention: () => void;
   onSend: () => void;
@@ -37,6 +37,7 @@ export function MessageInputToolbar({
   disabled,
   canSend,
   file,
+  compact,
   onAttach,
   onMention,
   onSend,
@@ -70,10 +71,11 @@ export function MessageInputToolbar({
           field.current?.focus();
         }}
       />
-      <span className="flex-1" />
-      <span className="@max-[360px]:hidden mr-1 text-muted-foreground text-xs">
-        <Kbd shortcut="mod+enter" /> {t('send')}
-      </span>
+      {!compact && (
+        <span className="mr-1 flex-1 text-right text-muted-foreground text-xs">
+          <Kbd shortcut="mod+enter" /> {t('send')}
+        </span>
+      )}
       <IconButton
         variant="default"
         label={t('send')}
@@ -96,37 +98,38 @@ const FORMAT_ICONS: Record<FormatRule['key'], LucideIcon> = {
   Link,
 };
 
+/** Its buttons open beside it, so that nothing covers the text that is being formatted. */
 function FormatMenu({ field, disabled }: Pick<MessageInputToolbarProps, 'field' | 'disabled'>) {
   const t = useTranslations('channels.composer');
   const [open, setOpen] = useState(false);
   return (
-    <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger asChild>
-        <IconButton side="top" label={t('formatBold')} disabled={disabled} className="w-9 gap-0">
-          <Bold />
-          <ChevronDown className="size-3" />
-        </IconButton>
-      </PopoverTrigger>
-      <PopoverContent side="top" align="start" className="flex gap-0.5 p-1">
-        {RULES.map((rule, index) => {
+    <>
+      <IconButton
+        side="top"
+        label={t('format')}
+        aria-expanded={open}
+        disabled={disabled}
+        onClick={() => setOpen(!open)}
+        className={open ? 'bg-accent text-foreground' : undefined}
+      >
+        <Type />
+      </IconButton>
+      {open &&
+        RULES.map((rule) => {
           const Icon = FORMAT_ICONS[rule.key];
           return (
             <IconButton
               key={rule.key}
-              autoFocus={index === 0}
               side="top"
               label={t(`format${rule.key}`)}
-              onClick={() => {
-                setOpen(false);
-                if (field.current) applyFormat(field.current, rule);
-              }}
+              disabled={disabled}
+              onClick={() => field.current && applyFormat(field.current, rule)}
             >
               <Icon />
             </IconButton>
           );
         })}
-      </PopoverContent>
-    </Popover>
+    </>
   );
 }
 

@@ -1,5 +1,6 @@
 // One message of a conversation: who wrote it, unless that stands above already, its text and its file.
-import { type FocusEvent, useState } from 'react';
+import { type FocusEvent, type ReactNode, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -114,17 +115,30 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
   );
 }
 
+/** In characters. Longer ones show their beginning until somebody wants to read them. */
+const LONG_MESSAGE = 5000;
+
+function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNode; t: Translator }) {
+  const [unfolded, setUnfolded] = useState(false);
+  if (!isLong || unfolded) return children;
+  return (
+    <>
+      <div className="max-h-80 overflow-hidden">{children}</div>
+      <Button size="sm" variant="outline" onClick={() => setUnfolded(true)} className="my-1">
+        {t('channels.messages.showAll')}
+      </Button>
+    </>
+  );
+}
+
 function MessageBody({ message, t }: { message: ChannelMessageView; t: Translator }) {
   const { content, body, editedAt } = message;
   if (content && isToolCall(message)) return <ToolCallCard content={content} />;
-  const text = content ? (
-    <StructuredContent content={content} />
-  ) : (
-    <p className="whitespace-pre-line">{body}</p>
-  );
   return (
     <>
-      {text}
+      <Foldable isLong={body.length > LONG_MESSAGE} t={t}>
+        {content ? <StructuredContent content={content} /> : <p className="whitespace-pre-line">{body}</p>}
+      </Foldable>
       {editedAt && <span className="text-muted-foreground text-xs">({t('channels.messages.edited')})</span>}
       {content?.attachment_key && <AttachmentCard url={String(content.attachment_key)} t={t} />}
     </>

@@ -14,6 +14,7 @@ import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/c
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { transformMessage } from './channel-message-view.ts';
+import { sendInTurn } from './messages-on-their-way.ts';
 import { useChannelEntryAnchor, useChannelEntryMarkRead } from './use-channel-entry.ts';
 
 const READ_BEFORE = 5;
@@ -84,7 +85,10 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
-      await useChannelMessageStore.getState().sendMessage(channelId, payload);
+      const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
+      await sendInTurn(channelId, onItsWay, () =>
+        useChannelMessageStore.getState().sendMessage(channelId, payload),
+      );
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>
       useChannelMessageStore.getState().editMessage(channelId, messageId, payload),

@@ -4,6 +4,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { runnerName } from '@/lib/runners/runner-status.ts';
 import { RunnerDot } from './RunnerDot.tsx';
 import { RunnerFacts } from './RunnerFacts.tsx';
 
@@ -29,8 +30,8 @@ export function RunnerRow({ runner, chosen, isThisMachine, onClick }: RunnerRowP
       </span>
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-2">
-          <span className="min-w-0 truncate" title={runner.node_id}>
-            {runner.node_id}
+          <span className="min-w-0 truncate" title={runnerName(runner)}>
+            {runnerName(runner)}
           </span>
           {isThisMachine && (
             <StateTag tone="info" className="shrink-0">

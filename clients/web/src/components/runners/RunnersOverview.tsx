@@ -1,11 +1,19 @@
 // What all runners come to together: how many are online, and how much of their room is taken.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Progress } from '@/components/ui/Progress.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerFigures } from './runner-list.ts';
 
-export function RunnersOverview({ runners }: { runners: readonly CachedRunner[] }) {
+export interface RunnersOverviewProps {
+  runners: readonly CachedRunner[];
+  /** Before, no runners mean nothing. */
+  isKnown: boolean;
+}
+
+export function RunnersOverview({ runners, isKnown }: RunnersOverviewProps) {
   const t = useTranslations('runners.overview');
+  if (!isKnown) return <Skeleton className="mx-2 h-[46px]" />;
   const { online, pods, capacity } = runnerFigures(runners);
   return (
     <section aria-label={t('title')} className="mx-2 rounded-md border px-3 py-2 text-xs">

@@ -33,6 +33,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<StatusFilter>('all');
   const [refreshing, setRefreshing] = useState(false);
+  const fetched = useRunnerStore((state) => state.fetched);
 
   useEffect(() => {
     if (orgSlug) void useRunnerStore.getState().fetchRunners();
@@ -73,7 +74,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           options={STATUS_FILTER_VALUES.map((value) => ({ value, label: t(`runners.filters.${value}`) }))}
         />
       </div>
-      <RunnersOverview runners={runners} />
+      <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />
       <RunnerList
         search={search}
         status={status}

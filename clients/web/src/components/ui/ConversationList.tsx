@@ -82,16 +82,33 @@ export function ConversationList<Item>({
   const lastItem = items.at(-1);
   const lastKey = lastItem && keyOf(lastItem);
 
-  const scrollToRow = useCallback((key: string | number, place: 'top' | 'middle' = 'middle') => {
-    const view = box.current;
-    const target = view?.querySelector<HTMLElement>(`[data-row="${CSS.escape(String(key))}"]`);
-    if (!view || !target) return false;
-    drawAround(target);
-    const { top, height } = target.getBoundingClientRect();
-    const room = place === 'top' ? ROOM_ABOVE : Math.max((view.clientHeight - height) / 2, 0);
-    view.scrollTop += top - view.getBoundingClientRect().top - room;
-    return true;
+  /** Above the row that the reader was brought to. While it is no hold for the browser, that row is. */
+  const aboveHeld = useRef<HTMLElement>(null);
+  const holdRow = useCallback((target: HTMLElement | undefined) => {
+    aboveHeld.current?.style.removeProperty('overflow-anchor');
+    const above = target?.previousElementSibling ?? target?.parentElement?.previousElementSibling;
+    aboveHeld.current = above instanceof HTMLElement ? above : null;
+    aboveHeld.current?.style.setProperty('overflow-anchor', 'none');
   }, []);
+  const readerMoves = () => {
+    hasMoved.current = true;
+    if (aboveHeld.current) holdRow(undefined);
+  };
+
+  const scrollToRow = useCallback(
+    (key: string | number, place: 'top' | 'middle' = 'middle') => {
+      const view = box.current;
+      const target = view?.querySelector<HTMLElement>(`[data-row="${CSS.escape(String(key))}"]`);
+      if (!view || !target) return false;
+      drawAround(target);
+      const { top, height } = target.getBoundingClientRect();
+      const room = place === 'top' ? ROOM_ABOVE : Math.max((view.clientHeight - height) / 2, 0);
+      view.scrollTop += top - view.getBoundingClientRect().top - room;
+      holdRow(place === 'top' ? target : undefined);
+      return true;
+    },
+    [holdRow],
+  );
   useImperativeHandle(
     ref,
     () => ({
@@ -122,15 +139,9 @@ export function ConversationList<Item>({
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: whoever reads by keyboard scrolls it
       tabIndex={0}
-      onWheel={() => {
-        hasMoved.current = true;
-      }}
-      onPointerDown={() => {
-        hasMoved.current = true;
-      }}
-      onKeyDown={() => {
-        hasMoved.current = true;
-      }}
+      onWheel={readerMoves}
+      onPointerDown={readerMoves}
+      onKeyDown={readerMoves}
       onScroll={({ currentTarget }) => {
         const wasAtEnd = fromEnd.current < AT_END;
         fromEnd.current = -currentTarget.scrollTop;

@@ -73,14 +73,20 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
         </thead>
         <tbody className="[&>tr+tr]:border-t">
           {items?.map((item) => (
-            <tr key={keyOf(item)} className={cn('hover:bg-muted', rowHeights[size])}>
+            <tr key={keyOf(item)} className={cn('bg-background hover:bg-muted', rowHeights[size])}>
               {columns.map((column) => (
                 <td key={column.id} className={cn(cellLook, columnLook(column), column.className)}>
                   {column.cell(item)}
                 </td>
               ))}
               {actions && (
-                <td className={cn(cellLook, 'w-px whitespace-nowrap')}>
+                // Within reach also where the columns are wider than the table.
+                <td
+                  className={cn(
+                    cellLook,
+                    'sticky right-0 w-px whitespace-nowrap bg-inherit has-[>:empty]:bg-transparent',
+                  )}
+                >
                   <div className="flex items-center justify-end gap-1">{actions(item)}</div>
                 </td>
               )}

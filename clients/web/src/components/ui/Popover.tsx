@@ -19,6 +19,7 @@ import {
 import { createPortal } from 'react-dom';
 import { cn } from './class-names.ts';
 import { placeUnder } from './popover-position.ts';
+import { useEscape } from './use-escape.ts';
 
 export interface PopoverState {
   open: boolean;
@@ -154,20 +155,14 @@ function OpenPopover({
       const target = event.target as Node;
       if (!boxRef.current?.contains(target) && !triggerRef.current?.contains(target)) close.current();
     };
-    const closeOnEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
-      // The key belongs to the popover: a dialog around it stays open.
-      event.stopPropagation();
-      close.current();
-      triggerRef.current?.focus();
-    };
     document.addEventListener('mousedown', closeOnPressOutside);
-    window.addEventListener('keydown', closeOnEscape, true);
-    return () => {
-      document.removeEventListener('mousedown', closeOnPressOutside);
-      window.removeEventListener('keydown', closeOnEscape, true);
-    };
+    return () => document.removeEventListener('mousedown', closeOnPressOutside);
   }, [triggerRef]);
+  useEscape(() => {
+    setOpen(false);
+    triggerRef.current?.focus();
+    return true;
+  });
 
   // A dialog keeps focus and pointer to itself, so a popover of a dialog lives inside of it.
   const dialog = triggerRef.current?.closest('[role=dialog], [role=alertdialog]');

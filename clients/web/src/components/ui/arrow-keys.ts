@@ -13,6 +13,8 @@ export function followArrowKeys(
   entry: 0 | -1 = 0,
 ): void {
   const step = STEPS[event.key];
+  // A menu that was opened from a row has keys of its own.
+  if (event.defaultPrevented || !event.currentTarget.contains(event.target as Node)) return;
   if (step === undefined || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
   const rows = [...event.currentTarget.querySelectorAll<HTMLElement>(selector)];
   const current = rows.findIndex((row) => row.contains(event.target as Node));

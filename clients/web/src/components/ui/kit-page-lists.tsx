@@ -17,8 +17,9 @@ interface Message {
 const SENTENCE = 'The runner reconnects by itself and the build goes on where it stopped. ';
 const messageOf = (id: number): Message => ({ id, text: `${id}: ${SENTENCE.repeat(1 + ((id * 7) % 11))}` });
 const PAGE = 30;
-/** `?messages=N` shows that many from the start, and nothing older. */
-const messagesAtOnce = Number(new URLSearchParams(location.search).get('messages')) || PAGE;
+/** `?messages=N` begins with so many, `?start=ID` opens at that one. */
+const asked = new URLSearchParams(location.search);
+const messagesAtOnce = Number(asked.get('messages')) || PAGE;
 
 function Conversation() {
   const list = useRef<ConversationListHandle>(null);
@@ -48,6 +49,7 @@ function Conversation() {
         items={messages}
         keyOf={(message) => message.id}
         rowHeight={68}
+        startAt={Number(asked.get('start')) || undefined}
         row={row}
         hasOlder={first > 1}
         loadingOlder={loadingOlder}

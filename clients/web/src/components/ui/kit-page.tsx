@@ -33,6 +33,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { Choices } from './kit-page-choices.tsx';
 import { DetailSamples } from './kit-page-details.tsx';
 import { EditorSample } from './kit-page-editor.tsx';
 import { Lists } from './kit-page-lists.tsx';
@@ -43,6 +44,7 @@ import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
 import { OptionSelect } from './OptionSelect.tsx';
+import { onDemand } from './on-demand.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { Progress } from './Progress.tsx';
 import {
@@ -60,6 +62,8 @@ import { Switch } from './Switch.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 import { Textarea } from './Textarea.tsx';
 import { useConfirmDialog } from './use-confirm-dialog.ts';
+
+const Graphs = onDemand(() => import('./kit-page-graphs.tsx'));
 
 const SAMPLE_TEXT = `## What changed
 The runner **reconnects** by itself; see [the notes](https://example.com) and \`relay-routes.ts\`.
@@ -346,6 +350,8 @@ function KitPage() {
         <SmallPartSamples />
         <StateSamples />
         <PagePartSamples />
+        <Choices />
+        <Graphs />
         <Lists />
         <DetailSamples />
         <div className="grid grid-cols-3 gap-4">

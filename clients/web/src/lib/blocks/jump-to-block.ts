@@ -37,6 +37,7 @@ function scrollToBlockWhenReady(blockId: string): void {
     element.scrollIntoView({ block: 'center', behavior: isCalm ? 'instant' : 'smooth' });
     const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
     element.animate([ring, ring], RING_MS);
+    element.querySelector<HTMLElement>('[data-block-field]')?.focus({ preventScroll: true });
   };
   // A dialog that closes gives the focus back first, which scrolls as well.
   setTimeout(look, 50);

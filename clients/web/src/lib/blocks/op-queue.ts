@@ -52,6 +52,7 @@ export class OpQueue {
   /** Oldest first, those of other people on this machine included. */
   #entries: readonly Entry[] = [];
   #userId: number | undefined;
+  #announcing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(storage: QueueStorage, listener: OpQueueListener) {
     this.#storage = storage;
@@ -106,6 +107,7 @@ export class OpQueue {
 
   dispose(): void {
     this.#endFollowing();
+    clearTimeout(this.#announcing);
     for (const { retry } of this.#lanes.values()) clearTimeout(retry);
   }
 
@@ -249,11 +251,19 @@ export class OpQueue {
       const count = () => {
         entry.waits = true;
         entry.settle?.resolve(NOT_SENT);
-        this.#storage.announce();
-        redrawBlocks();
+        this.#announceSoon();
       };
       entry.stored.then(count, count);
     }
+  }
+
+  /** Once for all batches that come to the disk together. */
+  #announceSoon(): void {
+    this.#announcing ??= setTimeout(() => {
+      this.#announcing = undefined;
+      this.#storage.announce();
+      redrawBlocks();
+    });
   }
 
   /** Takes in what other windows left there, and forgets what they have sent. */

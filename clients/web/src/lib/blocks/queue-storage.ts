@@ -16,7 +16,6 @@ export interface QueueStorage {
 
 const NAME = 'corvantile-blocks';
 const BATCHES = 'pending-ops';
-const BY_KEY = 'idempotency-key';
 
 function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
@@ -27,16 +26,31 @@ function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
 
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open(NAME, 1);
-  request.onupgradeneeded = () => {
-    const batches = request.result.createObjectStore(BATCHES, { autoIncrement: true });
-    batches.createIndex(BY_KEY, 'idempotencyKey', { unique: true });
-  };
+  request.onupgradeneeded = () => request.result.createObjectStore(BATCHES, { autoIncrement: true });
   return settled(request);
 }
 
-/** The browser's database: unlike local storage it says when something is on the disk, and has room for documents. */
+interface Change {
+  /** Without a batch, the one of that key is removed. */
+  batch?: PendingOpBatch;
+  key: string;
+  resolve: () => void;
+  reject: (failure: unknown) => void;
+}
+
+/**
+ * The browser's database: unlike local storage it says when something is on the disk, and has room for documents. A disk
+ * takes its time for each write, so whatever comes meanwhile is written together.
+ */
 export function openQueueStorage(): QueueStorage {
   let opening: Promise<IDBDatabase> | undefined;
+  /** Where the database keeps each batch. */
+  const places = new Map<string, IDBValidKey>();
+  let waiting: Change[] = [];
+  let isWriting = false;
+  /** The one channel of this window: it doesn't hear itself. */
+  const windows = new BroadcastChannel(NAME);
+
   const database = () => {
     opening ??= openDatabase().catch((failure) => {
       opening = undefined;
@@ -45,39 +59,72 @@ export function openQueueStorage(): QueueStorage {
     return opening;
   };
 
-  const change = async (durability: IDBTransactionDurability, work: (batches: IDBObjectStore) => void) => {
-    const transaction = (await database()).transaction(BATCHES, 'readwrite', { durability });
+  const writeTogether = async (changes: readonly Change[]) => {
+    const transaction = (await database()).transaction(BATCHES, 'readwrite', { durability: 'strict' });
     const onDisk = new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error);
     });
-    work(transaction.objectStore(BATCHES));
+    const batches = transaction.objectStore(BATCHES);
+    for (const { batch, key } of changes) {
+      const place = places.get(key);
+      if (batch) {
+        const added = batches.add(batch);
+        added.onsuccess = () => places.set(key, added.result);
+      } else if (place !== undefined) {
+        batches.delete(place);
+      }
+    }
+    // Nothing else is to come: it is written even if the window goes away now.
+    transaction.commit();
     await onDisk;
   };
 
+  const write = async () => {
+    if (isWriting) return;
+    isWriting = true;
+    while (waiting.length > 0) {
+      const changes = waiting;
+      waiting = [];
+      try {
+        await writeTogether(changes);
+        for (const { resolve } of changes) resolve();
+      } catch (failure) {
+        for (const { reject } of changes) reject(failure);
+      }
+    }
+    isWriting = false;
+  };
+
+  const change = (key: string, batch?: PendingOpBatch) =>
+    new Promise<void>((resolve, reject) => {
+      waiting.push({ key, resolve, reject, ...(batch && { batch }) });
+      void write();
+    });
+
   return {
-    enqueue: (batch) => change('strict', (batches) => void batches.add(batch)),
-    remove: (idempotencyKey) =>
-      // A removal that gets lost costs one batch sent twice, which the service recognises.
-      change('relaxed', (batches) => {
-        const find = batches.index(BY_KEY).getKey(idempotencyKey);
-        find.onsuccess = () => {
-          if (find.result !== undefined) batches.delete(find.result);
-        };
-      }),
+    enqueue: (batch) => change(batch.idempotencyKey, batch),
+    async remove(key) {
+      const unwritten = waiting.find((entry) => entry.key === key);
+      // Sent before its turn to be written came.
+      if (unwritten) {
+        waiting = waiting.filter((entry) => entry !== unwritten);
+        unwritten.resolve();
+      } else {
+        await change(key);
+        places.delete(key);
+      }
+    },
     async loadQueue() {
-      const transaction = (await database()).transaction(BATCHES, 'readonly');
-      return settled(transaction.objectStore(BATCHES).getAll());
+      const batches = (await database()).transaction(BATCHES, 'readonly').objectStore(BATCHES);
+      const [kept, keys] = await Promise.all([settled(batches.getAll()), settled(batches.getAllKeys())]);
+      for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
+      return kept;
     },
-    announce() {
-      const channel = new BroadcastChannel(NAME);
-      channel.postMessage('changed');
-      channel.close();
-    },
+    announce: () => windows.postMessage('changed'),
     follow(listener) {
-      const channel = new BroadcastChannel(NAME);
-      channel.onmessage = listener;
-      return () => channel.close();
+      windows.onmessage = listener;
+      return () => windows.close();
     },
   };
 }

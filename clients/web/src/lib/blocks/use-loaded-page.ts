@@ -9,6 +9,7 @@ import { redrawBlocks } from './blocks-tick.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
+import { useRetryOnceConnected } from './use-retry-once-connected.ts';
 
 /** Blocks that are here with everything below them. Another organisation begins with another cache. */
 const wholeIn = new WeakMap<BlockCache, Set<string>>();
@@ -73,5 +74,7 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   useEffect(() => {
     if (!isLoaded) void retry();
   }, [isLoaded, retry]);
-  return { isLoaded, error: isLoaded ? null : error, retry };
+  const shown = isLoaded ? null : error;
+  useRetryOnceConnected(shown !== null, retry);
+  return { isLoaded, error: shown, retry };
 }

@@ -10,6 +10,7 @@ import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readWorkspaces } from './read-blocks.ts';
 import { useWorkspace } from './use-blocks.ts';
+import { useRetryOnceConnected } from './use-retry-once-connected.ts';
 
 export interface ShownWorkspace {
   /** Nothing until it is known. */
@@ -47,5 +48,7 @@ export function useShownWorkspace(): ShownWorkspace {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other workspaces
   useEffect(retry, [retry, orgSlug]);
 
-  return { workspace, error: workspace ? null : error, retry };
+  const shown = workspace ? null : error;
+  useRetryOnceConnected(shown !== null, retry);
+  return { workspace, error: shown, retry };
 }

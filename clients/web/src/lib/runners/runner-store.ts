@@ -161,6 +161,11 @@ export function useRunners(): readonly CachedRunner[] {
   return useRunnerStore(() => getRunnerState().cache.runners);
 }
 
+/** The newest release of the runner program; empty while it isn't known. */
+export function useLatestRunnerVersion(): string {
+  return useRunnerStore(() => getRunnerState().cache.latestVersion);
+}
+
 /** Runners that can take a new pod. */
 export function useAvailableRunners(): readonly CachedRunner[] {
   return useRunnerStore(() => getRunnerState().cache.availableRunners);

@@ -4,6 +4,12 @@ export function normalizeVersion(text: string): string {
   return text.trim().replace(/^v/, '');
 }
 
+/** "v1.8.2"; a text that is no version stays as it is. */
+export function versionLabel(text: string): string {
+  const version = normalizeVersion(text);
+  return /^\d/.test(version) ? `v${version}` : text;
+}
+
 export type Version = [major: number, minor: number, patch: number];
 
 /** Nothing for a text that doesn't begin with three numbers. */

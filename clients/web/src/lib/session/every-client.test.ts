@@ -481,8 +481,14 @@ callEvery('loops', loops, {
   },
   listLoopsRaw: async () => expect((await loops.listLoopsRaw(org)).length).toBeGreaterThan(0),
   getLoopRaw: async () => expect((await loops.getLoopRaw(org, loop)).length).toBeGreaterThan(0),
-  updateLoop: async () =>
-    expect((await loops.updateLoop(org, loop, { description: 'Weekly' })).description).toBe('Weekly'),
+  updateLoop: async () => {
+    const runner_id = (await runners.listRunners(org)).items[0]!.id;
+    await loops.updateLoop(org, loop, { runner_id, description: 'Weekly' });
+    const renamed = await loops.updateLoop(org, loop, { name: 'Tidy' });
+    expect(renamed).toMatchObject({ runner_id, description: 'Weekly', name: 'Tidy' });
+    const cleared = await loops.updateLoop(org, loop, { runner_id: null, description: '' });
+    expect([cleared.runner_id, cleared.description]).toEqual([undefined, undefined]);
+  },
   disableLoop: async () => expect((await loops.disableLoop(org, loop)).status).toBe('disabled'),
   enableLoop: async () => expect((await loops.enableLoop(org, loop)).status).toBe('enabled'),
   triggerLoop: async () => {

@@ -2,7 +2,6 @@
 
 import { type KeyboardEvent, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
-import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { movedCaret } from '@/lib/blocks/merge-texts.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
@@ -60,16 +59,18 @@ export function CodeRenderer({ block }: BlockRendererProps) {
     <BlockChrome block={block}>
       <div className="my-1 overflow-hidden rounded-md border bg-muted/60">
         <div className="flex h-8 items-center justify-between border-b pr-1 pl-2">
-          <NativeSelect
+          <select
             aria-label="Language"
             value={language}
             onChange={(event) => write({ language: event.target.value })}
-            className="h-6 w-auto border-0 text-xs"
+            className="focus-ring h-6 rounded-sm bg-transparent text-muted-foreground text-xs hover:text-foreground"
           >
             {(LANGUAGES.includes(language) ? LANGUAGES : [language, ...LANGUAGES]).map((name) => (
-              <option key={name}>{name}</option>
+              <option key={name} className="bg-popover text-popover-foreground">
+                {name}
+              </option>
             ))}
-          </NativeSelect>
+          </select>
           <Button type="button" variant="ghost" size="sm" className="h-6 px-2" onClick={copy}>
             copy
           </Button>

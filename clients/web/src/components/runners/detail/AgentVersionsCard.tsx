@@ -12,7 +12,7 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { upgradeAgent } from '@/lib/runners/runner-client.ts';
-import { normalizeVersion } from '@/lib/runners/runner-version.ts';
+import { versionLabel } from '@/lib/runners/runner-version.ts';
 import { type InstalledAgent, installedAgents } from './installed-agents.ts';
 import { UpgradeButton } from './UpgradeButton.tsx';
 
@@ -101,7 +101,7 @@ function AgentRow({ agent, manager, canUpgrade, isOnline, isUpgrading, onUpgrade
         {slug}
       </span>
       <span className="shrink-0 text-muted-foreground text-xs tabular-nums">
-        {version ? `v${normalizeVersion(version)}` : t('agentVersionUnknown')}
+        {version ? versionLabel(version) : t('agentVersionUnknown')}
       </span>
       {manager && (
         <span className="shrink-0 rounded-sm bg-secondary px-1.5 py-px text-[11px] text-muted-foreground uppercase">

@@ -4,6 +4,7 @@ import { ArrowLeft, Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'l
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
@@ -12,6 +13,7 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
+import { runnerName } from '@/lib/runners/runner-status.ts';
 import { EditRunnerDialog } from '../settings/EditRunnerDialog.tsx';
 import { RunnerOverviewTab } from './RunnerOverviewTab.tsx';
 import { RunnerPodsTab } from './RunnerPodsTab.tsx';
@@ -68,7 +70,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
     <>
       <PageHeader
         before={<Server className="size-5 text-muted-foreground" />}
-        title={runner.node_id}
+        title={runnerName(runner)}
         after={runner.node_id === localNodeId && <StateTag tone="info">This Mac</StateTag>}
         description={
           <span className="flex items-center gap-1.5">
@@ -79,8 +81,8 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
         }
         actions={
           <>
-            <Button variant="outline" size="sm" onClick={loadRunner}>
-              <RefreshCw />
+            <Button variant="outline" size="sm" disabled={detail.refreshing} onClick={detail.handleRefresh}>
+              <RefreshCw className={cn(detail.refreshing && 'animate-spin')} />
               {t('common.refresh')}
             </Button>
             <Button variant="outline" size="sm" onClick={() => setEditing({ runner })}>

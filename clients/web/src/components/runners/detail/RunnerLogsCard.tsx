@@ -4,9 +4,8 @@ import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
-import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { DataTable } from '@/components/ui/DataTable.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
-import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -16,7 +15,6 @@ import { useParams } from '@/lib/navigation/navigation.ts';
 import { type CachedRunnerLog, listRunnerLogs, requestLogUpload } from '@/lib/runners/runner-client.ts';
 import { outsideAddress } from '@/lib/window/outside-address.ts';
 import { formatLogSize, isUnderWay, logStatus } from './log-uploads.ts';
-import { PlainTable } from './PlainTable.tsx';
 
 const POLL_INTERVAL = 5000;
 
@@ -27,7 +25,7 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
   const {
     data: logs,
     refetch,
-    loading,
+    error,
   } = useAsyncData(async () => (await listRunnerLogs(org, runnerId)).items, [org, runnerId], {
     keepPreviousData: true,
   });
@@ -81,38 +79,40 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
         </Tooltip>
       }
     >
-      {logs ? (
-        <LogTable logs={logs} />
-      ) : loading ? (
-        <SkeletonRows rows={2} className="p-2" />
-      ) : (
-        <ErrorState size="compact" title="The logs could not be loaded" onRetry={refetch} />
-      )}
+      <DataTable
+        className="rounded-none border-0"
+        label={t('runners.logs.title')}
+        items={logs}
+        keyOf={(log) => log.id}
+        loadingRows={1}
+        empty={t('runners.logs.noLogs')}
+        error={error && { title: 'The logs could not be loaded', onRetry: refetch }}
+        columns={[
+          {
+            id: 'status',
+            header: t('runners.detail.status'),
+            cell: ({ status }) => <LogStatus status={status} />,
+          },
+          {
+            id: 'size',
+            header: t('runners.logs.size'),
+            numeric: true,
+            cell: ({ size_bytes }) => (size_bytes > 0 ? formatLogSize(size_bytes) : '-'),
+          },
+          {
+            id: 'requested',
+            header: t('runners.logs.requestedAt'),
+            cell: ({ created_at }) => <RelativeTime time={created_at} format="words" missing="-" />,
+          },
+          {
+            id: 'outcome',
+            header: t('runners.detail.actions'),
+            grows: true,
+            cell: (log) => <LogOutcome log={log} />,
+          },
+        ]}
+      />
     </Card>
-  );
-}
-
-function LogTable({ logs }: { logs: readonly CachedRunnerLog[] }) {
-  const t = useTranslations();
-  return (
-    <PlainTable
-      rows={logs}
-      keyOf={(log) => log.id}
-      empty={t('runners.logs.noLogs')}
-      columns={[
-        { title: t('runners.detail.status'), cell: ({ status }) => <LogStatus status={status} /> },
-        {
-          title: t('runners.logs.size'),
-          cell: ({ size_bytes }) => (size_bytes > 0 ? formatLogSize(size_bytes) : '-'),
-          className: 'text-right tabular-nums',
-        },
-        {
-          title: t('runners.logs.requestedAt'),
-          cell: ({ created_at }) => <RelativeTime time={created_at} format="words" missing="-" />,
-        },
-        { title: t('runners.detail.actions'), cell: (log) => <LogOutcome log={log} /> },
-      ]}
-    />
   );
 }
 
@@ -144,7 +144,7 @@ function LogOutcome({ log: { status, download_url, error_message } }: { log: Cac
   }
   if (status === 'failed' && error_message) {
     return (
-      <span className="block max-w-60 truncate text-destructive" title={error_message}>
+      <span className="text-destructive" title={error_message}>
         {error_message}
       </span>
     );

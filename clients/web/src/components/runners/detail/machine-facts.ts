@@ -7,13 +7,17 @@ const UNKNOWN = '-';
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-export function machineFacts({ cpu_cores, arch, memory, os }: RunnerHostInfo) {
+/** Empty when the machine doesn't say. */
+export const hostSystem = ({ os }: RunnerHostInfo) => textOf(os);
+
+export function machineFacts(host: RunnerHostInfo) {
+  const { cpu_cores, arch, memory } = host;
   const cores = isNumber(cpu_cores) && cpu_cores > 0 ? `${cpu_cores} cores` : '';
   const processor = textOf(arch);
   return {
     cpu: cores && processor ? `${cores} (${processor})` : cores || processor || UNKNOWN,
     memory: isNumber(memory) && memory > 0 ? `${(memory / GIB).toFixed(1)} GB` : UNKNOWN,
-    os: textOf(os) || UNKNOWN,
+    os: hostSystem(host) || UNKNOWN,
   };
 }
 

@@ -33,10 +33,15 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
   const loads = useLatestOnly();
   const { confirm, dialogProps } = useConfirmDialog();
   const [state, setState] = useState<RunnerLoad>({ kind: 'loading' });
+  const [refreshing, setRefreshing] = useState(false);
   const isShown = useIsShown();
 
-  const loadRunner = useCallback(async () => {
-    if (!Number.isSafeInteger(runnerId)) return setState({ kind: 'missing' });
+  /** Gives the reason when what is on show could not be renewed. */
+  const loadRunner = useCallback(async (): Promise<string | undefined> => {
+    if (!Number.isSafeInteger(runnerId)) {
+      setState({ kind: 'missing' });
+      return;
+    }
     const turn = loads.start();
     try {
       const { runner, relay_connections, latest_runner_version } = await getRunner(org, runnerId);
@@ -55,9 +60,13 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
       console.error('Failed to load runner:', error);
       if (!turn.wanted()) return;
       const reason = getLocalizedErrorMessage(error, t, t('common.error'));
-      const next: RunnerLoad = isAlreadyGone(error) ? { kind: 'missing' } : { kind: 'failed', reason };
+      const isGone = isAlreadyGone(error);
+      // Whoever deleted it did so elsewhere: it must not be chosen again from this window's list.
+      if (isGone) void useRunnerStore.getState().refetchShown();
+      const next: RunnerLoad = isGone ? { kind: 'missing' } : { kind: 'failed', reason };
       // What is on show stays there when it can't be renewed.
       setState((current) => (current.kind === 'loaded' && next.kind === 'failed' ? current : next));
+      return isGone ? undefined : reason;
     }
   }, [org, runnerId, loads, t]);
 
@@ -71,6 +80,13 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
 
   const runner = state.kind === 'loaded' ? state.runner : undefined;
   const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+
+  const handleRefresh = async () => {
+    setRefreshing(true);
+    const reason = await loadRunner();
+    setRefreshing(false);
+    if (reason) toast.error(reason);
+  };
 
   const saveChange = async (change: UpdateRunnerInput) => {
     await useRunnerStore.getState().updateRunner(runnerId, change);
@@ -104,7 +120,16 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
     }
   };
 
-  return { state, loadRunner, saveChange, handleToggleEnabled, handleDelete, deleteDialog: dialogProps };
+  return {
+    state,
+    refreshing,
+    loadRunner,
+    handleRefresh,
+    saveChange,
+    handleToggleEnabled,
+    handleDelete,
+    deleteDialog: dialogProps,
+  };
 }
 
 function useIsShown() {
@@ -119,7 +144,7 @@ function useIsShown() {
 }
 
 /** Events reach the list of runners; what they change there is read again for the open one. */
-function useReloadOnNews(runnerId: number, reload: () => void): void {
+function useReloadOnNews(runnerId: number, reload: () => unknown): void {
   const listed = useRunners().find(({ id }) => id === runnerId);
   const news =
     listed &&

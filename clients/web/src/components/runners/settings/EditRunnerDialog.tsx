@@ -53,7 +53,8 @@ export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialo
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')}>
-        <form onSubmit={save}>
+        {/* What the service accepts, it decides itself. */}
+        <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('nodeIdLabel')} htmlFor={`${ids}-node`}>
               <Input id={`${ids}-node`} value={runner.node_id} disabled />

@@ -6,25 +6,26 @@ import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
-import { getRunnerStatusInfo } from '@/lib/runners/runner-status.ts';
-import { isVersionOutdated, normalizeVersion } from '@/lib/runners/runner-version.ts';
+import { getRunnerStatusInfo, runnerName } from '@/lib/runners/runner-status.ts';
+import { useLatestRunnerVersion } from '@/lib/runners/runner-store.ts';
+import { isVersionOutdated, versionLabel } from '@/lib/runners/runner-version.ts';
 
 export interface RunnerCardProps {
   runner: CachedRunner;
-  latestRunnerVersion?: string;
   onEdit: () => void;
   onDelete: () => void;
   t: Translator;
 }
 
-export function RunnerCard({ runner, latestRunnerVersion, onEdit, onDelete, t }: RunnerCardProps) {
+export function RunnerCard({ runner, onEdit, onDelete, t }: RunnerCardProps) {
   const isThisMachine = runner.node_id === useLocalNodeId();
+  const latestVersion = useLatestRunnerVersion();
   const status = getRunnerStatusInfo(runner.status);
   const text = (key: string) => t(`settings.runnersSection.${key}`);
   const { runner_version: version } = runner;
   return (
     <li
-      aria-label={runner.node_id}
+      aria-label={runnerName(runner)}
       className={cn(
         'flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3',
         !runner.is_enabled && 'bg-muted',
@@ -32,20 +33,20 @@ export function RunnerCard({ runner, latestRunnerVersion, onEdit, onDelete, t }:
     >
       <div className="min-w-0 flex-1 basis-72">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
-          <span className="min-w-0 break-words font-semibold">{runner.node_id}</span>
+          <span className="min-w-0 break-words font-semibold">{runnerName(runner)}</span>
           <StateTag tone={status?.tone}>{status?.label ?? (runner.status || t('common.unknown'))}</StateTag>
           {isThisMachine && <StateTag tone="info">This Mac</StateTag>}
           {!runner.is_enabled && <StateTag>{text('disabled')}</StateTag>}
         </p>
         {runner.description && <p className="break-words">{runner.description}</p>}
-        <p className="flex flex-wrap gap-x-4 text-muted-foreground text-xs tabular-nums">
+        <p className="flex flex-wrap items-center gap-x-4 text-muted-foreground text-xs tabular-nums">
           <span>
             {text('pods')} {runner.current_pods} / {runner.max_concurrent_pods}
           </span>
           {version && (
             <span className="flex items-center gap-1.5">
-              v{normalizeVersion(version)}
-              {isVersionOutdated(version, latestRunnerVersion) && (
+              {versionLabel(version)}
+              {isVersionOutdated(version, latestVersion) && (
                 <StateTag tone="info">{text('upgradeAvailable')}</StateTag>
               )}
             </span>

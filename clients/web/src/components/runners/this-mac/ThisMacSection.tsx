@@ -1,5 +1,5 @@
 // The user's own machine, at the foot of the runners: the runner that it is, or the way to become one.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
@@ -7,7 +7,7 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useLocalRunnerOnboarding, useOrphanGrace } from '@/lib/runners/local-runner-onboarding.ts';
 import { useRunners } from '@/lib/runners/runner-store.ts';
-import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { machineStanding } from './machine-standing.ts';
 import { OnboardingBlock } from './OnboardingBlock.tsx';
 import { RegisteredRow } from './RegisteredRow.tsx';
@@ -16,9 +16,18 @@ import { ReRegisterBlock } from './ReRegisterBlock.tsx';
 
 export function ThisMacSection() {
   const { unsupported, ...machine } = useLocalRunnerOnboarding();
+  const section = useRef<HTMLElement>(null);
+  const isWorking = machine.phase.kind === 'installing';
+  const wasWorking = useRef(isWorking);
+  useEffect(() => {
+    // The button that was pressed has gone with the end of its work: the keyboard goes on at what took its place.
+    if (wasWorking.current && !isWorking && document.activeElement === document.body)
+      section.current?.querySelector('button')?.focus();
+    wasWorking.current = isWorking;
+  }, [isWorking]);
   if (unsupported) return null;
   return (
-    <section aria-label="This Mac" className="flex shrink-0 flex-col gap-1 border-t p-2 pb-3">
+    <section ref={section} aria-label="This Mac" className="flex shrink-0 flex-col gap-1 border-t p-2 pb-3">
       <h3 className="px-2 font-medium text-muted-foreground text-xs uppercase">This Mac</h3>
       {machine.phase.kind === 'loading' ? (
         <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
@@ -41,12 +50,14 @@ function Machine({ registration, isRegistered, phase, onRegister, onReRegister }
   const graceIsOver = useOrphanGrace(isRegistered);
   const { confirm, dialogProps } = useConfirmDialog();
   const orgName = org?.name || org?.slug || '';
+  const organizations = useAuthOrganizations();
+  const nameOf = (owner: string) => organizations.find(({ slug }) => slug === owner)?.name || owner;
   const standing = machineStanding(registration, org?.slug ?? '', runners, graceIsOver);
 
   const askAndReRegister = async () => {
     const leaves =
       standing.kind === 'elsewhere'
-        ? `It stops being a runner of ${standing.owner}: new pods from there can no longer start on it.`
+        ? `It stops being a runner of ${nameOf(standing.owner)}: new pods from there can no longer start on it.`
         : `Its registration as ${registration?.nodeId} is replaced by a new one.`;
     const confirmed = await confirm({
       variant: 'warning',
@@ -79,7 +90,7 @@ function Machine({ registration, isRegistered, phase, onRegister, onReRegister }
     if (phase.kind !== 'idle') return null;
     const reason =
       standing.kind === 'elsewhere'
-        ? `This Mac is a runner of ${standing.owner}.`
+        ? `This Mac is a runner of ${nameOf(standing.owner)}.`
         : "Server doesn't recognize this runner. It may have been removed remotely.";
     return <ReRegisterBlock reason={reason} onReRegister={askAndReRegister} />;
   };
@@ -90,14 +101,14 @@ function Machine({ registration, isRegistered, phase, onRegister, onReRegister }
   return (
     <>
       {body()}
-      {standing.kind !== 'none' && phase.kind !== 'idle' && (
-        <div className="flex flex-col gap-2 px-2">
+      {standing.kind !== 'none' && (
+        <div className="flex flex-col gap-2 px-2 empty:hidden">
           <RegistrationSteps phase={phase} />
           {phase.kind === 'error' && <WayOn label="Retry" onClick={onRegister} />}
+          {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
+          {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
         </div>
       )}
-      {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
-      {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
       <ConfirmDialog {...dialogProps} />
     </>
   );

@@ -11,13 +11,14 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { ColumnPagination } from '@/lib/tickets/ticket-store.ts';
 import type { KanbanColumn } from '../ticket-looks.tsx';
+import { cardHeight } from './card-height.ts';
 import { SortableTicket } from './SortableTicket.tsx';
 import { useColumnInfiniteScroll } from './use-column-infinite-scroll.ts';
 
-/** As a rule; each card is measured once it shows. */
-const CARD_HEIGHT = 104;
 const GAP = 8;
-const CARDS_AROUND = 5;
+const CARDS_AROUND = 3;
+/** Roughly what a window has beside them. */
+const ABOVE_COLUMNS = 100;
 
 export interface DroppableColumnProps {
   column: KanbanColumn;
@@ -58,13 +59,14 @@ export const DroppableColumn = memo(function DroppableColumn({
     <section
       ref={setNodeRef}
       aria-label={title}
+      data-loaded={tickets.length}
       className={cn(
         'flex h-full w-80 shrink-0 flex-col overflow-hidden rounded-md border bg-chrome',
         highlighted && 'bg-primary/5 ring-2 ring-ring',
       )}
     >
       <div className={cn('h-0.5 shrink-0', column.color)} />
-      <header className="flex h-10 shrink-0 items-center gap-2 px-3">
+      <header className="flex h-9 shrink-0 items-center gap-2 px-3">
         <span className={cn('size-2 rounded-full', column.color)} />
         <h2 className="font-semibold">{title}</h2>
         <span className="font-mono text-muted-foreground text-xs tabular-nums">{total}</span>
@@ -74,7 +76,7 @@ export const DroppableColumn = memo(function DroppableColumn({
           </IconButton>
         )}
       </header>
-      <div ref={body} className="min-h-25 flex-1 overflow-y-auto overflow-x-hidden px-2 pb-2">
+      <div ref={body} className="min-h-25 flex-1 overflow-y-auto overflow-x-hidden px-2 pt-1 pb-2">
         {tickets.length > 0 ? (
           <Cards tickets={tickets} body={body} keptSlugs={keptSlugs} selectedSlug={selectedSlug} />
         ) : (
@@ -118,11 +120,17 @@ function Cards({ tickets, body, keptSlugs, selectedSlug }: CardsProps) {
   const virtualizer = useVirtualizer({
     count: tickets.length,
     getScrollElement: () => body.current,
-    estimateSize: () => CARD_HEIGHT,
+    estimateSize: (index) => cardHeight(tickets[index]!),
+    // The observer tells what differs. To ask each card while it is drawn would lay out the board over and over.
+    measureElement: (card, entry, { indexFromElement, itemSizeCache }) => {
+      const ticket = tickets[indexFromElement(card)]!;
+      const [box] = entry?.borderBoxSize ?? [];
+      return box ? Math.round(box.blockSize) : (itemSizeCache.get(ticket.slug) ?? cardHeight(ticket));
+    },
     getItemKey: (index) => tickets[index]!.slug,
     overscan: CARDS_AROUND,
     gap: GAP,
-    initialRect: { width: 0, height: window.innerHeight },
+    initialRect: { width: 0, height: window.innerHeight - ABOVE_COLUMNS },
     rangeExtractor(range) {
       const kept = keptSlugs.map((slug) => tickets.findIndex((ticket) => ticket.slug === slug));
       const drawn = new Set([...defaultRangeExtractor(range), ...kept.filter((index) => index >= 0)]);

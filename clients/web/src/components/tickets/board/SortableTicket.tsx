@@ -18,7 +18,7 @@ export const SortableTicket = memo(function SortableTicket({ ticket }: { ticket:
     const element = card.current;
     if (focusOnMove.current === slug) {
       focusOnMove.current = undefined;
-      element?.focus({ preventScroll: true });
+      element?.focus();
     }
     return () => {
       if (element?.contains(document.activeElement)) focusOnMove.current = slug;

@@ -26,7 +26,7 @@ export function RepositorySelect({
     return (
       <p role="alert" className="flex items-center justify-between gap-2 text-destructive text-xs">
         {error}
-        <Button variant="outline" size="sm" onClick={() => fetchRepositories()}>
+        <Button variant="outline" size="sm" onClick={() => void fetchRepositories()}>
           Retry
         </Button>
       </p>

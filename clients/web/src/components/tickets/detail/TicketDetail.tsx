@@ -1,6 +1,6 @@
 // One ticket: its title and status to change in place, its description, the conversation about it, and the rail.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useCallback, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { Button } from '@/components/ui/Button.tsx';
@@ -132,6 +132,11 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   };
 
   const isGone = isDeleted && !leaving.current;
+  const { discard } = content;
+  useEffect(() => {
+    // Whoever leaves a deleted ticket leaves its text.
+    if (isGone) return discard;
+  }, [isGone, discard]);
   return (
     <DetailLayout
       railLabel={slug}
@@ -139,7 +144,8 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         <TicketDetailSidebar
           ticket={ticket}
           {...extra}
-          actions={!isGone && <TicketOverflowMenu onDelete={remove} />}
+          actions={<TicketOverflowMenu onDelete={remove} />}
+          isDeleted={isGone}
         />
       }
       after={

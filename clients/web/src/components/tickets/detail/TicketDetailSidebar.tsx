@@ -29,7 +29,9 @@ export interface TicketDetailSidebarProps
   extends Pick<TicketExtraData, 'subTickets' | 'relations' | 'commits'> {
   ticket: CachedTicket;
   /** Above everything else. */
-  actions?: ReactNode;
+  actions: ReactNode;
+  /** There is nothing to be done for it any more. */
+  isDeleted: boolean;
 }
 
 export function TicketDetailSidebar({
@@ -38,6 +40,7 @@ export function TicketDetailSidebar({
   relations,
   commits,
   actions,
+  isDeleted,
 }: TicketDetailSidebarProps) {
   const t = useTranslations('tickets.rail');
   const activity = [
@@ -51,8 +54,12 @@ export function TicketDetailSidebar({
   ].sort((a, b) => (b.time ?? '').localeCompare(a.time ?? ''));
   return (
     <>
-      {actions && <div className="flex justify-end">{actions}</div>}
-      <SpawnPod ticket={ticket} />
+      {!isDeleted && (
+        <>
+          <div className="flex justify-end">{actions}</div>
+          <SpawnPod ticket={ticket} />
+        </>
+      )}
       <WorkingPods slug={ticket.slug} />
       <RailSection title={t('subTickets')} count={subTickets.length}>
         {subTickets.length === 0 && <RailEmpty icon={<Circle />}>{t('noSubTickets')}</RailEmpty>}

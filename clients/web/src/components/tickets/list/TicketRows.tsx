@@ -18,6 +18,8 @@ export interface TicketListProps {
 }
 
 interface Column {
+  /** Left out where the list is narrow. */
+  isMinor?: boolean;
   /** Of its title in the catalog. */
   titleKey: string;
   cell: (ticket: CachedTicket, t: Translator) => ReactNode;
@@ -44,22 +46,25 @@ const PRIORITY: Column = {
   cell: ({ priority }, t) => (
     <>
       <PriorityIcon priority={priority} />
-      <span className="truncate">{t(`tickets.priority.${priority}`)}</span>
+      <span className="sr-only truncate @min-[42rem]:not-sr-only">{t(`tickets.priority.${priority}`)}</span>
     </>
   ),
 };
 const ASSIGNEES: Column = {
+  isMinor: true,
   titleKey: 'tickets.detail.assignees',
   cell: ({ assignees }) =>
     assignees?.length ? <TicketAssignees assignees={assignees} className="size-6" /> : '—',
 };
 const CREATED: Column = {
+  isMinor: true,
   titleKey: 'tickets.listView.created',
   cell: ({ created_at }) => (
     <RelativeTime time={created_at} format="agoOrDate" missing="—" className="text-muted-foreground" />
   ),
 };
 const CREATED_ON: Column = {
+  isMinor: true,
   titleKey: 'tickets.listView.created',
   cell: ({ created_at }) => (
     <span className="text-muted-foreground">
@@ -76,23 +81,28 @@ export interface ListLayout {
 
 export const ALL_COLUMNS: ListLayout = {
   columns: [ID, TITLE, STATUS, PRIORITY, ASSIGNEES, CREATED],
-  className: 'grid-cols-[8rem_minmax(8rem,1fr)_8rem_7rem_7rem_6rem]',
+  className: '@min-[42rem]:grid-cols-[6rem_minmax(8rem,1fr)_7.5rem_6.5rem_5.5rem_5.5rem]',
 };
 /** For lists of any length. */
 export const FEWER_COLUMNS: ListLayout = {
   columns: [ID, TITLE, STATUS, PRIORITY, CREATED_ON],
-  className: 'grid-cols-[minmax(7rem,1fr)_minmax(8rem,4fr)_120px_100px_100px]',
+  className: '@min-[42rem]:grid-cols-[6rem_minmax(8rem,1fr)_7.5rem_6.5rem_5.5rem]',
 };
 
-const lineLook = 'grid min-w-max items-center gap-x-3 px-3 @min-[44rem]:min-w-0';
+const lineLook = 'grid grid-cols-[4.5rem_minmax(6rem,1fr)_6.75rem_3rem] items-center gap-x-2 px-3';
+const minorLook = 'hidden @min-[42rem]:flex';
 
 export function TicketListHead({ layout }: { layout: ListLayout }) {
   const t = useTranslations();
   return (
     <thead className="sticky top-0 z-10 block border-b bg-chrome">
       <tr className={cn(lineLook, 'h-9 text-muted-foreground text-xs', layout.className)}>
-        {layout.columns.map(({ titleKey }) => (
-          <th key={titleKey} scope="col" className="truncate text-left font-medium">
+        {layout.columns.map(({ titleKey, isMinor }) => (
+          <th
+            key={titleKey}
+            scope="col"
+            className={cn('truncate text-left font-medium', isMinor && minorLook)}
+          >
             {t(titleKey)}
           </th>
         ))}
@@ -131,8 +141,8 @@ export const TicketRow = memo(function TicketRow({
         selected && 'bg-primary/10 font-medium hover:bg-primary/10',
       )}
     >
-      {layout.columns.map(({ titleKey, cell }) => (
-        <td key={titleKey} className="flex min-w-0 items-center gap-1.5">
+      {layout.columns.map(({ titleKey, isMinor, cell }) => (
+        <td key={titleKey} className={cn('flex min-w-0 items-center gap-1.5', isMinor && minorLook)}>
           {cell(ticket, t)}
         </td>
       ))}

@@ -39,11 +39,12 @@ export function ticketKeyAction(
   }
 }
 
-const TEXTS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+const TICKED = 'input:is([type=checkbox], [type=radio])';
+const TEXTS = `input:not(${TICKED}), textarea, select, [contenteditable]:not([contenteditable="false"])`;
 /** These live from keys of their own, letters included. */
 const OVERLAYS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]';
-const CONTROLS = 'a[href], button, summary, [role=button], [role=group][tabindex]';
-const MOVES_IN_CONTROLS = '[role=tab], [role=radio], [role=slider], [role=treeitem], [role=separator]';
+const PRESSED = `a[href], button, summary, [role=button], [role=group][tabindex], ${TICKED}`;
+const MOVED_IN = `[role=tab], [role=radio], [role=slider], [role=separator], ${TICKED}`;
 
 /** True when a control, a text, a menu or a dialog has taken the key or is about to. */
 export function isTakenElsewhere(event: KeyboardEvent): boolean {
@@ -53,6 +54,6 @@ export function isTakenElsewhere(event: KeyboardEvent): boolean {
   const isIn = (selector: string) => Boolean(target?.closest(selector));
   if (isIn(OVERLAYS)) return true;
   if (isIn(TEXTS)) return event.key !== 'Escape';
-  if (event.key === 'Enter') return isIn(CONTROLS);
-  return /^(Arrow|Home|End)/.test(event.key) && isIn(MOVES_IN_CONTROLS);
+  if (event.key === 'Enter') return isIn(PRESSED);
+  return /^(Arrow|Home|End)/.test(event.key) && isIn(MOVED_IN);
 }
