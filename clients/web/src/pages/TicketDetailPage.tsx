@@ -14,7 +14,7 @@ export default function TicketDetailPage() {
   const { slug = '' } = useParams();
   return (
     <div className="mx-auto flex h-full max-w-7xl flex-col">
-      <nav className="flex h-11 shrink-0 items-center gap-1.5 border-b px-3">
+      <nav aria-label="Breadcrumb" className="flex h-11 shrink-0 items-center gap-1.5 border-b px-3">
         <IconButton label={t('common.back')} onClick={router.back}>
           <ArrowLeft />
         </IconButton>

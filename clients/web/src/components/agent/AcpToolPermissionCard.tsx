@@ -45,7 +45,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
   const seconds = useCountdown(requestId, () => void onRespond(requestId, false));
   return (
     <section
-      aria-label={t('title')}
+      aria-label={`${t('title')}: ${description}`}
       className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3"
     >
       <div className="flex items-center gap-2">
