@@ -56,6 +56,9 @@ export class StandInCore implements NativeCore {
   authGetOrganizationsJson(): string {
     return this.session.organizations;
   }
+  authIsSignedOut(): boolean {
+    return false;
+  }
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }
