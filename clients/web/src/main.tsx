@@ -9,7 +9,7 @@ import { loadMessages } from '@/lib/i18n/load-messages.ts';
 import { getSavedLocale } from '@/lib/i18n/locales.ts';
 import { bootstrapAuth } from '@/lib/session/bootstrap-auth.ts';
 import { followOtherWindows } from '@/lib/session/follow-other-windows.ts';
-import { signInRoute } from '@/lib/session/sign-in-link.ts';
+import { receiveSignInLink } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from '@/lib/window/console-capture.ts';
 import { markDesktopPlatform } from '@/lib/window/platform-classes.ts';
 import { AppProviders } from '@/pages/AppProviders.tsx';
@@ -34,8 +34,8 @@ bootstrapAuth().catch(() => {});
 const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: 60_000, retry: 1 } } });
 
 window.desktopApi?.onOAuthCallback?.((link) => {
-  const route = signInRoute(link);
-  if (route) void router.navigate(route);
+  const route = receiveSignInLink(link);
+  if (route) void router.navigate(route, { replace: router.state.location.pathname === route });
   // Its query may carry a token, which has no place in the log.
   else console.error('[oauth] invalid deep link:', link.split('?', 1)[0]);
 });
