@@ -3,7 +3,7 @@
 import { createAccountServices } from '@corvantile/desktop-adapter/account-services.ts';
 import { registerAccountServices, setPlatformInit } from '@corvantile/desktop-adapter/service-registry.ts';
 import { followOtherWindows } from '@/lib/session/follow-other-windows.ts';
-import { signInRoute } from '@/lib/session/sign-in-link.ts';
+import { receiveSignInLink } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from '@/lib/window/console-capture.ts';
 import { drawInto } from '@/lib/window/draw-into.ts';
 import { markDesktopPlatform } from '@/lib/window/platform-classes.ts';
@@ -24,8 +24,8 @@ setPlatformInit(async () => {
 followOtherWindows();
 
 window.desktopApi?.onOAuthCallback?.((link) => {
-  const route = signInRoute(link);
-  if (route) void router.navigate(route);
+  const route = receiveSignInLink(link);
+  if (route) void router.navigate(route, { replace: router.state.location.pathname === route });
   // Its query may carry a token, which has no place in the log.
   else console.error('[oauth] invalid deep link:', link.split('?', 1)[0]);
 });

@@ -59,6 +59,9 @@ export class StandInCore implements NativeCore {
   authIsSignedOut(): boolean {
     return false;
   }
+  async accountOf(token: string) {
+    return { id: 1, email: `${token}@service.test`, username: token };
+  }
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }
