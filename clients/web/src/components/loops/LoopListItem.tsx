@@ -18,7 +18,7 @@ export interface LoopListItemProps {
 const factsLook =
   'flex h-4.5 items-center gap-1 font-normal text-muted-foreground text-xs [&>svg]:size-3 [&>svg]:shrink-0';
 const separator = (
-  <span aria-hidden="true" className="px-0.5 text-border">
+  <span aria-hidden="true" className="px-0.5 opacity-40">
     |
   </span>
 );

@@ -31,6 +31,8 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
   const t = useTranslations();
   const router = useRouter();
   const open = useOpenLoop(slug);
+  // Here, since a deletion has to lead on when the loop is no longer on show.
+  const actions = useLoopActions(slug, orgSlug);
   const [tab, setTab] = useState<string>('runs');
 
   switch (open.kind) {
@@ -61,20 +63,22 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
         />
       );
     case 'loaded':
-      return <LoadedLoop loop={open.loop} orgSlug={orgSlug} tab={tab} onTabChange={setTab} />;
+      return (
+        <LoadedLoop loop={open.loop} orgSlug={orgSlug} actions={actions} tab={tab} onTabChange={setTab} />
+      );
   }
 }
 
 interface LoadedLoopProps {
   loop: CachedLoop;
   orgSlug: string;
+  actions: ReturnType<typeof useLoopActions>;
   tab: string;
   onTabChange: (tab: string) => void;
 }
 
-function LoadedLoop({ loop, orgSlug, tab, onTabChange }: LoadedLoopProps) {
+function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProps) {
   const t = useTranslations('loops');
-  const actions = useLoopActions(loop.slug, orgSlug);
   const page = useRef<HTMLDivElement>(null);
   /** The loop as it was when its dialog opened. */
   const [editing, setEditing] = useState<CachedLoop>();

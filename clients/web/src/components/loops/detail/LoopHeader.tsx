@@ -50,8 +50,8 @@ export function LoopHeader({
       }
       description={<LoopFacts loop={loop} />}
       actions={
-        // Two lines: a message at the window's corner leaves the lower one free.
-        <div className="flex flex-col gap-2">
+        // Two lines where there is room: a message at the window's corner leaves the lower one free.
+        <div className="flex flex-wrap gap-2 lg:flex-col">
           <Button size="sm" loading={triggering} disabled={!canRunNow(loop)} onClick={onTrigger}>
             {!triggering && <Play />}
             {t('loops.runNow')}
