@@ -70,6 +70,8 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
   return (
     <section
       ref={scrollRef}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      tabIndex={0}
       onScroll={onScroll}
       aria-label={`Conversation: ${title}`}
       className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
