@@ -21,6 +21,7 @@ import {
   type LocalServiceOptions,
   startLocalService,
 } from '../../tools/local-service/src/local-service.ts';
+import { runnerRelease } from '../../tools/local-service/src/runners/runner-program.ts';
 import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
 
 const ROOT = fileURLToPath(new URL('../../', import.meta.url));
@@ -131,9 +132,9 @@ export class Application {
     return opened;
   }
 
-  /** Signs in with the service's demonstration account, past the sign-in page: most roads begin behind it. */
-  async signIn(page: Page): Promise<void> {
-    const { email, password } = this.service.signIn;
+  /** Signs in with a demonstration account of the service, past the sign-in page: most roads begin behind it. */
+  async signIn(page: Page, email = this.service.signIn.email): Promise<void> {
+    const { password } = this.service.signIn;
     await page.evaluate(
       async ([name, secret]) => {
         await window.desktopApi?.invoke('authLogin', name, secret);
@@ -198,6 +199,7 @@ export class Application {
         env: {
           ...process.env,
           CORVANTILE_API_URL: this.service.address,
+          CORVANTILE_RUNNER_RELEASE: JSON.stringify(runnerRelease(this.service.address)),
           ...(this.#display && { DISPLAY: this.#display.name }),
           ...this.#options.environment,
         },

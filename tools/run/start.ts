@@ -6,6 +6,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
+import { runnerRelease } from '../local-service/src/runners/runner-program.ts';
 import { ensureBrowser } from './browser.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
@@ -31,7 +32,7 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   const wanted = remembered || (own ? 0 : USUAL_PORT);
   const isRunning = wanted !== 0 && (await isLocalService(wanted));
   const port = isRunning ? wanted : await freePort(wanted).catch(() => freePort(0));
-  writeFileSync(portFile, `${port}`);
+  writeFileSync(portFile, `${port}`, { mode: 0o600 });
   return { port, dataFile: join(folder, 'service.db'), isRunning };
 }
 
@@ -62,6 +63,8 @@ async function startService({ port, dataFile, isRunning }: Place): Promise<() =>
     console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
     return async () => {};
   }
+  // Its data is its owner's alone, whatever folder it is put into. The application, which runs by now, sees to its own.
+  process.umask(0o077);
   const { startLocalService } = await import('../local-service/src/local-service.ts');
   const service = await startLocalService({
     port,
@@ -85,12 +88,26 @@ function explainMissingDisplay(args: readonly string[]): void {
   );
 }
 
+/** The application gets to know the service, and the runner program that the service gives away. */
+function environmentFor({ port }: Place): NodeJS.ProcessEnv {
+  const address = `http://127.0.0.1:${port}`;
+  return {
+    CORVANTILE_API_URL: address,
+    CORVANTILE_RUNNER_RELEASE:
+      process.env.CORVANTILE_RUNNER_RELEASE ?? JSON.stringify(runnerRelease(address)),
+  };
+}
+
 /** Runs the application to its end; gives its exit status. */
-function runApplication(args: readonly string[], apiUrl: string): { ended: Promise<number>; end(): void } {
+function runApplication(
+  args: readonly string[],
+  environment: NodeJS.ProcessEnv,
+): { ended: Promise<number>; end(): void } {
   const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
-    stdio: 'inherit',
-    env: { ...process.env, CORVANTILE_API_URL: apiUrl },
+    // The fourth tells the application when this process is gone, however it ended.
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    env: { ...process.env, ...environment },
   });
   // Ctrl+C reaches the application by itself, and it closes in good order.
   process.on('SIGINT', () => {});
@@ -110,7 +127,7 @@ try {
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);
   // Both at once: the application's window is up by the time it has something to ask.
-  const application = runApplication(args, own ?? `http://127.0.0.1:${place?.port}`);
+  const application = runApplication(args, place ? environmentFor(place) : {});
   const stopService = place && startService(place);
   stopService?.catch((failure: Error) => {
     console.error(`The local service can't start: ${failure.message}`);

@@ -2,7 +2,6 @@
 // Every method that stands on this class is offered to windows; what they must not reach is in `CoreForHost`.
 
 import { fromBinary, toBinary } from '@bufbuild/protobuf';
-import { RUNNER_VERSION } from '@corvantile/host-contract/runner-release.ts';
 import { LoginResponseSchema, RefreshTokenResponseSchema, UserSchema } from '@corvantile/schema/auth';
 import {
   ApplySessionRequestSchema,
@@ -372,8 +371,8 @@ export class AppState extends CoreForHost implements NativeCore {
     this.caches.autopilot.applyFetchedCurrentController(reply, askedAt);
   }
 
-  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues): void {
-    this.caches.autopilot.applyFetchedIterations(controllerKey, reply);
+  appAutopilotApplyFetchedIterations(controllerKey: string, reply: ByteValues, askedAt?: number): void {
+    this.caches.autopilot.applyFetchedIterations(controllerKey, reply, askedAt);
   }
 
   appAutopilotInsertController(request: ByteValues): void {
@@ -660,7 +659,7 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   localRunnerFallbackVersion(): string {
-    return RUNNER_VERSION;
+    return this.localRunner.release.version;
   }
 
   localRunnerBinaryPath(): string {
@@ -680,11 +679,11 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   async localRunnerIsRegistered(): Promise<boolean> {
-    return (await this.localRunner.nodeId()) !== null;
+    return (await this.localRunner.registration()) !== null;
   }
 
-  localRunnerLocalNodeId(): Promise<string | null> {
-    return this.localRunner.nodeId();
+  async localRunnerLocalNodeId(): Promise<string | null> {
+    return (await this.localRunner.registration())?.nodeId ?? null;
   }
 
   localRunnerRegister(token: string): Promise<void> {

@@ -2,9 +2,13 @@
 // `AppState` itself defines and none of these.
 
 import { fromBinary } from '@bufbuild/protobuf';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
 import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
+import { GetMeRequestSchema, UserSchema, UserService } from '@corvantile/schema/user';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { type CachedUser, userFromProto } from '@corvantile/state/session/session-records.ts';
 import type { CallBlocks } from './blocks/block-loader.ts';
 import { Caches } from './caches.ts';
 import { callConnect, connectNetworkError } from './connect-transport.ts';
@@ -47,12 +51,23 @@ export class CoreForHost {
     void this.session.restore();
   }
 
+  authIsSignedOut(): boolean {
+    return this.session.isSignedOut;
+  }
+
   authOnEnded(callback: () => void): void {
     this.#onSessionEnded = callback;
   }
 
   authReplacementOf(token: string): Promise<string | undefined> {
     return this.session.replacementOf(token);
+  }
+
+  async accountOf(token: string): Promise<CachedUser> {
+    const { typeName, method } = UserService;
+    const request = encodeMessage(GetMeRequestSchema, {});
+    const reply = await callConnect({ apiUrl: this.apiUrl, token }, typeName, method.getMe.name, request);
+    return userFromProto(fromBinary(UserSchema, reply));
   }
 
   appShowChannels(channelIds: readonly number[]): void {
@@ -62,6 +77,14 @@ export class CoreForHost {
 
   appChannelReadState(): Uint8Array {
     return this.caches.channels.readStateBytes();
+  }
+
+  runnerRelease(): RunnerRelease {
+    return this.localRunner.release;
+  }
+
+  runnerRegistration(): Promise<RunnerRegistration | null> {
+    return this.localRunner.registration();
   }
 
   eventsSubscribeAll(callback: StreamCallback<string>): number {

@@ -83,8 +83,8 @@ export class DesktopAutopilotService {
   }
 
   apply_fetched_iterations(controllerKey: string, reply: EncodedMessage): void {
-    this.cache.applyFetchedIterations(controllerKey, reply);
-    forwardToCore('appAutopilotApplyFetchedIterations', controllerKey, reply);
+    this.cache.applyFetchedIterations(controllerKey, reply, askedAt(reply));
+    forwardToCore('appAutopilotApplyFetchedIterations', controllerKey, reply, askedAt(reply));
   }
 
   apply_fetched_current_controller(reply: EncodedMessage): void {

@@ -1,4 +1,6 @@
 // The runner of this machine: installing, registering and starting it.
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
+import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
 import { invoke } from './invoke.ts';
 
 const SERVICE_STATUSES = ['running', 'stopped', 'unknown', 'not_installed', 'stale'] as const;
@@ -14,6 +16,11 @@ export class DesktopLocalRunnerService {
   /** The version to install. */
   async fallback_version(): Promise<string> {
     return (await invoke('localRunnerFallbackVersion')) as string;
+  }
+
+  /** Where that version lies, and the digests by which its archives are known. */
+  async release(): Promise<RunnerRelease> {
+    return (await invoke('localRunner:release')) as RunnerRelease;
   }
 
   async is_installed(): Promise<boolean> {
@@ -32,6 +39,11 @@ export class DesktopLocalRunnerService {
   /** This machine's node id, or null when it isn't registered. */
   async local_node_id(): Promise<string | null> {
     return ((await invoke('localRunnerLocalNodeId')) as string | null) || null;
+  }
+
+  /** Whose runner this machine is, or null when it isn't registered. */
+  async registration(): Promise<RunnerRegistration | null> {
+    return ((await invoke('localRunner:registration')) as RunnerRegistration | null) || null;
   }
 
   async register(token: string): Promise<void> {

@@ -1,6 +1,7 @@
 // The window's loops and runs. The core keeps none: loop events make the window fetch again.
 import { LoopCache } from '@corvantile/state/loop/loop-cache.ts';
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { askedAt } from './invoke.ts';
 
 export class DesktopLoopService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -35,19 +36,23 @@ export class DesktopLoopService {
   }
 
   apply_fetched_loops(reply: EncodedMessage): void {
-    this.cache.applyFetchedLoops(reply);
+    this.cache.applyFetchedLoops(reply, askedAt(reply));
   }
 
   apply_fetched_current_loop(reply: EncodedMessage): void {
-    this.cache.applyFetchedCurrentLoop(reply);
+    this.cache.applyFetchedCurrentLoop(reply, askedAt(reply));
   }
 
   apply_fetched_runs(reply: EncodedMessage): void {
-    this.cache.applyFetchedRuns(reply);
+    this.cache.applyFetchedRuns(reply, askedAt(reply));
   }
 
   apply_appended_runs(reply: EncodedMessage): void {
-    this.cache.applyAppendedRuns(reply);
+    this.cache.applyAppendedRuns(reply, askedAt(reply));
+  }
+
+  apply_renewed_runs(reply: EncodedMessage): void {
+    this.cache.applyRenewedRuns(reply, askedAt(reply));
   }
 
   set_current_loop(request: EncodedMessage): void {
@@ -60,6 +65,10 @@ export class DesktopLoopService {
 
   patch_loop_from_action(request: EncodedMessage): void {
     this.cache.patchLoopFromAction(request);
+  }
+
+  remove_loop(slug: string): void {
+    this.cache.removeLoop(slug);
   }
 
   insert_loop_run(request: EncodedMessage): void {

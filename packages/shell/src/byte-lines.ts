@@ -12,30 +12,37 @@ type Deliver = (packets: Uint8Array) => Promise<unknown>;
 export class ByteLines {
   /** By path. */
   readonly #invited = new Map<string, ByteLine>();
-  readonly #address: Promise<string>;
+  readonly #origin: string;
+  #address: Promise<string> | undefined;
 
   /** Pages of any other origin are sent away. */
   constructor(origin: string) {
-    this.#address = this.#listen(origin);
+    this.#origin = origin;
+  }
+
+  /** Makes the place for the first page's line before it is asked for. */
+  prepare(): void {
+    this.#address ??= this.#listen();
     this.#address.catch(() => {});
   }
 
   /** The line of a page that is about to begin. Rejects when this machine offers no place for it. */
   async invite(): Promise<ByteLine> {
+    this.prepare();
     const path = `/${crypto.randomUUID()}`;
     const line = new ByteLine((await this.#address) + path, () => this.#invited.delete(path));
     this.#invited.set(path, line);
     return line;
   }
 
-  async #listen(origin: string): Promise<string> {
+  async #listen(): Promise<string> {
     const { WebSocketServer } = await import('ws');
     const server = new WebSocketServer({
       host: '127.0.0.1',
       port: 0,
       maxPayload: 16,
       verifyClient: (asking: { origin: string; req: IncomingMessage }) =>
-        asking.origin === origin && this.#invited.has(asking.req.url ?? ''),
+        asking.origin === this.#origin && this.#invited.has(asking.req.url ?? ''),
     });
     server.on('connection', (socket, { url = '' }) => {
       const line = this.#invited.get(url);

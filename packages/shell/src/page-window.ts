@@ -101,6 +101,8 @@ export class PageWindow implements AppWindow {
     session.tell('Runtime.runIfWaitingForDebugger');
     session.tell('Page.enable');
     session.tell('Runtime.enable');
+    // Otherwise the browser notes where each error was made, thrown or not, and reads the whole script again for it.
+    session.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
     session.tell('Fetch.enable', {
       patterns: [{ urlPattern: '*', resourceType: 'Document' }, { urlPattern: `${this.#around.origin}/*` }],
     });

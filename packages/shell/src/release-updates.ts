@@ -4,7 +4,6 @@
 // cut off in the middle leaves the old version as it was.
 
 import { spawn } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
@@ -13,7 +12,7 @@ import { pipeline } from 'node:stream/promises';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { Events } from './events.ts';
 import type { EndSubscription } from './page-channels.ts';
-import { isNewerRelease, type ReleaseArchive, readSignedNotice } from './release-notice.ts';
+import type { ReleaseArchive } from './release-notice.ts';
 import { run } from './system-open.ts';
 import type { UpdateEvent, UpdateService, UpdateSettings } from './update-service.ts';
 
@@ -88,6 +87,8 @@ export class ReleaseUpdates implements UpdateService {
     const tell = (event: UpdateEvent) => this.#events.tell('update', event);
     tell({ type: 'checking' });
     try {
+      // With it comes what checks signatures, which would hold up every start.
+      const { isNewerRelease, readSignedNotice } = await import('./release-notice.ts');
       const notice = readSignedNotice(await fetchNotice(this.#settings.feedUrl), this.#settings.publicKey);
       const archive = notice.archives[`${process.platform}-${process.arch}`];
       const isKnown = notice.version === this.#downloaded?.version;
@@ -173,6 +174,7 @@ async function download(
 }
 
 async function checkArchive(file: string, archive: ReleaseArchive): Promise<void> {
+  const { createHash } = await import('node:crypto');
   const hash = createHash('sha256');
   await pipeline(createReadStream(file), hash);
   if (hash.digest('hex') === archive.sha256) return;

@@ -23,6 +23,7 @@ import type { EndSubscription } from './page-channels.ts';
 import { PageFiles } from './page-files.ts';
 import { loadPageScripts, type PageScripts } from './page-scripts.ts';
 import { PageWindow, type WindowSurroundings } from './page-window.ts';
+import { keepFilesPrivate } from './private-files.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 import { readShellArguments } from './shell-arguments.ts';
 import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
@@ -143,6 +144,7 @@ export class ShellApp implements DesktopApp {
 
   async acquireSingleInstance(): Promise<boolean> {
     const { userData, logs } = this.folders;
+    keepFilesPrivate();
     try {
       mkdirSync(userData, { recursive: true, mode: 0o700 });
       mkdirSync(logs, { recursive: true, mode: 0o700 });
@@ -159,6 +161,7 @@ export class ShellApp implements DesktopApp {
     this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));
     // The browser takes longest to start: it begins before anyone asks for a window.
     this.#startBrowser();
+    this.#around.byteLines?.prepare();
     this.#around.scripts.catch(() => {});
     void this.#around.files.prepare();
     return true;

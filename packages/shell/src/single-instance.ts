@@ -3,7 +3,6 @@
 // The lock is a database lock, which the system drops with the process however that ends: no left-over file can keep the
 // application from starting. The arguments travel through a socket beside it, which only the holder of the lock makes.
 
-import { createHash } from 'node:crypto';
 import { lstatSync, rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -32,7 +31,7 @@ export async function acquireInstanceLock(
   start: StartOfAnother,
   onStartOfAnother: (start: StartOfAnother) => void,
 ): Promise<InstanceLock | undefined> {
-  const socketPath = socketPathFor(folder);
+  const socketPath = await socketPathFor(folder);
   const deadline = Date.now() + PATIENCE_MS;
   for (;;) {
     const unlock = await lockFile(join(folder, 'instance.lock'));
@@ -69,11 +68,14 @@ async function lockFile(path: string): Promise<(() => void) | undefined> {
   }
 }
 
-function socketPathFor(folder: string): string {
-  const name = createHash('sha256').update(folder).digest('hex').slice(0, 24);
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
+async function socketPathFor(folder: string): Promise<string> {
+  const isWindows = process.platform === 'win32';
   const beside = join(folder, 'instance.sock');
-  return Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH ? beside : join(tmpdir(), `${name}.sock`);
+  if (!isWindows && Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH) return beside;
+  // Few starts need it, and it takes long to load.
+  const { createHash } = await import('node:crypto');
+  const name = createHash('sha256').update(folder).digest('hex').slice(0, 24);
+  return isWindows ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);
 }
 
 function listen(path: string, onStart: (start: StartOfAnother) => void): Promise<() => void> {

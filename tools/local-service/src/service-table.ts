@@ -28,6 +28,7 @@ import { repositoryMcpService } from './services/repository-mcp.ts';
 import { repositoryProviderService } from './services/repository-provider.ts';
 import { repositorySkillService } from './services/repository-skill.ts';
 import { runnerService } from './services/runner.ts';
+import { runnerProgramService } from './services/runner-program.ts';
 import { siteService } from './services/site.ts';
 import { skillRegistryService } from './services/skill-registry.ts';
 import { ssoService } from './services/sso.ts';
@@ -54,6 +55,7 @@ export const SERVICES: readonly Service[] = [
   ticketRelationsService,
   invitationService,
   runnerService,
+  runnerProgramService,
   podService,
   notificationService,
   apiKeyService,

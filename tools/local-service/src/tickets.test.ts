@@ -74,6 +74,8 @@ test('comments: replies stand below, only their author changes them, a mention r
   });
   const notice = await notices.next(({ type }) => type === 'notification');
   expect(notice.data).toMatchObject({ title: 'Mira Okafor mentioned you in OPS-5', link: '/tickets/OPS-5' });
+  const touched = await notices.next(({ type }) => type === 'ticket:updated');
+  expect(touched.data).toMatchObject({ slug: 'OPS-5' });
 
   const theirs = member.calls(TicketRelationsService);
   await theirs.createComment({ ...ticket, content: 'Yes', parentId: id });

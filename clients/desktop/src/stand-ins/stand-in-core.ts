@@ -56,6 +56,12 @@ export class StandInCore implements NativeCore {
   authGetOrganizationsJson(): string {
     return this.session.organizations;
   }
+  authIsSignedOut(): boolean {
+    return false;
+  }
+  async accountOf(token: string) {
+    return { id: 1, email: `${token}@service.test`, username: token };
+  }
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }
@@ -70,6 +76,13 @@ export class StandInCore implements NativeCore {
     if (!email) throw new Error('{"kind":"http","status":401,"message":"Invalid credentials"}');
     this.session.user = JSON.stringify({ email });
     return '{}';
+  }
+
+  runnerRelease() {
+    return { url: '', version: '1.0.0', digests: {} };
+  }
+  async runnerRegistration(): Promise<null> {
+    return null;
   }
 
   eventsSubscribeAll(callback: CoreCallback<string>): number {

@@ -30,11 +30,6 @@ const SCREENS = {
     icon: 'ticket',
     about: 'What there is to do, from the first idea to the merged change.',
   },
-  loops: {
-    title: 'ide.activities.loops',
-    icon: 'repeat',
-    about: 'Tasks that agents repeat, on a schedule or when you say so.',
-  },
   infra: {
     title: 'ide.activities.infra',
     icon: 'layers',

@@ -1,8 +1,8 @@
 // One table of routes. Every page is loaded when its route is first opened; owners of a page put it here.
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
-import type { ComponentType, ReactNode } from 'react';
-import { Navigate, Outlet, type RouteObject } from 'react-router';
-import { onDemand } from '@/components/ui/on-demand.tsx';
+import { type ComponentType, isValidElement, type ReactNode } from 'react';
+import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
+import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
@@ -50,6 +50,9 @@ function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
 /** Always the same element: a change of address draws the page anew, not the frame around it. */
 const routedPage = <Outlet />;
 
+/** The same for all its routes: going from one to another keeps what is open. */
+const channelsPage = page(() => import('./ChannelsPage.tsx'));
+
 /** Whoever is signed out is told so before the code of the signed-in screens is there. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -57,6 +60,7 @@ function InsideShell() {
   if (hydrated && !user) return <Navigate replace to="/login" />;
   return <DashboardShell>{routedPage}</DashboardShell>;
 }
+InsideShell.load = DashboardShell.load;
 
 const routes: RouteObject[] = [
   { path: '/login', element: <LoginPage /> },
@@ -87,17 +91,17 @@ const routes: RouteObject[] = [
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
       { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
-      { path: 'tickets', element: notYet('tickets') },
-      { path: 'tickets/:slug', element: notYet('tickets') },
-      { path: 'channels', element: notYet('channels') },
-      { path: 'channels/:id', element: notYet('channels') },
+      { path: 'tickets', element: page(() => import('./TicketsPage.tsx')) },
+      { path: 'tickets/:slug', element: page(() => import('./TicketDetailPage.tsx')) },
+      { path: 'channels', element: channelsPage },
+      { path: 'channels/:id', element: channelsPage },
       { path: 'runners', element: <InfraRedirect tab="runners" /> },
-      { path: 'runners/:id', element: notYet('runners') },
-      { path: 'loops', element: notYet('loops') },
-      { path: 'loops/:slug', element: notYet('loops') },
+      { path: 'runners/:id', element: page(() => import('./RunnerDetailPage.tsx')) },
+      { path: 'loops', element: page(() => import('./LoopsPage.tsx')) },
+      { path: 'loops/:slug', element: page(() => import('./LoopDetailPage.tsx')) },
       { path: 'mesh', element: notYet('mesh') },
       { path: 'blocks', element: page(() => import('./BlocksPage.tsx')) },
-      { path: 'infra', element: notYet('infra') },
+      { path: 'infra', element: page(() => import('./InfraPage.tsx')) },
       { path: 'repositories', element: <InfraRedirect tab="repositories" /> },
       { path: 'repositories/:id', element: <InfraRedirect tab="repositories" /> },
       { path: 'settings', element: page(() => import('./SettingsPage.tsx')) },
@@ -127,3 +131,16 @@ const routes: RouteObject[] = [
 
 /** Whatever fails to load or to draw, the window says so and offers a way on. */
 export const routeTable: RouteObject[] = [{ errorElement: <RouteErrorBoundary />, children: routes }];
+
+/** Loads the code of the screen at an address, so that it can be drawn at once. */
+export async function loadScreen(address: string): Promise<void> {
+  const matches = matchRoutes(routeTable, address) ?? [];
+  await Promise.all(matches.map(({ route }) => loadCode(route.element)));
+}
+
+/** Of a page, or of the one that a guard lets through. */
+function loadCode(element: ReactNode): Promise<unknown> | undefined {
+  if (!isValidElement<{ children?: ReactNode }>(element)) return undefined;
+  const { load } = element.type as Partial<OnDemand<never>>;
+  return load ? load() : loadCode(element.props.children);
+}

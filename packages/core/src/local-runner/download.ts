@@ -1,4 +1,4 @@
-// Downloads a release archive: over https alone, and only if it is the one that was expected.
+// Downloads a release archive: over https alone, or from this machine, and only if it is the one that was expected.
 
 import { createHash, timingSafeEqual } from 'node:crypto';
 
@@ -23,13 +23,19 @@ export async function downloadVerified(url: string, expectedSha256: string): Pro
   return archive;
 }
 
+/** A service that somebody develops answers on their own machine, without a certificate. */
+function isSafe(url: URL | null): boolean {
+  const isHere = url?.hostname === '127.0.0.1' || url?.hostname === 'localhost' || url?.hostname === '[::1]';
+  return url?.protocol === 'https:' || (url?.protocol === 'http:' && isHere);
+}
+
 async function download(from: string): Promise<Buffer> {
   const silence = new AbortController();
   let timer = setTimeout(() => silence.abort(), SILENCE_LIMIT_MS);
   try {
     let url = from;
     for (let hops = 0; hops <= MAX_REDIRECTS; hops++) {
-      if (URL.parse(url)?.protocol !== 'https:')
+      if (!isSafe(URL.parse(url)))
         throw new Error(`Runner archives are downloaded over https only, not from ${url}`);
       const response = await fetch(url, { redirect: 'manual', signal: silence.signal });
       const next = response.headers.get('location');

@@ -67,7 +67,7 @@ describe('a release archive', () => {
     await expect(downloadVerified('https://x.example/a.tar.gz', '')).rejects.toThrow(
       'No SHA-256 digest is set',
     );
-    await expect(downloadVerified('http://127.0.0.1/a.tar.gz', digest)).rejects.toThrow('https only');
+    await expect(downloadVerified('http://x.example/a.tar.gz', digest)).rejects.toThrow('https only');
   });
 });
 
@@ -84,15 +84,19 @@ it('registers with the service, and says why it failed without telling the token
   process.env.HOME = folder;
   await fs.mkdir(path.join(folder, 'runner'));
   const runner = new LocalRunner('https://service.example/', folder);
-  expect([await runner.isInstalled(), await runner.nodeId()]).toEqual([false, null]);
+  expect([await runner.isInstalled(), await runner.registration()]).toEqual([false, null]);
 
   const calls = await standInProgram(
     'runner/corvantile-runner',
-    'mkdir -p "$HOME/.corvantile"; echo "node_id: node-7 # this one" > "$HOME/.corvantile/config.yaml"',
+    'mkdir -p "$HOME/.corvantile"; printf "server: %s\\nnode_id: node-7 # this one\\n" "$3" > "$HOME/.corvantile/config.yaml"',
   );
   await runner.register('one-time');
   expect(await calls()).toBe('register --server https://service.example --token one-time\n');
-  expect([await runner.isInstalled(), await runner.nodeId()]).toEqual([true, 'node-7']);
+  expect(await runner.isInstalled()).toBe(true);
+  const registration = { nodeId: 'node-7', orgSlug: '', otherServer: '' };
+  expect(await runner.registration()).toEqual(registration);
+  const elsewhere = new LocalRunner('https://other.example', folder);
+  expect(await elsewhere.registration()).toEqual({ ...registration, otherServer: 'https://service.example' });
 
   await standInProgram('runner/corvantile-runner', 'echo "token $5 was used" >&2; exit 3');
   await expect(runner.register('one-time')).rejects.toThrow(

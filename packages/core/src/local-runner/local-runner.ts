@@ -4,10 +4,12 @@ import * as fs from 'node:fs/promises';
 import * as os from 'node:os';
 import * as path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import { readFileIfThere } from '../durable-file.ts';
 import { programFromArchive } from './archive.ts';
 import { type BackgroundService, backgroundService } from './background-service.ts';
 import { downloadVerified } from './download.ts';
+import { runnerRelease } from './release.ts';
 import { runProgram } from './run-program.ts';
 
 export type LocalRunnerStatus = 'running' | 'stopped' | 'unknown' | 'not_installed' | 'stale';
@@ -23,7 +25,10 @@ const PROGRAM = process.platform === 'win32' ? 'corvantile-runner.exe' : 'corvan
 /** A runner that is refused, or finds no registration, has said so and ended by then. */
 const SETTLE_MS = 1500;
 
+const withoutSlash = (address: string) => address.replace(/\/+$/, '');
+
 export class LocalRunner {
+  readonly release = runnerRelease();
   readonly #apiUrl: string;
   readonly #folder: string;
   readonly #service: BackgroundService = backgroundService();
@@ -71,14 +76,19 @@ export class LocalRunner {
     }
   }
 
-  /** The runner's node id, which its registration wrote down; null before. */
-  async nodeId(): Promise<string | null> {
-    const config = await readFileIfThere(path.join(os.homedir(), '.corvantile', 'config.yaml'));
-    return /^node_id:\s*["']?([^"'\s#]+)/m.exec(config?.toString('utf8') ?? '')?.[1] ?? null;
+  /** What the runner's registration wrote down; null before. */
+  async registration(): Promise<RunnerRegistration | null> {
+    const file = await readFileIfThere(path.join(os.homedir(), '.corvantile', 'config.yaml'));
+    const config = file?.toString('utf8') ?? '';
+    const value = (name: string) => new RegExp(`^${name}:\\s*["']?([^"'\\s#]+)`, 'm').exec(config)?.[1] ?? '';
+    const nodeId = value('node_id');
+    const server = withoutSlash(value('server'));
+    const otherServer = server === withoutSlash(this.#apiUrl) ? '' : server;
+    return nodeId ? { nodeId, orgSlug: value('org_slug'), otherServer } : null;
   }
 
   async register(token: string): Promise<void> {
-    const server = this.#apiUrl.replace(/\/+$/, '');
+    const server = withoutSlash(this.#apiUrl);
     const { status, complaint } = await runProgram(
       this.programPath,
       'register',
@@ -114,6 +124,6 @@ export class LocalRunner {
 
   async serviceStatus(): Promise<LocalRunnerStatus> {
     const state = await this.#service.state();
-    return state !== 'not_installed' && (await this.nodeId()) === null ? 'stale' : state;
+    return state !== 'not_installed' && (await this.registration()) === null ? 'stale' : state;
   }
 }

@@ -65,6 +65,7 @@ export class AutopilotCache {
     (controller) => controller.autopilot_controller_key,
   );
   readonly #heard = new ChangeTimes<string>();
+  readonly #heardIterations = new ChangeTimes<StoredIteration['id']>();
   readonly #controllerViews = derivedList(controllerView);
   readonly #iterations = new Map<string, readonly StoredIteration[]>();
   readonly #thinking = new Map<string, Thinking>();
@@ -193,13 +194,14 @@ export class AutopilotCache {
     this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));
   }
 
-  applyFetchedIterations(controllerKey: string, reply: EncodedMessage): void {
-    this.#setIterations(
-      controllerKey,
-      decodeMessage(GetIterationsResponseSchema, reply).items.map((iteration) =>
-        iterationToCache(iteration, controllerKey),
-      ),
+  applyFetchedIterations(controllerKey: string, reply: EncodedMessage, askedAt?: number): void {
+    const fetched = decodeMessage(GetIterationsResponseSchema, reply).items.map((iteration) =>
+      iterationToCache(iteration, controllerKey),
     );
+    this.#heardIterations.takeReply(askedAt, () => this.#setIterations(controllerKey, fetched), {
+      find: (id) => this.#iterationsOf(controllerKey).find((iteration) => iteration.id === id),
+      keep: (known) => this.#putIteration(controllerKey, known),
+    });
   }
 
   applyFetchedCurrentController(reply: EncodedMessage, askedAt?: number): void {
@@ -257,10 +259,14 @@ export class AutopilotCache {
     }
     if (!controllerKey) return;
     if (iterations.length > 0) {
+      const before = new Set(this.#iterationsOf(controllerKey));
       this.#setIterations(
         controllerKey,
         decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations.map(snapshotToIteration),
       );
+      for (const iteration of this.#iterationsOf(controllerKey)) {
+        if (!before.has(iteration)) this.#heardIterations.note(iteration.id);
+      }
     }
     if (thinkingJson) this.#setThinking(controllerKey, thinkingJson);
     if (thinkingHistoryJson) this.#thinkingHistory.set(controllerKey, thinkingHistoryJson);
@@ -296,6 +302,11 @@ export class AutopilotCache {
   /** An iteration is reported again as it goes on. */
   #takeIteration(controllerKey: string, iteration: GetIterationsResponse['items'][number]): void {
     const record = iterationToCache(iteration, controllerKey);
+    this.#putIteration(controllerKey, record);
+    this.#heardIterations.note(record.id);
+  }
+
+  #putIteration(controllerKey: string, record: StoredIteration): void {
     const known = this.#iterationsOf(controllerKey);
     const position = known.findIndex(({ id }) => id === record.id);
     this.#setIterations(controllerKey, position < 0 ? [...known, record] : known.with(position, record));

@@ -36,6 +36,7 @@ import { nonEmpty } from '../messages/ids.ts';
 import { isJsonObject, parseJson } from '../messages/json-text.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { ChangeTimes } from '../records/change-times.ts';
+import { oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { ChannelMessages, type MessagesView, NO_MESSAGES } from './channel-messages.ts';
@@ -43,6 +44,7 @@ import {
   type CachedChannel,
   type CachedChannelMember,
   type CachedChannelPod,
+  type CachedMessagePreview,
   cacheToStateChannel,
   cacheToStateMember,
   cacheToStateMessage,
@@ -78,6 +80,16 @@ function toldExcept(told: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<n
     Object.entries(counts).filter(([id]) => kept.has(Number(id)) === ofKept);
   return Object.fromEntries([...entries(told, false), ...entries(now, true)]);
 }
+
+const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessagePreview => {
+  const { sender_user: user, sender_pod_info: pod, body, message_type, created_at } = message;
+  return {
+    sender_name: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
+    content_preview: (body ?? '').slice(0, PREVIEW_LENGTH),
+    message_type: nonEmpty(message_type),
+    timestamp: created_at ?? '',
+  };
+});
 
 export class ChannelCache {
   readonly #holder: CacheHolder;
@@ -135,6 +147,12 @@ export class ChannelCache {
 
   messages(channelId: AnyId): MessagesView {
     return this.#messages.get(Number(channelId))?.view ?? NO_MESSAGES;
+  }
+
+  /** A preview of the newest message that is known. */
+  lastMessage(channelId: AnyId): CachedMessagePreview | undefined {
+    const message = this.#messages.get(Number(channelId))?.projected.at(-1);
+    return message && previewOf(message);
   }
 
   members(channelId: AnyId): readonly CachedChannelMember[] {
@@ -203,17 +221,16 @@ export class ChannelCache {
     });
   }
 
-  /** A preview of the newest message that is known. */
   lastMessageBytes(channelId: AnyId): Uint8Array {
     const message = this.#messages.get(Number(channelId))?.projected.at(-1);
     if (!message) return NO_BYTES;
-    const { sender_user: user, sender_pod_info: pod } = message;
+    const { sender_name, content_preview, message_type, timestamp } = previewOf(message);
     return encodeMessage(MessagePreviewSchema, {
       messageId: BigInt(message.id),
-      senderName: user?.name || user?.username || pod?.alias || pod?.pod_key || '',
-      contentPreview: (message.body ?? '').slice(0, PREVIEW_LENGTH),
-      messageType: nonEmpty(message.message_type),
-      timestamp: message.created_at ?? '',
+      senderName: sender_name,
+      contentPreview: content_preview,
+      messageType: message_type,
+      timestamp,
     });
   }
 
@@ -428,7 +445,7 @@ export class ChannelCache {
   }
 
   /**
-   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or a window shows its
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it, it is a notice, or a window shows its
    * channel, and as a mention when it mentions the user.
    */
   applyEvent({ type, data }: RealtimeEvent): void {
@@ -483,7 +500,7 @@ export class ChannelCache {
 
   #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
-    if (own || this.#shown.has(channelId)) return;
+    if (own || message.message_type === 'system' || this.#shown.has(channelId)) return;
     this.incrementUnread(channelId);
     this.#arrivals.note(channelId);
     const mentions = parseJson(message.mentions_json);

@@ -11,6 +11,7 @@ import {
   SetCurrentLoopRequestSchema,
 } from '@corvantile/schema/loop_state';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
+import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import {
@@ -25,6 +26,8 @@ import {
 export class LoopCache {
   readonly #loops = new RecordList<CachedLoop, string>((loop) => loop.slug);
   readonly #runs = new RecordList<CachedLoopRun, number>((run) => run.id);
+  readonly #heardLoops = new ChangeTimes<string>();
+  readonly #heardRuns = new ChangeTimes<number>();
   #current: CachedLoop | null = null;
 
   /** The same array until something changes. */
@@ -32,6 +35,7 @@ export class LoopCache {
     return this.#loops.items;
   }
 
+  /** Newest first, each once. */
   get runs(): readonly CachedLoopRun[] {
     return this.#runs.items;
   }
@@ -74,21 +78,47 @@ export class LoopCache {
     return encodeMessage(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(this.#current) });
   }
 
-  applyFetchedLoops(reply: EncodedMessage): void {
-    this.#loops.replaceAll(decodeMessage(ListLoopsResponseSchema, reply).items.map(loopToCache));
+  // `askedAt`: when a reply was asked for. What was done to a loop or a run since is newer.
+
+  applyFetchedLoops(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListLoopsResponseSchema, reply);
+    this.#takeLoops(askedAt, () => this.#loops.replaceAll(items.map(loopToCache)));
   }
 
-  applyFetchedCurrentLoop(reply: EncodedMessage): void {
-    this.#current = keepIfSame(this.#current, loopToCache(decodeMessage(LoopSchema, reply)));
+  /** The list shows the fetched loop as it is now, too. */
+  applyFetchedCurrentLoop(reply: EncodedMessage, askedAt?: number): void {
+    const loop = loopToCache(decodeMessage(LoopSchema, reply));
+    this.#takeLoops(askedAt, () => {
+      this.#current = keepIfSame(this.#current, loop);
+      this.#loops.update(loop.slug, () => loop);
+    });
   }
 
-  applyFetchedRuns(reply: EncodedMessage): void {
-    this.#runs.replaceAll(decodeMessage(ListRunsResponseSchema, reply).items.map(loopRunToCache));
+  applyFetchedRuns(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListRunsResponseSchema, reply);
+    this.#takeRuns(askedAt, () => this.#runs.replaceAll(items.map(loopRunToCache)));
   }
 
-  /** Appends the page as it came: a run that moved onto it since the last page stands there twice. */
-  applyAppendedRuns(reply: EncodedMessage): void {
-    this.#runs.append(decodeMessage(ListRunsResponseSchema, reply).items.map(loopRunToCache));
+  /**
+   * The newest runs once more. Older ones that are loaded stay, unless the page doesn't reach them: then those in
+   * between are missing, and the older ones are let go until further pages bring them.
+   */
+  applyRenewedRuns(reply: EncodedMessage, askedAt?: number): void {
+    const { items, total } = decodeMessage(ListRunsResponseSchema, reply);
+    const page = items.map(loopRunToCache);
+    const ids = new Set(page.map(({ id }) => id));
+    const reached = this.runs.findLastIndex(({ id }) => ids.has(id));
+    const older = reached < 0 ? [] : this.runs.slice(reached + 1);
+    const count = Math.max(Number(total), page.length);
+    this.#takeRuns(askedAt, () => this.#runs.replaceAll([...page, ...older].slice(0, count)));
+  }
+
+  /** A further page. Runs that moved onto it since the last one stand where they are. */
+  applyAppendedRuns(reply: EncodedMessage, askedAt?: number): void {
+    const { items } = decodeMessage(ListRunsResponseSchema, reply);
+    this.#takeRuns(askedAt, () => {
+      for (const run of items) this.#runs.upsert(loopRunToCache(run), 'last');
+    });
   }
 
   setCurrentLoop(request: EncodedMessage): void {
@@ -103,17 +133,27 @@ export class LoopCache {
 
   patchLoopFromAction(request: EncodedMessage): void {
     const { slug, loop } = decodeMessage(PatchLoopFromActionRequestSchema, request);
-    if (loop) this.#loops.update(slug, (old) => ({ ...old, ...loopToCache(loop) }));
+    if (!loop) return;
+    this.#loops.update(slug, (old) => ({ ...old, ...loopToCache(loop) }));
+    this.#heardLoops.note(slug);
   }
 
+  removeLoop(slug: string): void {
+    this.#loops.remove(slug);
+    this.#heardLoops.noteRemoval(slug);
+  }
+
+  /** A new run, the newest. */
   insertLoopRun(request: EncodedMessage): void {
     const { run } = decodeMessage(InsertLoopRunRequestSchema, request);
-    if (run) this.#runs.append([loopRunToCache(run)]);
+    if (!run) return;
+    this.#runs.upsert(loopRunToCache(run), 'first');
+    this.#heardRuns.note(Number(run.id));
   }
 
   patchLoopRunStatus(request: EncodedMessage): void {
     const { runId, status } = decodeMessage(PatchLoopRunStatusRequestSchema, request);
-    this.#runs.update(Number(runId), (run) => ({ ...run, status }));
+    if (this.#runs.update(Number(runId), (run) => ({ ...run, status }))) this.#heardRuns.note(Number(runId));
   }
 
   clearLoopRuns(request: EncodedMessage): void {
@@ -125,5 +165,27 @@ export class LoopCache {
     this.#loops.clear();
     this.#runs.clear();
     this.#current = null;
+  }
+
+  #takeLoops(askedAt: number | undefined, take: () => void): void {
+    this.#heardLoops.takeReply(askedAt, take, {
+      find: (slug) => this.loop(slug),
+      keep: (known, slug) => {
+        this.#loops.upsert(known, 'last');
+        if (this.#current?.slug === slug) this.#current = keepIfSame(this.#current, known);
+      },
+      remove: (slug) => this.#loops.remove(slug),
+    });
+  }
+
+  #takeRuns(askedAt: number | undefined, take: () => void): void {
+    this.#heardRuns.takeReply(askedAt, take, {
+      find: (id) => this.#runs.find(id),
+      keep: (known, id) => {
+        // One that the reply doesn't hold was started after it, or belongs to an older page.
+        const isNewest = id > (this.runs[0]?.id ?? 0);
+        if (isNewest || this.#runs.has(id)) this.#runs.upsert(known, 'first');
+      },
+    });
   }
 }

@@ -41,6 +41,8 @@ export class RunnerCache {
   readonly #available = new RecordList<CachedRunner, number>((runner) => runner.id);
   readonly #heard = new ChangeTimes<number>();
   #current: CachedRunner | null = null;
+  /** The newest release of the runner program, as the last list told; empty before. */
+  latestVersion = '';
 
   constructor(holder: CacheHolder) {
     this.#holder = holder;
@@ -99,7 +101,8 @@ export class RunnerCache {
 
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */
   applyFetched(reply: EncodedMessage, askedAt?: number): void {
-    const { items, total } = decodeMessage(ListRunnersResponseSchema, reply);
+    const { items, total, latestRunnerVersion } = decodeMessage(ListRunnersResponseSchema, reply);
+    this.latestVersion = latestRunnerVersion;
     this.#takeReply(askedAt, () => {
       if (this.#holder === 'core' && Number(total) > items.length) {
         for (const runner of items) this.#runners.upsert(runnerToCache(runner), 'last');

@@ -2,9 +2,22 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { UserSchema } from '@corvantile/schema/auth';
 import type { Backend } from '../backend.ts';
+import { hashPassword, isPassword } from '../frame/passwords.ts';
 import { problem } from '../frame/problem.ts';
 import type { TokenPair } from '../frame/sessions.ts';
-import { type UserRecord, users } from '../records/accounts.ts';
+import type { Store } from '../frame/store.ts';
+import { type UserRecord, userByEmail, users } from '../records/accounts.ts';
+
+/** An unknown address takes as long as a wrong password, so that nobody learns who has an account. */
+let nobodysPassword: Promise<string> | undefined;
+
+export async function userByPassword(store: Store, email: string, password: string): Promise<UserRecord> {
+  const user = userByEmail(store, email);
+  nobodysPassword ??= hashPassword('');
+  const isRight = await isPassword(password, user?.passwordHash || (await nobodysPassword));
+  if (!user?.passwordHash || !isRight) throw problem('AUTH_REQUIRED', 'Invalid email or password');
+  return user;
+}
 
 export function signIn(
   { store, sessions }: Backend,

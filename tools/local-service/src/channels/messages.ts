@@ -38,7 +38,7 @@ export function post(
   const message = addMessage(backend, channel, sender, writing);
   publish(backend, 'channel:message', channel, message);
   notifyMembers(backend, channel, sender, message);
-  if ('user' in sender) askMentionedPods(backend, channel, writing);
+  if ('user' in sender) askMentionedPods(backend, channel, sender.user, writing);
   return message;
 }
 
@@ -168,17 +168,23 @@ function notifyMembers(
   );
 }
 
-/** A pod that is spoken to in its channel gets the text as a task and answers where it was asked. */
+/**
+ * An agent in conversation mode that is spoken to in its channel answers there. A terminal pod hears nothing: the text would
+ * run as a command.
+ */
 function askMentionedPods(
   backend: Backend,
   channel: ChannelRecord,
+  author: UserRecord,
   { source, mentions = {} }: Writing,
 ): void {
-  for (const { entityType, entityKey } of Object.values(mentions)) {
-    if (entityType !== 'pod' || !channel.podKeys.includes(entityKey)) continue;
+  for (const [name, { entityType, entityKey }] of Object.entries(mentions)) {
+    const isMeant =
+      entityType === 'pod' && source.includes(`@${name}`) && channel.podKeys.includes(entityKey);
+    if (!isMeant) continue;
     void backend.pods
       .session(entityKey)
-      ?.prompt(source)
+      ?.ask?.(`${author.name} in #${channel.name}: ${source}`)
       .then((reply) => {
         const pod = podByKey(backend.store, channel.orgId, entityKey);
         if (reply.trim() && pod && isLive(pod)) post(backend, channel, { pod }, { source: reply.trim() });

@@ -31,7 +31,26 @@ export async function jsonBody({ body }: WebRequest): Promise<Record<string, unk
 export function htmlPage(title: string, body: string, status = 200): Response {
   const document = `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)}</title><style>${STYLE}</style><main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;
-  return new Response(document, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
+  return new Response(document, {
+    status,
+    headers: {
+      'content-type': 'text/html; charset=utf-8',
+      // Nobody's click on another page presses a button of this one.
+      'content-security-policy': "frame-ancestors 'none'",
+    },
+  });
+}
+
+/** A page whose one button sends its fields back to its own address. */
+export function formPage(title: string, content: string, button: string): Response {
+  return htmlPage(
+    title,
+    `<form method="post">${content}<p><button class="button">${button}</button></p></form>`,
+  );
+}
+
+export async function formOf(request: WebRequest): Promise<URLSearchParams> {
+  return new URLSearchParams((await request.body()).toString());
 }
 
 export function escapeHtml(text: string): string {

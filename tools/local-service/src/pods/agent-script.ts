@@ -30,13 +30,31 @@ export interface Question {
   multiSelect: boolean;
 }
 
+/** What the agent does when a prompt holds certain words. */
+const TASKS: readonly [words: RegExp, task: (agent: AgentVoice, words: RegExpExecArray) => Promise<void>][] =
+  [
+    [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
+    [/\bask\b|\bquestion/i, askBack],
+    [/\bfail/i, failATool],
+    [/\blong\b/i, speakAtLength],
+  ];
+
+export const hasKnownTask = (prompt: string) => TASKS.some(([words]) => words.test(prompt));
+
 export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<void> {
-  const command = /\brun\s+`([^`]+)`/i.exec(prompt)?.[1];
-  if (command) return runCommand(agent, command);
-  if (/\bask\b|\bquestion/i.test(prompt)) return askBack(agent);
-  if (/\bfail/i.test(prompt)) return failATool(agent);
-  if (/\blong\b/i.test(prompt)) return speakAtLength(agent);
+  for (const [words, task] of TASKS) {
+    const found = words.exec(prompt);
+    if (found) return task(agent, found);
+  }
   return workOnTask(agent, prompt);
+}
+
+/** What the agent says to a colleague who only wants a word, and not a piece of work that others have to allow first. */
+export async function answerColleague(folder: string): Promise<string> {
+  const files = (await readdir(folder)).filter((name) => !name.startsWith('.'));
+  if (files.length === 0) return 'There is nothing in my folder yet. What shall I begin with?';
+  const listed = files.slice(0, 5).map((name) => `- \`${name}\``);
+  return `I have **${files.length} files** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
 }
 
 async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {

@@ -5,7 +5,13 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { AgentConversation, type AgentEvent } from './agent-conversation.ts';
-import { type AgentVoice, answerPrompt, type Question } from './agent-script.ts';
+import {
+  type AgentVoice,
+  answerColleague,
+  answerPrompt,
+  hasKnownTask,
+  type Question,
+} from './agent-script.ts';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, encodeJsonFrame, type TerminalSize } from './relay-frames.ts';
@@ -104,15 +110,22 @@ export class AgentSession implements PodSession {
     return promise;
   }
 
+  /** Work that somebody names is done like any other; a mere question needs no turn of its own. */
+  ask(text: string): Promise<string> {
+    return hasKnownTask(text) ? this.prompt(text) : answerColleague(this.#options.folder);
+  }
+
+  /** Ends the task at hand; the prompts behind it come next. */
   interrupt(): void {
-    for (const { answered } of this.#waiting.splice(0)) answered('');
     this.#work?.abort();
   }
 
   dispose(ending: Ending): void {
     this.#ending = ending;
-    // Whoever waits for an answer would write down a result that there never was.
-    if (ending === 'with the service') this.#waiting.length = 0;
+    for (const { answered } of this.#waiting.splice(0)) {
+      // Whoever waits for an answer would write down a result that there never was.
+      if (ending !== 'with the service') answered('');
+    }
     this.interrupt();
     this.#stream.dispose(ending);
   }

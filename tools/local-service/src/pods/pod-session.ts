@@ -28,6 +28,8 @@ export interface PodSession {
    * interrupted or ended, none when the service ended; a shell gives an empty one at once.
    */
   prompt(text: string): Promise<string>;
+  /** Answers somebody who speaks to the agent in a channel, whatever it works on. Terminals can't. */
+  ask?(text: string): Promise<string>;
   interrupt(): void;
   /** Ends the program and every connection to it; from then on the session reports nothing. */
   dispose(ending: Ending): void;

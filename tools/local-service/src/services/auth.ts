@@ -7,24 +7,18 @@ import {
   sendVerification,
   verifyEmail,
 } from '../accounts/registration.ts';
-import { signIn } from '../accounts/signed-in.ts';
+import { signIn, userByPassword } from '../accounts/signed-in.ts';
 import type { Service } from '../backend.ts';
-import { hashPassword, isPassword } from '../frame/passwords.ts';
 import { problem } from '../frame/problem.ts';
 import { userByEmail, users } from '../records/accounts.ts';
 
 export const authService: Service = {
   routes(router, backend) {
     const { store, sessions, tokens } = backend;
-    // An unknown address takes as long as a wrong password, so that nobody learns who has an account.
-    const nobodysPassword = hashPassword('');
 
     router.service(AuthService, {
       async login({ email, password }) {
-        const user = userByEmail(store, email);
-        const isRight = await isPassword(password, user?.passwordHash || (await nobodysPassword));
-        if (!user?.passwordHash || !isRight) throw problem('AUTH_REQUIRED', 'Invalid email or password');
-        return signIn(backend, user);
+        return signIn(backend, await userByPassword(store, email, password));
       },
 
       refreshToken({ refreshToken }) {

@@ -4,7 +4,7 @@ import { accept, describe, invitationByToken } from '../accounts/invitations.ts'
 import { createAccount, isUsernameTaken, resetPassword, verifyEmail } from '../accounts/registration.ts';
 import { signIn } from '../accounts/signed-in.ts';
 import type { Backend, Service } from '../backend.ts';
-import { escapeHtml, htmlPage, type WebRequest } from '../frame/web-route.ts';
+import { escapeHtml, formOf, formPage, htmlPage } from '../frame/web-route.ts';
 import { identities, type UserRecord, userByEmail, users } from '../records/accounts.ts';
 import { SSO_CONFIGS } from '../records/sso.ts';
 
@@ -142,17 +142,6 @@ function choicePage(
     ${form('<label>Somebody new<br><input type="email" name="email" required> <button class="button">Sign in</button></label>')}
     ${form('<button name="cancel" value="1">Cancel</button>')}`,
   );
-}
-
-function formPage(title: string, content: string, button: string): Response {
-  return htmlPage(
-    title,
-    `<form method="post">${content}<p><button class="button">${button}</button></p></form>`,
-  );
-}
-
-async function formOf(request: WebRequest): Promise<URLSearchParams> {
-  return new URLSearchParams((await request.body()).toString());
 }
 
 /** Sessions go to the application and to nobody else. */

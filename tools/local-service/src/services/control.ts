@@ -5,8 +5,8 @@ import { parseFailureRule } from '../frame/failures.ts';
 import { invalid, notFound } from '../frame/problem.ts';
 import { escapeHtml, htmlPage, isJson, jsonBody, type WebRequest } from '../frame/web-route.ts';
 import { organizations } from '../records/accounts.ts';
-import { pods, runnerMessage } from '../records/pods.ts';
 import { runners } from '../records/runners.ts';
+import { setRunnerPresence } from '../runners/machines.ts';
 
 export const controlService: Service = {
   web: (backend) => [
@@ -59,7 +59,10 @@ export const controlService: Service = {
       path: '/_control/runners/:nodeId',
       answer: async (request) => {
         const { status } = await jsonOf(request);
-        setRunnerStatus(backend, request.params.nodeId ?? '', status === 'offline' ? 'offline' : 'online');
+        const { nodeId } = request.params;
+        const runner = runners(backend.store).find((candidate) => candidate.nodeId === nodeId);
+        if (!runner) throw notFound(`Runner "${nodeId}"`);
+        setRunnerPresence(backend, runner, status === 'offline' ? 'offline' : 'online');
         return Response.json({});
       },
     },
@@ -81,25 +84,6 @@ export const controlService: Service = {
 async function jsonOf(request: WebRequest): Promise<Record<string, unknown>> {
   if (!isJson(request.headers)) throw invalid('Send JSON, with its content type');
   return jsonBody(request);
-}
-
-/** Takes a runner off the network or brings it back, as its clients and those of its pods see it. */
-function setRunnerStatus(
-  { store, events, relay }: Backend,
-  nodeId: string,
-  status: 'online' | 'offline',
-): void {
-  const runner = runners(store).find((candidate) => candidate.nodeId === nodeId);
-  if (!runner) throw notFound(`Runner "${nodeId}"`);
-  const changed = runners(store).change(runner.id, { status, lastHeartbeat: new Date().toISOString() });
-  events.publish(runner.organizationId, `runner:${status}`, {
-    runnerId: runner.id,
-    status,
-    runner: runnerMessage(store, changed),
-  });
-  for (const pod of pods(store).filter((candidate) => candidate.runnerId === runner.id)) {
-    relay.setRunnerConnected(pod.podKey, status === 'online');
-  }
 }
 
 function mailPage({ address, mails }: Backend): Response {

@@ -1,12 +1,11 @@
 // Runners: the machines of an organisation, their upgrades and logs, and how a new one joins.
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import {
   type RunnerLog,
   RunnerLogSchema,
-  RunnerSchema,
   RunnerService,
   type SandboxStatusSchema,
 } from '@corvantile/schema/runner_api';
@@ -15,47 +14,20 @@ import { endAfter } from '../frame/lifetime.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf, newSecret } from '../frame/sessions.ts';
-import type { Store, StoredRecord } from '../frame/store.ts';
-import { jsonBody } from '../frame/web-route.ts';
-import { type OrganizationRecord, organizations } from '../records/accounts.ts';
-import { BUILTIN_AGENTS } from '../records/agents.ts';
-import { isFull, planOf } from '../records/plans.ts';
+import type { Store } from '../frame/store.ts';
+import type { OrganizationRecord } from '../records/accounts.ts';
 import { isLive, type PodRecord, podByKey, pods, runnerMessage } from '../records/pods.ts';
+import { runnerLogin, runnerTokens, withRunnerToken } from '../records/runner-registrations.ts';
 import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/runners.ts';
 import { fileAddress } from '../records/uploads.ts';
+import { changeRunner, joinRunner, letRunnerIn } from '../runners/machines.ts';
 import { seedRunners } from '../seed/runners.ts';
-
-interface RunnerTokenRecord extends StoredRecord {
-  orgId: bigint;
-  createdById: bigint;
-  name: string;
-  labels: string[];
-  hash: string;
-  /** 0: as often as wanted. */
-  maxUses: number;
-  usedCount: number;
-  expiresAt: string;
-  createdAt: string;
-}
-
-/** A runner that waits in its terminal until somebody lets it join. */
-interface RunnerLoginRecord extends StoredRecord {
-  authKey: string;
-  nodeId: string;
-  createdAt: number;
-  runnerId?: bigint;
-  orgSlug: string;
-}
 
 interface RunnerLogRecord extends RunnerLog {
   runnerId: bigint;
 }
 
-const tokens = (store: Store) => store.collection<RunnerTokenRecord>('runner_tokens');
-const logins = (store: Store) => store.collection<RunnerLoginRecord>('runner_logins');
 const logs = (store: Store) => store.collection<RunnerLogRecord>('runner_logs');
-
-const LOGIN_LIFE_MS = 15 * 60_000;
 
 export const runnerService: Service = {
   routes(router, backend) {
@@ -192,7 +164,7 @@ export const runnerService: Service = {
       createRunnerToken({ orgSlug, name, labels, maxUses, expiresInDays }, context) {
         const { org, user } = access.member(context, orgSlug, 'admin');
         const token = `crt_${newSecret()}`;
-        const { hash: _hash, ...record } = tokens(store).add({
+        const { hash: _hash, ...record } = runnerTokens(store).add({
           orgId: org.id,
           createdById: user.id,
           name: name ?? '',
@@ -206,74 +178,31 @@ export const runnerService: Service = {
         return { ...record, token };
       },
 
-      registerRunner(request) {
-        const hash = hashOf(request.token);
-        const token = tokens(store).find((candidate) => candidate.hash === hash);
-        const isGood =
-          token &&
-          Date.parse(token.expiresAt) > Date.now() &&
-          (!token.maxUses || token.usedCount < token.maxUses);
-        const org = token && organizations(store).get(token.orgId);
-        if (!isGood || !org)
-          throw problem('AUTH_REQUIRED', 'The registration token is invalid or has expired');
-        const runner = joinRunner(backend, org, {
-          nodeId: request.nodeId,
-          runnerVersion: request.runnerVersion,
-          hostInfoJson: request.hostInfoJson,
-          availableAgents: request.availableAgents,
-          registeredByUserId: token.createdById,
-          tags: token.labels,
+      registerRunner({ token: secret, nodeId, runnerVersion, hostInfoJson, availableAgents }) {
+        return withRunnerToken(store, secret, (org, token) => {
+          const runner = joinRunner(backend, org, {
+            nodeId,
+            runnerVersion,
+            hostInfoJson,
+            availableAgents,
+            registeredByUserId: token.createdById,
+            tags: token.labels,
+          });
+          return { runner, orgSlug: org.slug };
         });
-        tokens(store).change(token.id, { usedCount: token.usedCount + 1 });
-        return { runner, orgSlug: org.slug };
       },
 
       getRunnerAuthStatus({ authKey }) {
-        const login = loginOf(store, authKey);
-        const { runnerId, nodeId, orgSlug } = login;
-        const status = runnerId !== undefined ? 'authorized' : isOver(login) ? 'expired' : 'pending';
+        const { status, runnerId, nodeId, orgSlug } = runnerLogin(store, authKey);
         return { status, runnerId, nodeId, orgSlug };
       },
 
       authorizeRunner({ authKey, nodeId, orgSlug }, context) {
-        const { org, user } = access.member(context, orgSlug, 'admin');
-        const login = loginOf(store, authKey);
-        if (login.runnerId !== undefined)
-          throw problem('ALREADY_EXISTS', 'This runner is already authorized');
-        if (isOver(login)) throw problem('FAILED_PRECONDITION', 'This authorization link has expired');
-        const runner = joinRunner(backend, org, {
-          nodeId: nodeId || login.nodeId || `runner-${login.id}`,
-          registeredByUserId: user.id,
-        });
-        logins(store).change(login.id, { runnerId: runner.id, nodeId: runner.nodeId, orgSlug });
+        letRunnerIn(backend, access.member(context, orgSlug, 'admin'), authKey, nodeId);
         return {};
       },
     });
   },
-
-  web: ({ store, address }) => [
-    {
-      // What `corvantile-runner login` asks first: the key, and the page on which a person lets it in.
-      method: 'POST',
-      path: '/api/v1/runners/login',
-      answer: async (request) => {
-        const { nodeId = '' } = await jsonBody(request);
-        const login = logins(store).add({
-          authKey: newSecret(),
-          nodeId: String(nodeId),
-          createdAt: Date.now(),
-          orgSlug: '',
-        });
-        return Response.json({ authKey: login.authKey, route: `/runners/authorize?key=${login.authKey}` });
-      },
-    },
-    {
-      method: 'GET',
-      path: '/install.sh',
-      answer: () =>
-        new Response(installScript(address), { headers: { 'content-type': 'text/x-shellscript' } }),
-    },
-  ],
 
   seed: seedRunners,
 
@@ -299,71 +228,10 @@ function finishUpgrade(backend: Backend, id: bigint): void {
   });
 }
 
-/** Lets a machine into an organisation, or welcomes it back when it is known there. */
-function joinRunner(
-  backend: Backend,
-  org: OrganizationRecord,
-  fields: Partial<Omit<RunnerRecord, 'id'>> & { nodeId: string },
-) {
-  const { store } = backend;
-  if (!/^[\w.-]{1,100}$/.test(fields.nodeId))
-    throw invalid('A node id has letters, digits, ".", "_" and "-"');
-  const now = new Date().toISOString();
-  const present = { ...fields, status: 'online', lastHeartbeat: now, updatedAt: now };
-  const own = runners(store).filter((runner) => runner.organizationId === org.id);
-  const known = own.find((runner) => runner.nodeId === fields.nodeId);
-  if (!known && isFull(planOf(org).maxRunners, own.length)) {
-    throw problem('RUNNER_QUOTA_EXCEEDED', `The plan allows ${planOf(org).maxRunners} runners`);
-  }
-  const runner = known
-    ? runners(store).change(known.id, present)
-    : runners(store).add({
-        ...create(RunnerSchema, {
-          runnerVersion: LATEST_RUNNER_VERSION,
-          maxConcurrentPods: 5,
-          isEnabled: true,
-          visibility: 'organization',
-          availableAgents: BUILTIN_AGENTS.map((agent) => agent.slug),
-          organizationId: org.id,
-          createdAt: now,
-        }),
-        ...present,
-      });
-  return publishRunner(backend, 'runner:online', runner);
-}
-
-function changeRunner(backend: Backend, runner: RunnerRecord, fields: Partial<Omit<RunnerRecord, 'id'>>) {
-  return publishRunner(backend, 'runner:updated', runners(backend.store).change(runner.id, fields));
-}
-
-function publishRunner(
-  { store, events }: Backend,
-  type: 'runner:online' | 'runner:updated',
-  runner: RunnerRecord,
-) {
-  const message = runnerMessage(store, runner);
-  events.publish(runner.organizationId, type, {
-    runnerId: runner.id,
-    status: runner.status,
-    runner: message,
-  });
-  return message;
-}
-
 function requireOnline(runner: RunnerRecord): RunnerRecord {
   if (runner.status !== 'online')
     throw problem('FAILED_PRECONDITION', `Runner ${runner.nodeId} is not online`);
   return runner;
-}
-
-function loginOf(store: Store, authKey: string): RunnerLoginRecord {
-  const login = logins(store).find((candidate) => candidate.authKey === authKey);
-  if (!login) throw notFound('Authorization');
-  return login;
-}
-
-function isOver(login: RunnerLoginRecord): boolean {
-  return login.createdAt + LOGIN_LIFE_MS < Date.now();
 }
 
 function storeLog({ store, address }: Backend, runner: RunnerRecord, log: RunnerLogRecord): void {
@@ -403,10 +271,4 @@ function sandboxStatus(pod: PodRecord): MessageInitShape<typeof SandboxStatusSch
 function nextVersion(version: string): string {
   const [major = '1', minor = '0'] = version.split('.');
   return `${major}.${Number(minor) + 1}.0`;
-}
-
-/** The script that the set-up page tells people to run. */
-function installScript(address: string): string {
-  const script = readFileSync(new URL('../../install-runner.sh', import.meta.url), 'utf8');
-  return script.replace('@SERVER@', address).replace('@VERSION@', LATEST_RUNNER_VERSION);
 }

@@ -34,7 +34,10 @@ const SEEN_FROM_THERE: ReadonlyMap<string, string> = new Map([
 
 export const ticketRelationsService: Service = {
   routes(router, backend) {
-    const { store, access } = backend;
+    const { store, access, events } = backend;
+    /** Whoever has the ticket open sees what was added to it. */
+    const touched = (ticket: TicketRecord) =>
+      events.publish(ticket.orgId, 'ticket:updated', { slug: ticket.slug, status: ticket.status });
 
     router.service(TicketRelationsService, {
       listRelations(request, context) {
@@ -66,6 +69,8 @@ export const ticketRelationsService: Service = {
           relationType: request.relationType,
           createdAt: new Date().toISOString(),
         });
+        touched(source);
+        touched(target);
         return seenFrom(store, source, relation);
       },
 
@@ -75,6 +80,7 @@ export const ticketRelationsService: Service = {
         const relation = relations(store).get(request.relationId);
         if (!relation || !concerns(ticket)(relation)) throw notFound('Relation');
         relations(store).remove(relation.id);
+        touched(ticket);
         return {};
       },
 
@@ -97,7 +103,7 @@ export const ticketRelationsService: Service = {
         );
         if (known) throw problem('ALREADY_EXISTS', 'This commit is linked already');
         const { commitSha, commitMessage, commitUrl, authorName, authorEmail, committedAt } = request;
-        return commits(store).add(
+        const commit = commits(store).add(
           create(TicketCommitSchema, {
             ticketId: ticket.id,
             commitSha,
@@ -109,6 +115,8 @@ export const ticketRelationsService: Service = {
             createdAt: new Date().toISOString(),
           }),
         );
+        touched(ticket);
+        return commit;
       },
 
       unlinkCommit(request, context) {
@@ -116,6 +124,7 @@ export const ticketRelationsService: Service = {
         const ticket = ticketNamed(store, org.id, request.ticketSlug);
         if (commits(store).get(request.commitId)?.ticketId !== ticket.id) throw notFound('Commit');
         commits(store).remove(request.commitId);
+        touched(ticket);
         return {};
       },
 
@@ -160,6 +169,7 @@ export const ticketRelationsService: Service = {
             updatedAt: now,
           }),
         );
+        touched(ticket);
         notify(
           backend,
           org.id,
@@ -184,6 +194,7 @@ export const ticketRelationsService: Service = {
           mentions: knownMentions(store, org.id, request.mentions),
           updatedAt: new Date().toISOString(),
         });
+        touched(ticket);
         return withReplies(
           store,
           changed,
@@ -196,6 +207,7 @@ export const ticketRelationsService: Service = {
         const ticket = ticketNamed(store, org.id, request.ticketSlug);
         const comment = ownComment(store, ticket, request.commentId, user.id);
         comments(store).removeWhere(({ id, parentId }) => id === comment.id || parentId === comment.id);
+        touched(ticket);
         return {};
       },
     });

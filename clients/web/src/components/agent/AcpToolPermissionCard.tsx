@@ -45,7 +45,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
   const seconds = useCountdown(requestId, () => void onRespond(requestId, false));
   return (
     <section
-      aria-label={t('title')}
+      aria-label={`${t('title')}: ${description}`}
       className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3"
     >
       <div className="flex items-center gap-2">
@@ -60,7 +60,8 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
         <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
         <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
       </div>
-      <div className="flex flex-wrap gap-2">
+      {/* One below the other where they have no room side by side. */}
+      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}
         </Button>

@@ -15,12 +15,14 @@ import { AcpPromptInput } from './AcpPromptInput.tsx';
 let sent: Record<string, unknown>[];
 let takesCommands: boolean;
 
+const KEYBOARD = {};
+
 function Panel() {
   const requests = useAcpSessionField('p', (session) => session.pendingPermissions);
   return (
     <IntlProvider locale="en" messages={messages}>
       <AcpPermissionDialog podKey="p" requests={requests} />
-      <AcpPromptInput podKey="p" isActive />
+      <AcpPromptInput podKey="p" keyboard={KEYBOARD} />
     </IntlProvider>
   );
 }

@@ -1,175 +1,194 @@
-// A channel's conversation, oldest first. It opens where reading goes on, else at the newest message, and stays there.
-import { MessagesSquare } from 'lucide-react';
-import { Fragment, type Ref, type RefObject, useEffect, useRef } from 'react';
+// A channel's conversation. It opens where reading goes on, else at the newest message, and tells what comes in below.
+import { ArrowDown, AtSign, MessagesSquare } from 'lucide-react';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react';
+import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
+import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { CenteredSpinner, Spinner } from '@/components/ui/Spinner.tsx';
-import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { usePods } from '@/lib/pods/pod-store.ts';
-import { type ChannelMessageView, continuesGroup, dayLabel, getSenderName } from './channel-message-view.ts';
+import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-message-view.ts';
 import { MessageRow } from './MessageRow.tsx';
+import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
+import { UnconfirmedMessages } from './UnconfirmedMessages.tsx';
+import type { ChannelChat } from './use-channel-chat.ts';
+import { useMessageHandlers } from './use-message-handlers.ts';
+import { useNewBelow } from './use-new-below.ts';
+import { useToday } from './use-today.ts';
+
+const ROW_HEIGHT = 44;
+const FOUND_MS = 1500;
+
+export interface ChannelMessageListHandle {
+  /** Brings a message into view and marks it for a moment. False when it is not loaded. */
+  showMessage: (messageId: number) => boolean;
+}
 
 /** Give the list a new `key` for every channel. */
 export interface ChannelMessageListProps {
-  messages: readonly ChannelMessageView[];
-  loading: boolean;
-  loadingMore: boolean;
-  /** The service has older messages. */
-  hasMore: boolean;
-  error: string | null;
-  onLoadMore: () => void;
-  onRetry: () => void;
-  currentUserId: number | undefined;
-  firstUnreadId: number | null;
-  /** Where reading goes on is known. */
-  entryAnchorResolved: boolean;
-  onEditMessage: (messageId: number, payload: ChannelMessagePayload) => Promise<void>;
-  onDeleteMessage: (messageId: number) => Promise<void>;
+  chat: ChannelChat;
+  /** Something was done with a message: whoever types on writes the next one. */
+  onDone: () => void;
+  ref?: Ref<ChannelMessageListHandle>;
 }
 
-export function ChannelMessageList({
-  messages,
-  loading,
-  loadingMore,
-  hasMore,
-  error,
-  onLoadMore,
-  onRetry,
-  currentUserId,
-  firstUnreadId,
-  entryAnchorResolved,
-  onEditMessage,
-  onDeleteMessage,
-}: ChannelMessageListProps) {
-  const t = useTranslations();
-  const pods = usePods();
-  const { confirm, dialogProps } = useConfirmDialog();
-  const viewport = useRef<HTMLDivElement>(null);
-  const topRef = useOnceInView(viewport, onLoadMore, hasMore && !loadingMore);
+const keyOf = (message: ChannelMessageView) => message.id;
 
-  const hasEntered = useRef(false);
+export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProps) {
+  const t = useTranslations();
+  const list = useRef<ConversationListHandle>(null);
+  const box = useRef<HTMLDivElement>(null);
+  const { transformedMessages: messages, firstUnreadId, currentUserId, roleByUserId } = chat;
+  const { handlers, confirmDialogProps, readersOf, closeReaders } = useMessageHandlers(chat, onDone, t);
+  const today = useToday();
+  const below = useNewBelow(messages, currentUserId);
+
+  useImperativeHandle(ref, () => ({
+    showMessage(messageId) {
+      if (!list.current?.scrollToRow(messageId)) return false;
+      const row = box.current?.querySelector<HTMLElement>(`[data-row="${messageId}"] [data-message]`);
+      row?.setAttribute('data-found', '');
+      setTimeout(() => row?.removeAttribute('data-found'), FOUND_MS);
+      return true;
+    },
+  }));
+
   // Whoever writes wants to see it, wherever they were reading.
   const newest = messages.at(-1);
   const ownNewestId = newest?.user && newest.user.id === currentUserId ? newest.id : undefined;
+  const knownOwnId = useRef(ownNewestId);
   useEffect(() => {
-    if (hasEntered.current && ownNewestId !== undefined) viewport.current?.scrollTo({ top: 0 });
+    if (ownNewestId === knownOwnId.current) return;
+    const hadMessages = knownOwnId.current !== undefined;
+    knownOwnId.current = ownNewestId;
+    if (ownNewestId !== undefined && hadMessages) list.current?.scrollToEnd();
   }, [ownNewestId]);
 
-  // Only once: whoever reads further up later must not be taken away from there.
-  const dividerRef = useRef<HTMLDivElement>(null);
-  const canEnter = messages.length > 0 && !loading && entryAnchorResolved;
-  useEffect(() => {
-    if (!canEnter || hasEntered.current) return;
-    hasEntered.current = true;
-    dividerRef.current?.scrollIntoView({ block: 'start' });
-  }, [canEnter]);
-
-  const deleteMessage = async (messageId: number) => {
-    const confirmed = await confirm({
-      variant: 'destructive',
-      title: t('channels.messages.deleteConfirmTitle'),
-      description: t('channels.messages.deleteConfirmDescription'),
-      confirmText: t('channels.messages.delete'),
-      cancelText: t('channels.messages.cancel'),
-    });
-    // A failure is logged by the store, and the message stays.
-    if (confirmed) await onDeleteMessage(messageId).catch(() => {});
-  };
-
-  if (messages.length === 0) {
-    if (loading) return <CenteredSpinner className="min-h-0 flex-1" />;
-    return (
-      <div className="min-h-0 flex-1 overflow-y-auto">
-        {error ? (
-          <ErrorState size="compact" title={error} onRetry={onRetry} retryLabel={t('common.refresh')} />
-        ) : (
-          <EmptyState
-            size="compact"
-            icon={<MessagesSquare strokeWidth={1.5} />}
-            title={t('channels.messages.noMessages')}
-            description={t('channels.messages.startConversation')}
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Today" is another day tomorrow
+  const row = useCallback(
+    (message: ChannelMessageView, before: ChannelMessageView | undefined) => {
+      const day = newDayLabel(message, before, t);
+      const isUnreadStart = message.id === firstUnreadId;
+      return (
+        <>
+          {day && <p className="pt-4 pb-1 text-center text-muted-foreground text-xs">— {day} —</p>}
+          {isUnreadStart && <UnreadDivider text={t('channels.messages.newMessagesDivider')} />}
+          <MessageRow
+            message={message}
+            isFirstInGroup={isUnreadStart || !continuesGroup(message, before)}
+            isOwn={currentUserId !== undefined && message.user?.id === currentUserId}
+            role={message.user && roleByUserId.get(message.user.id)}
+            handlers={handlers}
+            t={t}
           />
+        </>
+      );
+    },
+    [t, firstUnreadId, currentUserId, roleByUserId, handlers, today],
+  );
+
+  if (messages.length === 0) return <NoMessages chat={chat} />;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
+    <div
+      ref={box}
+      className="relative flex min-h-0 flex-1 flex-col"
+      onKeyDown={(event) => followArrowKeys(event, '[data-message]', -1)}
+    >
+      <ConversationList
+        ref={list}
+        label={chat.channelName}
+        className="min-h-0 flex-1 pb-2"
+        items={messages}
+        keyOf={keyOf}
+        row={row}
+        rowHeight={ROW_HEIGHT}
+        startAt={firstUnreadId ?? undefined}
+        hasOlder={chat.hasMore}
+        loadingOlder={chat.loadingMore}
+        onLoadOlder={chat.handleLoadMore}
+        onAtEndChange={below.handleAtEndChange}
+        footer={<UnconfirmedMessages channelId={chat.channelId} messages={messages} />}
+        header={chat.loadingMore && <Spinner size="sm" className="absolute top-2 left-1/2" />}
+      />
+      <div className="absolute right-4 bottom-4 flex flex-col items-end gap-2">
+        {below.mention && (
+          <Button
+            size="sm"
+            variant="destructive"
+            onClick={() => {
+              list.current?.scrollToRow(keyOf(below.mention!));
+              below.handleMentionSeen();
+            }}
+            className="rounded-full shadow-popover"
+          >
+            <AtSign />
+            {t('channels.messages.mentionBelow')}
+          </Button>
+        )}
+        {below.isAbove && (
+          <IconButton
+            size="lg"
+            variant="outline"
+            side="left"
+            label={t('channels.messages.toNewest')}
+            onClick={() => list.current?.scrollToEnd()}
+            className="relative rounded-full bg-popover shadow-popover"
+          >
+            <ArrowDown />
+            {below.count > 0 && (
+              <span className="-top-2 -right-2 absolute min-w-4 rounded-full bg-destructive px-1 text-center font-semibold text-[10px] text-destructive-foreground tabular-nums leading-4">
+                {below.count}
+              </span>
+            )}
+          </IconButton>
         )}
       </div>
-    );
-  }
-  return (
-    // Laid out from its foot: it opens at the newest message and stays there while messages come.
-    <div
-      ref={viewport}
-      role="log"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
-      tabIndex={0}
-      className="focus-ring-inset flex min-h-0 flex-1 flex-col-reverse overflow-y-auto"
-    >
-      <div className="pb-2">
-        {hasMore && <div ref={topRef} className="h-px" />}
-        {loadingMore && <Spinner size="sm" className="mx-auto my-2" />}
-        {messages.map((message, index) => {
-          const previous = messages[index - 1];
-          const day = dayLabel(message.createdAt, t);
-          return (
-            <Fragment key={message.id}>
-              {(!previous || dayLabel(previous.createdAt, t) !== day) && (
-                <p className="pt-3 text-center text-muted-foreground text-xs">— {day} —</p>
-              )}
-              {message.id === firstUnreadId && (
-                <UnreadDivider ref={dividerRef} text={t('channels.messages.newMessagesDivider')} />
-              )}
-              <MessageRow
-                message={message}
-                senderName={getSenderName(message, pods)}
-                isFirstInGroup={!continuesGroup(message, previous)}
-                isOwn={currentUserId !== undefined && message.user?.id === currentUserId}
-                onEdit={(payload) => onEditMessage(message.id, payload)}
-                onDelete={() => deleteMessage(message.id)}
-                t={t}
-              />
-            </Fragment>
-          );
-        })}
-      </div>
-      <ConfirmDialog {...dialogProps} />
+      <ConfirmDialog {...confirmDialogProps} />
+      {readersOf !== undefined && (
+        <ReadReceiptsDialog channelId={chat.channelId} messageId={readersOf} onClose={closeReaders} />
+      )}
     </div>
   );
 }
 
-function UnreadDivider({ text, ref }: { text: string; ref: Ref<HTMLDivElement> }) {
+function NoMessages({ chat }: { chat: ChannelChat }) {
+  const t = useTranslations();
+  if (chat.messagesLoading) {
+    return <SkeletonRows withIcon rowClassName="h-11" className="min-h-0 flex-1 overflow-hidden px-2 pt-2" />;
+  }
+  return (
+    <div className="grid min-h-0 flex-1 place-items-center overflow-y-auto">
+      {chat.messagesError ? (
+        <ErrorState
+          size="compact"
+          title={t('channels.messages.loadFailed')}
+          description={chat.messagesError}
+          onRetry={chat.handleRefresh}
+        />
+      ) : (
+        <EmptyState
+          size="compact"
+          icon={<MessagesSquare strokeWidth={1.5} />}
+          title={t('channels.messages.noMessages')}
+          description={t('channels.messages.startConversation')}
+        />
+      )}
+    </div>
+  );
+}
+
+function UnreadDivider({ text }: { text: string }) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a rule can't hold its text
-    <div
-      ref={ref}
-      role="separator"
-      aria-label={text}
-      className="flex scroll-mt-4 items-center gap-2 px-3 pt-2"
-    >
+    <div role="separator" aria-label={text} className="flex items-center gap-2 px-4 pt-2">
       <span className="h-px flex-1 bg-destructive/50" />
       <span className="text-destructive text-xs">{text}</span>
       <span className="h-px flex-1 bg-destructive/50" />
     </div>
   );
-}
-
-/** Calls back when the element is about to come into view, as long as it is enabled. */
-function useOnceInView(
-  viewport: RefObject<HTMLElement | null>,
-  onInView: () => void,
-  enabled: boolean,
-): RefObject<HTMLDivElement | null> {
-  const ref = useRef<HTMLDivElement>(null);
-  const latest = useRef(onInView);
-  latest.current = onInView;
-  useEffect(() => {
-    if (!enabled || !ref.current) return;
-    const observer = new IntersectionObserver(
-      (entries) => entries.some((entry) => entry.isIntersecting) && latest.current(),
-      { root: viewport.current, rootMargin: '200px 0px 0px' },
-    );
-    observer.observe(ref.current);
-    return () => observer.disconnect();
-  }, [enabled, viewport]);
-  return ref;
 }

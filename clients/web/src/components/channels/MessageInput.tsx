@@ -1,26 +1,63 @@
-// Where a message is written. Enter sends it, Shift+Enter begins a new line.
-import { ArrowUp } from 'lucide-react';
-import { type KeyboardEvent, useEffect } from 'react';
+// Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
-import { IconButton } from '@/components/ui/IconButton.tsx';
-import { fieldLook } from '@/components/ui/Input.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { getChannelDraft, saveChannelDrafts, setChannelDraft, useChannelDraft } from './channel-drafts.ts';
+import {
+  attachFile,
+  bringDraftBack,
+  changeChannelDraft,
+  saveChannelDrafts,
+  useChannelDraft,
+} from './channel-drafts.ts';
+import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
+import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
+import { standingMentions } from './mention-text.ts';
+import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
+import { useMentionCandidates } from './use-mention-candidates.ts';
 
 export interface MessageInputProps {
   /** Rejects when the message was not sent: its text comes back then. */
   onSend: (payload: ChannelMessagePayload) => Promise<void>;
-  placeholder: string;
   channelId: number;
+  channelName?: string;
+  /** In place of the text that names the channel. */
+  placeholder?: string;
+  disabled?: boolean;
+  /** In one line, for low places. */
+  compact?: boolean;
+  /** Gives it the focus. */
+  ref?: Ref<{ focus: () => void }>;
 }
 
-export function MessageInput({ onSend, placeholder, channelId }: MessageInputProps) {
+export function MessageInput({
+  onSend,
+  channelId,
+  channelName,
+  placeholder,
+  disabled = false,
+  compact = false,
+  ref,
+}: MessageInputProps) {
   const t = useTranslations();
-  const text = useChannelDraft(channelId);
+  const draft = useChannelDraft(channelId);
+  const { text, file, mentions: picked } = draft;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const listId = useId();
+  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
+  // A draft is gone on with, not begun anew.
+  useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
   useEffect(() => {
     window.addEventListener('pagehide', saveChannelDrafts);
     return () => {
@@ -29,48 +66,105 @@ export function MessageInput({ onSend, placeholder, channelId }: MessageInputPro
     };
   }, []);
 
+  const mentions = useMentionAutocomplete({
+    candidates: useMentionCandidates(channelId),
+    field,
+    onPick: (name, mention) => changeChannelDraft(channelId, { mentions: { ...picked, [name]: mention } }),
+  });
+
+  const canSend = !disabled && (text.trim() !== '' || file?.address !== undefined);
   const send = async () => {
+    if (!canSend) return;
     const source = text.trim();
-    if (!source) return;
-    setChannelDraft(channelId, '');
+    const payload: ChannelMessagePayload = { source };
+    const standing = standingMentions(source, picked ?? {});
+    if (standing) payload.mentions = standing;
+    if (file?.address) payload.attachment_key = file.address;
+    mentions.close();
+    // A file that is not there yet waits for the next message.
+    changeChannelDraft(channelId, {
+      text: '',
+      mentions: undefined,
+      file: file?.address ? undefined : file,
+    });
+    field.current?.focus();
     try {
-      await onSend({ source });
+      await onSend(payload);
     } catch (error) {
-      // What has been typed since stays, wherever the user is by now.
-      const typed = getChannelDraft(channelId);
-      setChannelDraft(channelId, typed.trim() ? `${source}\n${typed}` : source);
+      bringDraftBack(channelId, { text: source, mentions: standing, file: file?.address ? file : undefined });
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
   };
 
-  const sendOnEnter = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+  const followKeys = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || mentions.followKey(event)) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     void send();
   };
 
+  const label =
+    placeholder ??
+    (channelName
+      ? t('channels.composer.placeholder', { channel: channelName })
+      : t('mesh.messageInput.placeholder'));
+  const isListOpen = mentions.filtered.length > 0;
   return (
-    <div className="flex shrink-0 items-end gap-2 border-t px-2 py-1.5">
+    <div
+      className={cn(
+        'flex shrink-0 gap-1 rounded-md border border-input focus-within:border-ring',
+        compact ? 'mx-2 mb-2 items-end p-0.5' : 'mx-3 mb-3 flex-col p-1.5',
+      )}
+    >
       <textarea
+        ref={field}
+        // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
+        autoFocus
         rows={1}
         value={text}
-        onChange={(event) => setChannelDraft(channelId, event.target.value)}
-        onKeyDown={sendOnEnter}
-        placeholder={placeholder}
-        aria-label={placeholder}
-        className={cn(fieldLook, 'field-sizing-content max-h-32 min-h-8 resize-none px-3 py-1.5 text-sm')}
+        disabled={disabled}
+        onChange={({ target }) => {
+          changeChannelDraft(channelId, { text: target.value });
+          mentions.followText(target.value, target.selectionStart);
+        }}
+        onKeyDown={followKeys}
+        onBlur={mentions.close}
+        placeholder={label}
+        aria-label={label}
+        aria-autocomplete="list"
+        aria-haspopup="listbox"
+        aria-controls={isListOpen ? listId : undefined}
+        aria-activedescendant={isListOpen ? mentionOptionId(listId, mentions.activeIndex) : undefined}
+        className="field-sizing-content max-h-50 min-h-7 w-full resize-none bg-transparent px-1.5 py-1 text-sm outline-none placeholder:text-muted-foreground disabled:opacity-50"
       />
-      <IconButton
-        size="lg"
-        variant="default"
-        label={t('channels.composer.send')}
-        side="top"
-        disabled={!text.trim()}
-        onClick={send}
-        className="text-primary-foreground"
-      >
-        <ArrowUp />
-      </IconButton>
+      {file && (
+        <AttachmentChip
+          file={file}
+          onRemove={() => {
+            changeChannelDraft(channelId, { file: undefined });
+            field.current?.focus();
+          }}
+        />
+      )}
+      <MessageInputToolbar
+        field={field}
+        disabled={disabled}
+        canSend={canSend}
+        file={file}
+        compact={compact}
+        onAttach={(chosen) => void attachFile(channelId, chosen)}
+        onMention={mentions.trigger}
+        onSend={send}
+      />
+      {isListOpen && (
+        <MentionDropdown
+          id={listId}
+          items={mentions.filtered}
+          activeIndex={mentions.activeIndex}
+          onPick={mentions.pick}
+          anchor={field}
+        />
+      )}
     </div>
   );
 }

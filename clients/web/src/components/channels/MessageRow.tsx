@@ -1,157 +1,146 @@
-// One message. Who wrote it can edit and delete it.
-import { Paperclip, Pencil, Trash2 } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+// One message of a conversation: who wrote it, unless that stands above already, its text and its file.
+import { type FocusEvent, type ReactNode, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { IconButton } from '@/components/ui/IconButton.tsx';
-import { Markdown } from '@/components/ui/Markdown.tsx';
-import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
-import type { ChannelMessageView } from './channel-message-view.ts';
+import { AttachmentCard } from './AttachmentCard.tsx';
+import { type ChannelMessageView, isToolCall } from './channel-message-view.ts';
+import { MessageActions } from './MessageActions.tsx';
+import { MessageEditor } from './MessageEditor.tsx';
+import { SenderAvatar, SenderLine } from './MessageSender.tsx';
+import { StructuredContent } from './StructuredContent.tsx';
+import { ToolCallCard } from './ToolCallCard.tsx';
+
+/** What the conversation does with a message. Each is the same function for its whole life. */
+export interface MessageHandlers {
+  /** Rejects when the service refused: the text stays in its field. */
+  edit: (messageId: number, payload: ChannelMessagePayload) => Promise<void>;
+  /** Asks first. */
+  remove: (messageId: number) => void;
+  showReaders: (messageId: number) => void;
+  /** Something was done with a message: whoever types on writes the next one. */
+  done: () => void;
+}
 
 export interface MessageRowProps {
   message: ChannelMessageView;
-  senderName: string;
   /** Shows the sender and the time. */
   isFirstInGroup: boolean;
   isOwn: boolean;
-  onEdit: (payload: ChannelMessagePayload) => Promise<void>;
-  onDelete: () => void;
+  /** Of the sender in this channel. */
+  role: string | undefined;
+  handlers: MessageHandlers;
   t: Translator;
 }
 
 const timeOf = (createdAt: string) =>
   new Date(createdAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
 
-export function MessageRow({
-  message,
-  senderName,
-  isFirstInGroup,
-  isOwn,
-  onEdit,
-  onDelete,
-  t,
-}: MessageRowProps) {
+export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }: MessageRowProps) {
+  const [isPointedAt, setPointedAt] = useState(false);
+  const [hasFocus, setFocus] = useState(false);
+  const [menuOpen, setMenuOpen] = useState(false);
   const [editing, setEditing] = useState(false);
   if (message.messageType === 'system') {
-    return <p className="px-3 py-1 text-center text-muted-foreground text-xs">{message.body}</p>;
+    return (
+      <p
+        data-message
+        tabIndex={-1}
+        className="px-4 py-1 text-center text-muted-foreground text-xs outline-none"
+      >
+        {message.body}
+      </p>
+    );
   }
+  const time = timeOf(message.createdAt);
+  const isActive = (isPointedAt || hasFocus || menuOpen) && !editing && !isToolCall(message);
   return (
-    <article className={cn('group relative px-3 py-0.5 hover:bg-accent/50', isFirstInGroup && 'mt-2')}>
-      {isFirstInGroup && (
-        <header className="flex items-baseline gap-2">
-          <span className="truncate font-semibold">{senderName}</span>
-          {message.pod?.agent?.name && (
-            <span className="shrink-0 rounded-sm bg-secondary px-1 font-mono text-muted-foreground text-xs">
-              {message.pod.agent.name}
-            </span>
-          )}
-          <time dateTime={message.createdAt} className="shrink-0 text-muted-foreground text-xs">
-            {timeOf(message.createdAt)}
-          </time>
-        </header>
+    <article
+      data-message
+      tabIndex={-1}
+      onPointerEnter={() => setPointedAt(true)}
+      onPointerLeave={() => setPointedAt(false)}
+      onFocus={() => setFocus(true)}
+      onBlur={({ currentTarget, relatedTarget }: FocusEvent) =>
+        setFocus(currentTarget.contains(relatedTarget))
+      }
+      className={cn(
+        'focus-ring-inset relative flex gap-3 px-4 ring-primary ring-inset hover:bg-accent/50 data-found:ring-2',
+        isFirstInGroup ? 'pt-2 pb-0.5' : 'py-0.5',
       )}
-      {editing ? (
-        <MessageEditor message={message} onSave={onEdit} onClose={() => setEditing(false)} t={t} />
-      ) : (
-        <>
-          <Markdown compact highlightMentions content={message.body} className="[&_p]:whitespace-pre-line" />
-          {message.editedAt && (
-            <span className="text-muted-foreground text-xs">({t('channels.messages.edited')})</span>
-          )}
-          {message.attachment && <Attachment address={message.attachment} t={t} />}
-        </>
-      )}
-      {isOwn && !editing && (
-        <div className="absolute -top-2 right-3 flex rounded-md border bg-popover opacity-0 focus-within:opacity-100 group-hover:opacity-100">
-          <IconButton label={t('channels.messages.editMessage')} onClick={() => setEditing(true)}>
-            <Pencil />
-          </IconButton>
-          <IconButton label={t('channels.messages.deleteMessage')} onClick={onDelete}>
-            <Trash2 />
-          </IconButton>
-        </div>
+    >
+      <div className="w-7 shrink-0">
+        {isFirstInGroup ? (
+          <SenderAvatar message={message} />
+        ) : (
+          isPointedAt && (
+            <time
+              dateTime={message.createdAt}
+              className="-ml-3 block w-12 whitespace-nowrap text-right text-[10px]/5 text-muted-foreground tabular-nums"
+            >
+              {time}
+            </time>
+          )
+        )}
+      </div>
+      <div className="min-w-0 flex-1">
+        {isFirstInGroup && <SenderLine message={message} role={role} time={time} t={t} />}
+        {editing ? (
+          <MessageEditor
+            message={message}
+            onSave={(payload) => handlers.edit(message.id, payload)}
+            onClose={() => {
+              setEditing(false);
+              handlers.done();
+            }}
+            t={t}
+          />
+        ) : (
+          <MessageBody message={message} t={t} />
+        )}
+      </div>
+      {isActive && (
+        <MessageActions
+          text={message.body}
+          isOwn={isOwn}
+          onEdit={() => setEditing(true)}
+          onDelete={() => handlers.remove(message.id)}
+          onShowReaders={() => handlers.showReaders(message.id)}
+          onMenuOpenChange={setMenuOpen}
+          t={t}
+        />
       )}
     </article>
   );
 }
 
-function Attachment({ address, t }: { address: string; t: Translator }) {
-  const name = outsideAddress(address)?.split(/[?#]/)[0]?.split('/').findLast(Boolean);
-  if (!name) return null;
+/** In characters. Longer ones show their beginning until somebody wants to read them. */
+const LONG_MESSAGE = 5000;
+
+function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNode; t: Translator }) {
+  const [unfolded, setUnfolded] = useState(false);
+  if (!isLong || unfolded) return children;
   return (
-    <Button
-      variant="outline"
-      size="sm"
-      title={t('channels.attachment.download')}
-      onClick={() => openOutside(address)}
-      className="my-1 max-w-full"
-    >
-      <Paperclip />
-      <span className="truncate">{name}</span>
-    </Button>
+    <>
+      <div className="max-h-80 overflow-hidden">{children}</div>
+      <Button size="sm" variant="outline" onClick={() => setUnfolded(true)} className="my-1">
+        {t('channels.messages.showAll')}
+      </Button>
+    </>
   );
 }
 
-interface MessageEditorProps {
-  message: ChannelMessageView;
-  onSave: (payload: ChannelMessagePayload) => Promise<void>;
-  onClose: () => void;
-  t: Translator;
-}
-
-function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
-  const [text, setText] = useState(message.body);
-  const [saving, setSaving] = useState(false);
-
-  const save = async () => {
-    const source = text.trim();
-    if (!source || text === message.body) {
-      onClose();
-      return;
-    }
-    setSaving(true);
-    try {
-      await onSave({ source, mentions: message.mentioned });
-      onClose();
-    } catch {
-      // The store has logged it. The editor stays open with the text.
-      setSaving(false);
-    }
-  };
-
-  const followKeys = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Escape') {
-      event.stopPropagation();
-      onClose();
-    } else if (event.key === 'Enter' && !event.shiftKey) {
-      event.preventDefault();
-      void save();
-    }
-  };
-
+function MessageBody({ message, t }: { message: ChannelMessageView; t: Translator }) {
+  const { content, body, editedAt } = message;
+  if (content && isToolCall(message)) return <ToolCallCard content={content} />;
   return (
-    <div className="py-1">
-      <Textarea
-        autoFocus
-        value={text}
-        onChange={(event) => setText(event.target.value)}
-        onKeyDown={followKeys}
-        aria-label={t('channels.messages.editMessage')}
-        className="field-sizing-content resize-none"
-      />
-      <div className="mt-1 flex items-center gap-2">
-        <Button size="sm" loading={saving} onClick={save}>
-          {t('channels.messages.save')}
-        </Button>
-        <Button size="sm" variant="ghost" onClick={onClose}>
-          {t('channels.messages.cancel')}
-        </Button>
-        <span className="text-muted-foreground text-xs">{t('channels.messages.editHint')}</span>
-      </div>
-    </div>
+    <>
+      <Foldable isLong={body.length > LONG_MESSAGE} t={t}>
+        {content ? <StructuredContent content={content} /> : <p className="whitespace-pre-line">{body}</p>}
+      </Foldable>
+      {editedAt && <span className="text-muted-foreground text-xs">({t('channels.messages.edited')})</span>}
+      {content?.attachment_key && <AttachmentCard url={String(content.attachment_key)} t={t} />}
+    </>
   );
 }

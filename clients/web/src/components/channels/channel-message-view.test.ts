@@ -1,33 +1,10 @@
 import { expect, test } from 'vitest';
-import { type ChannelMessageView, continuesGroup, extractMentionMap } from './channel-message-view.ts';
-
-test('finds the mentions at any depth of a message', () => {
-  const mention = (display: string, entity_type: string, entity_key: string) => ({
-    type: 'mention',
-    display,
-    entity_type,
-    entity_key,
-  });
-  const content = {
-    schema_version: 1,
-    blocks: [
-      { type: 'paragraph', elements: [{ type: 'text', text: 'Hi' }, mention('ada', 'user', '7')] },
-      { type: 'list', items: [[{ type: 'paragraph', elements: [mention('map', 'pod', 'a1')] }]] },
-      { type: 'table', rows: [{ cells: [{ elements: [mention('all', 'channel', '1')] }] }] },
-    ],
-  };
-  expect(extractMentionMap(content)).toEqual({
-    ada: { entity_type: 'user', entity_key: '7' },
-    map: { entity_type: 'pod', entity_key: 'a1' },
-  });
-  expect(extractMentionMap(undefined)).toEqual({});
-});
+import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
 
 test('a sender goes on for five minutes, until midnight, and not past a notice', () => {
   const at = (time: string, more: Partial<ChannelMessageView> = {}): ChannelMessageView => ({
     id: 1,
     body: '',
-    mentioned: {},
     messageType: 'text',
     createdAt: `2026-03-0${time}`,
     user: { id: 7, username: 'ada' },

@@ -1,65 +1,51 @@
 // A channel message as the screens draw it.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
-import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
-import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { type StructuredMessageContent, structuredContent } from './message-content.ts';
 
 export interface ChannelMessageView {
   id: number;
   /** The text as it was written, in Markdown. */
   body: string;
-  /** Whom the text mentions, by the names that stand after "@". */
-  mentioned: Record<string, MentionRef>;
-  /** The address of an attached file. */
-  attachment?: string;
+  content?: StructuredMessageContent;
   /** "system" for notices; everything else was written by somebody. */
   messageType: string;
+  /** `channel`: everybody was mentioned; `users`: ids of the people who were. */
+  mentions?: { channel?: boolean; users?: readonly number[] };
   editedAt?: string;
   createdAt: string;
   /** The sender, if it is a pod. */
   pod?: { podKey: string; alias?: string; agent?: { name: string } };
   /** The sender, if it is a person. */
-  user?: { id: number; username: string; name?: string };
+  user?: { id: number; username: string; name?: string; avatarUrl?: string };
 }
 
 export function transformMessage(message: CachedChannelMessage): ChannelMessageView {
-  const { sender_pod_info: pod, sender_user: user } = message;
-  const content = message.content as { attachment_key?: unknown } | undefined;
+  const { sender_pod_info: pod, sender_pod, sender_user: user } = message;
   return {
     id: message.id,
     body: message.body,
-    mentioned: extractMentionMap(message.content),
-    attachment: typeof content?.attachment_key === 'string' ? content.attachment_key : undefined,
+    content: structuredContent(message.content),
     messageType: message.message_type,
+    mentions: message.mentions,
     editedAt: message.edited_at,
     createdAt: message.created_at,
     pod: pod
       ? { podKey: pod.pod_key, alias: pod.alias, agent: pod.agent }
-      : message.sender_pod
-        ? { podKey: message.sender_pod }
+      : sender_pod
+        ? { podKey: sender_pod }
         : undefined,
-    user: user && { id: user.id, username: user.username, name: user.name },
+    user: user && { id: user.id, username: user.username, name: user.name, avatarUrl: user.avatar_url },
   };
 }
 
-/** Every mention in a message's structured content. An edited text must send them again, or they are lost. */
-export function extractMentionMap(content: unknown): Record<string, MentionRef> {
-  if (typeof content !== 'object' || content === null) return {};
-  const { type, display, entity_type, entity_key } = content as Record<string, unknown>;
-  if (type === 'mention' && display && entity_key && (entity_type === 'user' || entity_type === 'pod')) {
-    return { [String(display)]: { entity_type, entity_key: String(entity_key) } };
-  }
-  return Object.assign({}, ...Object.values(content).map(extractMentionMap));
+export function mentionsMe({ mentions }: ChannelMessageView, userId: number | undefined): boolean {
+  if (!mentions) return false;
+  const { channel, users } = mentions;
+  return Boolean(channel) || (userId !== undefined && Array.isArray(users) && users.includes(userId));
 }
 
-export function getSenderName({ pod, user }: ChannelMessageView, pods: readonly CachedPod[]): string {
-  if (pod) {
-    const known = pods.find((each) => each.pod_key === pod.podKey);
-    return getPodDisplayName(known ?? { pod_key: pod.podKey, alias: pod.alias, agent: pod.agent });
-  }
-  return user?.name || user?.username || 'Unknown';
-}
+export const isToolCall = ({ content }: ChannelMessageView) => content?.kind === 'tool_call';
 
 const MERGE_WINDOW_MS = 5 * 60_000;
 
@@ -69,18 +55,28 @@ export function continuesGroup(
   previous: ChannelMessageView | undefined,
 ): boolean {
   if (!previous || message.messageType === 'system' || previous.messageType === 'system') return false;
-  if (senderKey(message) !== senderKey(previous)) return false;
+  if (isToolCall(message) || isToolCall(previous) || senderKey(message) !== senderKey(previous)) return false;
   const sent = new Date(message.createdAt);
   const before = new Date(previous.createdAt);
   return isSameDay(sent, before) && sent.getTime() - before.getTime() < MERGE_WINDOW_MS;
 }
 
-const senderKey = ({ pod, user }: ChannelMessageView) => pod?.podKey ?? `user:${user?.id}`;
+function senderKey({ pod, user }: ChannelMessageView): string {
+  if (pod) return `pod:${pod.podKey}`;
+  return user ? `user:${user.id}` : 'unknown';
+}
 
 const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
-export function dayLabel(createdAt: string, t: Translator, now = new Date()): string {
-  const day = new Date(createdAt);
+/** The day that begins with this message, to stand above it; nothing when it goes on with the day before it. */
+export function newDayLabel(
+  message: ChannelMessageView,
+  previous: ChannelMessageView | undefined,
+  t: Translator,
+  now = new Date(),
+): string | undefined {
+  const day = new Date(message.createdAt);
+  if (previous && isSameDay(day, new Date(previous.createdAt))) return undefined;
   if (isSameDay(day, now)) return t('channels.messages.today');
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   return isSameDay(day, yesterday) ? t('channels.messages.yesterday') : day.toLocaleDateString();

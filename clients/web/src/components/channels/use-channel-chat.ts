@@ -1,32 +1,53 @@
 // One channel's conversation, behind every screen that shows it.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useCallback, useEffect, useMemo } from 'react';
+import { derivedList } from '@corvantile/state/records/derived-list.ts';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
+  INITIAL_MESSAGE_LIMIT,
   LOAD_MORE_MESSAGE_LIMIT,
   useChannelMessageStore,
   useChannelMessages,
 } from '@/lib/channels/channel-message-store.ts';
-import { useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
-import { useTopology } from '@/lib/mesh/mesh-store.ts';
+import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
+import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { transformMessage } from './channel-message-view.ts';
+import { sendInTurn } from './messages-on-their-way.ts';
 import { useChannelEntryAnchor, useChannelEntryMarkRead } from './use-channel-entry.ts';
+
+const READ_BEFORE = 5;
+const LARGEST_PAGE = 200;
+
+/** So much that the first unread message is among them, and something that was read before it. */
+function firstPageSize(channelId: number): number {
+  const unread = getChannelState().cache.unreadCounts[channelId] ?? 0;
+  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
+}
+
+export type ChannelChat = ReturnType<typeof useChannelChat>;
 
 export function useChannelChat({ channelId }: { channelId: number }) {
   const currentUserId = useCurrentUser()?.id;
-  const currentChannel = useChannels().find((channel) => channel.id === channelId) ?? null;
+  const currentChannel = useChannel(channelId);
   const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
   const { messages, hasMore } = useChannelMessages(channelId);
+  const members = useChannelMembers(channelId);
   const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
-  const transformedMessages = useMemo(() => messages.map(transformMessage), [messages]);
+  const [viewsOf] = useState(() => derivedList(transformMessage));
+  const transformedMessages = viewsOf(messages);
+  const roleByUserId = useMemo(
+    () => new Map(members.map((member) => [member.user_id, member.role])),
+    [members],
+  );
 
   useEffect(() => {
-    const { fetchChannel, setCurrentChannel } = useChannelStore.getState();
+    const { fetchChannel, fetchMembers, setCurrentChannel } = useChannelStore.getState();
     setCurrentChannel(channelId);
     void fetchChannel(channelId);
-    void useChannelMessageStore.getState().fetchMessages(channelId);
+    void fetchMembers(channelId);
+    void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
     return () => {
       // The next one may be there already.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
@@ -41,12 +62,9 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     if (!hasMore || oldestId === undefined) return;
     void useChannelMessageStore.getState().fetchMessages(channelId, LOAD_MORE_MESSAGE_LIMIT, oldestId);
   }, [channelId, hasMore, oldestId]);
-  const handleRefresh = useCallback(
-    () => void useChannelMessageStore.getState().fetchMessages(channelId),
-    [channelId],
-  );
 
   return {
+    channelId,
     currentChannel,
     channelName: currentChannel?.name || topologyChannel?.name || 'Channel',
     agentCount: currentChannel?.agent_count ?? topologyChannel?.pod_keys.length ?? 0,
@@ -57,12 +75,20 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     hasMore,
     firstUnreadId: anchor.firstUnreadId,
     entryAnchorResolved: anchor.resolved,
+    roleByUserId,
     currentUserId,
     handleLoadMore,
-    handleRefresh,
+    handleRefresh: () => void useChannelMessageStore.getState().fetchMessages(channelId),
+    handlePodsChanged() {
+      useMeshStore.getState().fetchTopology();
+      void useChannelStore.getState().fetchChannel(channelId);
+    },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
-      await useChannelMessageStore.getState().sendMessage(channelId, payload);
+      const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
+      await sendInTurn(channelId, onItsWay, () =>
+        useChannelMessageStore.getState().sendMessage(channelId, payload),
+      );
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>
       useChannelMessageStore.getState().editMessage(channelId, messageId, payload),

@@ -42,7 +42,10 @@ export function useChannelEntryAnchor(
   if (entry?.channelId !== channelId) return { firstUnreadId: null, resolved: false };
   const { lastReadId } = entry;
   const isNew = (message: ChannelMessageView) =>
-    lastReadId !== null && message.id > lastReadId && (!message.user || message.user.id !== currentUserId);
+    lastReadId !== null &&
+    message.id > lastReadId &&
+    message.messageType !== 'system' &&
+    (!message.user || message.user.id !== currentUserId);
   return { firstUnreadId: messages.find(isNew)?.id ?? null, resolved: true };
 }
 

@@ -1,6 +1,8 @@
 // One table of settings tabs. Owners of a tab put it here; a large one loads when first opened (`onDemand`).
 import type { ComponentType, ReactNode } from 'react';
 import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
@@ -31,7 +33,10 @@ const TABS: Readonly<
     general: 'ide.sidebar.settings.tabs.general',
     members: 'ide.sidebar.settings.tabs.members',
     extensions: 'ide.sidebar.settings.tabs.extensions',
-    runners: 'ide.activities.runners',
+    runners: onDemand(
+      () => import('@/components/runners/settings/RunnersSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
     billing: 'ide.sidebar.settings.tabs.billing',
     usage: 'ide.sidebar.settings.tabs.usage',

@@ -1,17 +1,13 @@
 // The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
 import { type ReactNode, useState } from 'react';
+import type { CreateChannelDialogProps } from '@/components/channels/CreateChannelDialog.tsx';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
+import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
-import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
+import { type OnDemand, onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { NotYetPanel } from './NotYetPanel.tsx';
-
-export interface AddRunnerProps {
-  open: boolean;
-  onClose: () => void;
-  onCreated: () => void;
-}
 
 export interface ImportRepositoryProps {
   open: boolean;
@@ -19,17 +15,16 @@ export interface ImportRepositoryProps {
   onImported: () => void;
 }
 
-export interface CreateChannelProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  onCreated: (channelId: number) => void;
-}
-
 const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
   return { default: CreatePodModal };
 });
-const dialogs = [LoadedCreatePodModal];
+const LoadedAddRunnerDialog = onDemand(async () => {
+  const { AddRunnerDialog } = await import('@/components/runners/AddRunnerDialog.tsx');
+  return { default: AddRunnerDialog };
+});
+const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
+const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
 
 /** Loads a dialog when it first opens, and keeps it from then on. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
@@ -47,17 +42,23 @@ export function CreatePodModal(props: CreatePodModalProps) {
   );
 }
 
-export function AddRunnerModal({ open, onClose }: AddRunnerProps) {
-  return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.runners" />;
+export function AddRunnerModal(props: AddRunnerDialogProps) {
+  return (
+    <OnceOpened open={props.open}>
+      <LoadedAddRunnerDialog {...props} />
+    </OnceOpened>
+  );
 }
 
 export function ImportRepositoryModal({ open, onClose }: ImportRepositoryProps) {
   return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.repositories" />;
 }
 
-export function CreateChannelDialog({ open, onOpenChange }: CreateChannelProps) {
+export function CreateChannelDialog(props: CreateChannelDialogProps) {
   return (
-    <NotYetDialog open={open} onClose={() => onOpenChange(false)} titleKey="channels.sidebar.createChannel" />
+    <OnceOpened open={props.open}>
+      <LoadedCreateChannelDialog {...props} />
+    </OnceOpened>
   );
 }
 

@@ -20,7 +20,12 @@ const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> 
 
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
+  runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
+  channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
   blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
+  tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),
+  loops: panel(() => import('@/components/loops/LoopsSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 

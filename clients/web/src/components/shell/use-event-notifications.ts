@@ -1,8 +1,11 @@
 // Turns notification events into toasts and system notifications, in the one window that is in charge of them.
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { NotificationPayloadEventDataSchema } from '@corvantile/schema/events';
 import { useCallback, useEffect, useState } from 'react';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { handleNotificationEvent, type RealtimeEvent } from '@/lib/notifications/notification-events.ts';
 import { useBrowserNotification } from '@/lib/notifications/use-browser-notification.ts';
+import { decodeEventData } from '@/lib/realtime/event-subscriptions.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { onPrimaryWindowChanged, queryIsPrimaryWindow } from '@/lib/window/windowing.ts';
 import { notificationRoute } from './notification-route.ts';
@@ -26,6 +29,12 @@ function useIsNotificationOwner(): boolean {
   return isOwner;
 }
 
+/** Whoever looks at a channel sees its messages as they come. */
+function isOnView(event: RealtimeEvent): boolean {
+  const { link } = decodeEventData(NotificationPayloadEventDataSchema, event.data);
+  return document.hasFocus() && link.endsWith(`/channels/${getChannelState().cache.currentChannelId}`);
+}
+
 /** The handler for the realtime provider; absent in a window that shows no notifications. */
 export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent) => void) | undefined {
   const router = useRouter();
@@ -40,6 +49,7 @@ export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent
 
   const onEvent = useCallback(
     (event: RealtimeEvent) => {
+      if (event.type !== 'notification' || isOnView(event)) return;
       const openLink = (link: string) => {
         const slug = currentOrgSlug();
         if (slug) router.push(notificationRoute(link, slug));

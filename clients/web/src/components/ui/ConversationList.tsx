@@ -22,8 +22,8 @@ const AT_END = 50;
 const LOOK_AHEAD = 200;
 /** What stays free above a row that was scrolled to the top. */
 const ROOM_ABOVE = 16;
-/** Laid out on either side of a row that is scrolled to; more than a high window shows. */
-const ROWS_AROUND = 60;
+/** Laid out on either side of a row that is scrolled to; more than what the browser draws around the view. */
+const BLOCKS_AROUND = 6;
 /** After a page that brought nothing, unless the reader scrolls before. */
 const NEXT_TRY_MS = 5000;
 
@@ -75,22 +75,40 @@ export function ConversationList<Item>({
   ref,
 }: ConversationListProps<Item>) {
   const box = useRef<HTMLElement>(null);
-  const isAtEnd = useRef(true);
+  /** How far from the end the reader is. The box itself would have to be laid out to tell. */
+  const fromEnd = useRef(0);
   const hasMoved = useRef(false);
   const firstKey = items[0] && keyOf(items[0]);
   const lastItem = items.at(-1);
   const lastKey = lastItem && keyOf(lastItem);
 
-  const scrollToRow = useCallback((key: string | number, place: 'top' | 'middle' = 'middle') => {
-    const view = box.current;
-    const target = view?.querySelector<HTMLElement>(`[data-row="${CSS.escape(String(key))}"]`);
-    if (!view || !target) return false;
-    drawAround(target);
-    const { top, height } = target.getBoundingClientRect();
-    const room = place === 'top' ? ROOM_ABOVE : Math.max((view.clientHeight - height) / 2, 0);
-    view.scrollTop += top - view.getBoundingClientRect().top - room;
-    return true;
+  /** Above the row that the reader was brought to. While it is no hold for the browser, that row is. */
+  const aboveHeld = useRef<HTMLElement>(null);
+  const holdRow = useCallback((target: HTMLElement | undefined) => {
+    aboveHeld.current?.style.removeProperty('overflow-anchor');
+    const above = target?.previousElementSibling ?? target?.parentElement?.previousElementSibling;
+    aboveHeld.current = above instanceof HTMLElement ? above : null;
+    aboveHeld.current?.style.setProperty('overflow-anchor', 'none');
   }, []);
+  const readerMoves = () => {
+    hasMoved.current = true;
+    if (aboveHeld.current) holdRow(undefined);
+  };
+
+  const scrollToRow = useCallback(
+    (key: string | number, place: 'top' | 'middle' = 'middle') => {
+      const view = box.current;
+      const target = view?.querySelector<HTMLElement>(`[data-row="${CSS.escape(String(key))}"]`);
+      if (!view || !target) return false;
+      drawAround(target);
+      const { top, height } = target.getBoundingClientRect();
+      const room = place === 'top' ? ROOM_ABOVE : Math.max((view.clientHeight - height) / 2, 0);
+      view.scrollTop += top - view.getBoundingClientRect().top - room;
+      holdRow(place === 'top' ? target : undefined);
+      return true;
+    },
+    [holdRow],
+  );
   useImperativeHandle(
     ref,
     () => ({
@@ -109,7 +127,7 @@ export function ConversationList<Item>({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new last row is what this is about
   useLayoutEffect(() => {
-    if (isAtEnd.current && box.current) box.current.scrollTop = 0;
+    if (fromEnd.current > 0 && fromEnd.current < AT_END && box.current) box.current.scrollTop = 0;
   }, [lastKey]);
 
   const blocks = useRowBlocks(items, keyOf);
@@ -121,20 +139,14 @@ export function ConversationList<Item>({
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: whoever reads by keyboard scrolls it
       tabIndex={0}
-      onWheel={() => {
-        hasMoved.current = true;
-      }}
-      onPointerDown={() => {
-        hasMoved.current = true;
-      }}
-      onKeyDown={() => {
-        hasMoved.current = true;
-      }}
+      onWheel={readerMoves}
+      onPointerDown={readerMoves}
+      onKeyDown={readerMoves}
       onScroll={({ currentTarget }) => {
-        const now = currentTarget.scrollTop > -AT_END;
-        if (now === isAtEnd.current) return;
-        isAtEnd.current = now;
-        onAtEndChange?.(now);
+        const wasAtEnd = fromEnd.current < AT_END;
+        fromEnd.current = -currentTarget.scrollTop;
+        const isAtEnd = fromEnd.current < AT_END;
+        if (isAtEnd !== wasAtEnd) onAtEndChange?.(isAtEnd);
       }}
       className={cn(
         'focus-ring-inset flex flex-col-reverse overflow-y-auto overflow-x-hidden overscroll-contain',
@@ -147,7 +159,7 @@ export function ConversationList<Item>({
         <div ref={start} className="absolute top-0 h-px w-full [overflow-anchor:none]" />
         <div className="[overflow-anchor:none]">{header}</div>
         {blocks.map((block) => (
-          <Block key={block.key} block={block} keyOf={keyOf} rowHeight={rowHeight} row={row} />
+          <Block key={block.id} block={block} keyOf={keyOf} rowHeight={rowHeight} row={row} />
         ))}
         {footer}
       </div>
@@ -155,29 +167,25 @@ export function ConversationList<Item>({
   );
 }
 
-/** Heights of rows that were never in view are guesses. Has the rows around a target laid out, so that it is found where it will be. */
+/** Heights of rows that were never in view are guesses. Has those around a target laid out, so that it is found where it will be. */
 function drawAround(target: HTMLElement) {
   const block = target.parentElement!;
-  const blocks = [block.previousElementSibling, block, block.nextElementSibling];
-  const rows = blocks.flatMap((each) => (each ? [...each.children] : []));
-  const at = rows.indexOf(target);
-  const drawn = [...blocks, ...rows.slice(Math.max(at - ROWS_AROUND, 0), at + ROWS_AROUND)].filter(
-    (element) => element instanceof HTMLElement,
-  );
-  for (const element of drawn) element.style.contentVisibility = 'visible';
-  // By then they are in view, and the browser knows how high they are.
-  requestAnimationFrame(() =>
-    requestAnimationFrame(() => {
-      for (const element of drawn) element.style.contentVisibility = 'auto';
-    }),
-  );
+  const blocks = [...block.parentElement!.children];
+  const at = blocks.indexOf(block);
+  for (const near of blocks.slice(Math.max(at - BLOCKS_AROUND, 0), at + BLOCKS_AROUND + 1)) {
+    if (near instanceof HTMLElement) near.style.contentVisibility = 'visible';
+  }
 }
 
 function useRowBlocks<Item>(items: readonly Item[], keyOf: (item: Item) => string | number) {
-  const shown = useRef<readonly RowBlock<Item>[]>([]);
-  const blocks = rowBlocks(items, keyOf, shown.current);
+  const shown = useRef<{ items: readonly Item[]; blocks: readonly RowBlock<Item>[] }>({
+    items: [],
+    blocks: [],
+  });
+  const { items: shownItems, blocks: shownBlocks } = shown.current;
+  const blocks = items === shownItems ? shownBlocks : rowBlocks(items, keyOf, shownBlocks);
   useLayoutEffect(() => {
-    shown.current = blocks;
+    shown.current = { items, blocks };
   });
   return blocks;
 }
@@ -189,22 +197,16 @@ interface BlockProps<Item> {
   row: (item: Item, before: Item | undefined) => ReactNode;
 }
 
-/** Rows that are drawn, laid out and skipped together, so that a new one costs the same however many there are. */
+/** Rows that are drawn, laid out and skipped together, so that a new one costs the same however many there are. None of them
+ * skips anything by itself: with guesses inside of guesses the browser loses the place. */
 const Block = memo(function Block<Item>({ block, keyOf, rowHeight, row }: BlockProps<Item>) {
   const { items, before } = block;
   return (
-    <div style={skippedUnlessSeen(items.length * rowHeight)}>
+    <div style={{ contentVisibility: 'auto', containIntrinsicHeight: `auto ${items.length * rowHeight}px` }}>
       {items.map((item, index) => {
         const key = keyOf(item);
         return (
-          <Row
-            key={key}
-            name={key}
-            item={item}
-            before={index > 0 ? items[index - 1] : before}
-            height={rowHeight}
-            row={row}
-          />
+          <Row key={key} name={key} item={item} before={index > 0 ? items[index - 1] : before} row={row} />
         );
       })}
     </div>
@@ -215,22 +217,12 @@ interface RowProps<Item> {
   name: string | number;
   item: Item;
   before: Item | undefined;
-  height: number;
   row: (item: Item, before: Item | undefined) => ReactNode;
 }
 
-const Row = memo(function Row<Item>({ name, item, before, height, row }: RowProps<Item>) {
-  return (
-    <div data-row={name} style={skippedUnlessSeen(height)}>
-      {row(item, before)}
-    </div>
-  );
+const Row = memo(function Row<Item>({ name, item, before, row }: RowProps<Item>) {
+  return <div data-row={name}>{row(item, before)}</div>;
 }) as <Item>(props: RowProps<Item>) => ReactNode;
-
-const skippedUnlessSeen = (height: number) => ({
-  contentVisibility: 'auto' as const,
-  containIntrinsicHeight: `auto ${height}px`,
-});
 
 interface OlderRows {
   box: React.RefObject<HTMLElement | null>;

@@ -1,41 +1,115 @@
-// A scrolling list of any length: only the rows in view, and some around them, exist.
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useRef } from 'react';
+// A scrolling list of any length: only the rows in view, and some around them, exist. Arrow keys, Home and End go through
+// its rows. For one that begins at its last row see ConversationList.
+import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { cn } from './class-names.ts';
+import { targetIndex } from './list-keys.ts';
 
 /** Beyond the view on either side, so that the next Tab or turn of the wheel finds its rows. */
 const ROWS_AROUND = 8;
 
 const GAP = 2;
 
+/** Where each list with a `place` was left, while the window is open. */
+const places = new Map<string, { offset: number; heights: VirtualItem[] }>();
+
+export interface LongListHandle {
+  /** Brings the row into view, and with `focus` the keyboard to it. False when the list has no such row. */
+  scrollToRow: (key: string | number, options?: { focus?: boolean }) => boolean;
+}
+
 export interface LongListProps<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => string | number;
   /** What a row takes as a rule, in pixels; each is measured once it shows. */
   rowHeight: number;
+  /** The first thing in it that takes the focus is where the arrow keys lead. */
   row: (item: Item) => ReactNode;
   /** Below the last row. */
   footer?: ReactNode;
+  /** A name of this list. Whoever leaves the screen finds the list where it was left. */
+  place?: string;
+  /** The box that scrolls, where the list is only a part of what scrolls in it. By default the list scrolls by itself. */
+  scroller?: RefObject<HTMLElement | null>;
+  /** "j" and "k" go down and up as well. */
+  letterKeys?: boolean;
   className?: string;
+  ref?: Ref<LongListHandle>;
 }
 
-export function LongList<Item>({ items, keyOf, rowHeight, row, footer, className }: LongListProps<Item>) {
+export function LongList<Item>({
+  items,
+  keyOf,
+  rowHeight,
+  row,
+  footer,
+  place,
+  scroller,
+  letterKeys = false,
+  className,
+  ref,
+}: LongListProps<Item>) {
   const box = useRef<HTMLDivElement>(null);
+  const offset = useOffsetIn(scroller, box);
+  const left = place === undefined ? undefined : places.get(place);
   const virtualizer = useVirtualizer({
     count: items.length,
-    getScrollElement: () => box.current,
+    getScrollElement: () => (scroller ?? box).current,
+    scrollMargin: offset,
     estimateSize: () => rowHeight,
     getItemKey: (index) => keyOf(items[index]!),
     overscan: ROWS_AROUND,
     gap: GAP,
     // Until the box is measured, right behind the first drawing.
     initialRect: { width: 0, height: window.innerHeight / 2 },
+    initialOffset: left?.offset,
+    initialMeasurementsCache: left?.heights,
   });
+  useLayoutEffect(() => {
+    if (place === undefined) return;
+    return () => {
+      places.set(place, { offset: virtualizer.scrollOffset ?? 0, heights: virtualizer.takeSnapshot() });
+    };
+  }, [place, virtualizer]);
+
+  const { goTo, followKeys, noteBlur } = useRowFocus(
+    box,
+    items.length,
+    letterKeys,
+    virtualizer.scrollToIndex,
+  );
+  useImperativeHandle(ref, () => ({
+    scrollToRow: (key, { focus = false } = {}) => {
+      const index = items.findIndex((item) => keyOf(item) === key);
+      if (index < 0) return false;
+      if (focus) goTo(index);
+      else virtualizer.scrollToIndex(index);
+      return true;
+    },
+  }));
+
   const rows = virtualizer.getVirtualItems();
-  const above = rows[0]?.start ?? 0;
-  const below = virtualizer.getTotalSize() - (rows.at(-1)?.end ?? 0);
+  const above = (rows[0]?.start ?? offset) - offset;
+  const below = virtualizer.getTotalSize() - ((rows.at(-1)?.end ?? offset) - offset);
   return (
-    <div ref={box} className={cn('overflow-y-auto', className)}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
+    <div
+      ref={box}
+      tabIndex={-1}
+      onKeyDown={followKeys}
+      onBlur={noteBlur}
+      className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
+    >
       <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
         {rows.map(({ key, index }) => (
           <div key={key} data-index={index} ref={virtualizer.measureElement}>
@@ -46,4 +120,77 @@ export function LongList<Item>({ items, keyOf, rowHeight, row, footer, className
       {footer}
     </div>
   );
+}
+
+/** How far down in the box that scrolls the list begins. */
+function useOffsetIn(
+  scroller: RefObject<HTMLElement | null> | undefined,
+  list: RefObject<HTMLElement | null>,
+): number {
+  const [offset, setOffset] = useState(0);
+  useLayoutEffect(() => {
+    const box = scroller?.current;
+    if (!box || !list.current) return;
+    const distance = list.current.getBoundingClientRect().top - box.getBoundingClientRect().top;
+    setOffset(Math.round(distance + box.scrollTop));
+  });
+  return offset;
+}
+
+const FOCUSABLE = 'a[href], button:not(:disabled), [tabindex]:not([tabindex="-1"])';
+const TAKES_ARROWS =
+  'input, textarea, select, [contenteditable=true], [role=menu], [role=listbox], [role=dialog]';
+
+/** Leads the focus from row to row, also to one that doesn't exist yet. */
+function useRowFocus(
+  box: React.RefObject<HTMLDivElement | null>,
+  count: number,
+  letterKeys: boolean,
+  scrollToIndex: (index: number) => void,
+) {
+  /** The row that the keys were on last; the focus itself is lost when that row is scrolled far away. */
+  const current = useRef(-1);
+  const wanted = useRef<number>(undefined);
+
+  const focusWanted = () => {
+    if (wanted.current === undefined) return;
+    const row = box.current?.querySelector(`[data-index="${wanted.current}"]`);
+    const target = row?.querySelector<HTMLElement>(FOCUSABLE);
+    if (!target) return;
+    current.current = wanted.current;
+    wanted.current = undefined;
+    target.focus({ preventScroll: true });
+  };
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    focusWanted();
+    // A row that had the focus went out of the list: the next key still arrives here.
+    if (hadFocus.current && document.activeElement === document.body)
+      box.current?.focus({ preventScroll: true });
+    hadFocus.current = box.current?.contains(document.activeElement) ?? false;
+  });
+
+  /** The focus went on to another place, and not with its row. */
+  const noteBlur = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget) hadFocus.current = false;
+  };
+
+  const goTo = (index: number) => {
+    wanted.current = index;
+    scrollToIndex(index);
+    focusWanted();
+  };
+  const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
+    const target = event.target as HTMLElement;
+    // Menus and dialogs of a row send their keys through it as well.
+    if (event.defaultPrevented || !box.current?.contains(target) || target.closest(TAKES_ARROWS)) return;
+    if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
+    const row = target.closest<HTMLElement>('[data-index]');
+    if (row) current.current = Number(row.dataset.index);
+    const next = targetIndex(event.key, current.current, count, letterKeys);
+    if (next === undefined) return;
+    event.preventDefault();
+    goTo(next);
+  };
+  return { goTo, followKeys, noteBlur };
 }

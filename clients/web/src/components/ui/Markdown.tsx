@@ -2,9 +2,9 @@
 import type { ComponentProps } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
-import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { cn } from './class-names.ts';
 import { mentionLook, splitMentions } from './mentions.ts';
+import { OutsideLink } from './OutsideLink.tsx';
 
 export interface MarkdownProps {
   content: string;
@@ -42,26 +42,11 @@ function markMentions(node: TreeNode): void {
   });
 }
 
-function OutsideLink({ href, children }: ComponentProps<'a'>) {
-  const address = outsideAddress(href ?? '');
-  if (!address) return children;
-  return (
-    <a
-      href={address}
-      rel="noreferrer"
-      onClick={(event) => {
-        event.preventDefault();
-        void openOutside(address);
-      }}
-    >
-      {children}
-    </a>
-  );
-}
-
 const remarkPlugins = [remarkGfm];
 const mentionPlugins = [() => markMentions];
-const components = { a: OutsideLink };
+const components = {
+  a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
+};
 
 export function Markdown({ content, className, compact = false, highlightMentions = false }: MarkdownProps) {
   return (

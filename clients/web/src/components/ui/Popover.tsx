@@ -1,6 +1,7 @@
-// A box that opens under its trigger and stays in the window. Closes on Escape and on a press elsewhere.
+// A box that opens under its trigger, or above it, and stays in the window. Closes on Escape and on a press elsewhere.
 import {
   type ComponentProps,
+  type CSSProperties,
   cloneElement,
   createContext,
   isValidElement,
@@ -18,6 +19,7 @@ import {
 import { createPortal } from 'react-dom';
 import { cn } from './class-names.ts';
 import { placeUnder } from './popover-position.ts';
+import { useEscape } from './use-escape.ts';
 
 export interface PopoverState {
   open: boolean;
@@ -104,6 +106,8 @@ function fillRef(ref: Ref<HTMLElement> | undefined, element: HTMLElement | null)
 
 export interface PopoverContentProps extends ComponentProps<'div'> {
   align?: 'start' | 'center' | 'end';
+  /** Above the trigger, for those at the foot of a window. */
+  side?: 'bottom' | 'top';
   /** Pixels between the trigger and the box. */
   sideOffset?: number;
 }
@@ -113,10 +117,17 @@ export function PopoverContent(props: PopoverContentProps) {
   return open ? <OpenPopover {...props} /> : null;
 }
 
-function OpenPopover({ align = 'center', sideOffset = 4, className, style, ...rest }: PopoverContentProps) {
+function OpenPopover({
+  align = 'center',
+  side = 'bottom',
+  sideOffset = 4,
+  className,
+  style,
+  ...rest
+}: PopoverContentProps) {
   const { setOpen, triggerRef } = usePopover();
   const boxRef = useRef<HTMLDivElement>(null);
-  const [position, setPosition] = useState<{ left: number; top: number }>();
+  const [position, setPosition] = useState<CSSProperties>();
   const close = useRef(() => {});
   close.current = () => setOpen(false);
 
@@ -125,7 +136,9 @@ function OpenPopover({ align = 'center', sideOffset = 4, className, style, ...re
       const trigger = triggerRef.current?.getBoundingClientRect();
       const box = boxRef.current;
       if (trigger && box) {
-        setPosition(placeUnder(trigger, box.offsetWidth, window.innerWidth, { align, sideOffset }));
+        const { left, top } = placeUnder(trigger, box.offsetWidth, window.innerWidth, { align, sideOffset });
+        const bottom = window.innerHeight - trigger.top + sideOffset;
+        setPosition(side === 'top' ? { left, bottom } : { left, top });
       }
     };
     place();
@@ -135,27 +148,21 @@ function OpenPopover({ align = 'center', sideOffset = 4, className, style, ...re
       window.removeEventListener('resize', place);
       window.removeEventListener('scroll', place, true);
     };
-  }, [align, sideOffset, triggerRef]);
+  }, [align, side, sideOffset, triggerRef]);
 
   useEffect(() => {
     const closeOnPressOutside = (event: MouseEvent) => {
       const target = event.target as Node;
       if (!boxRef.current?.contains(target) && !triggerRef.current?.contains(target)) close.current();
     };
-    const closeOnEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
-      // The key belongs to the popover: a dialog around it stays open.
-      event.stopPropagation();
-      close.current();
-      triggerRef.current?.focus();
-    };
     document.addEventListener('mousedown', closeOnPressOutside);
-    window.addEventListener('keydown', closeOnEscape, true);
-    return () => {
-      document.removeEventListener('mousedown', closeOnPressOutside);
-      window.removeEventListener('keydown', closeOnEscape, true);
-    };
+    return () => document.removeEventListener('mousedown', closeOnPressOutside);
   }, [triggerRef]);
+  useEscape(() => {
+    setOpen(false);
+    triggerRef.current?.focus();
+    return true;
+  });
 
   // A dialog keeps focus and pointer to itself, so a popover of a dialog lives inside of it.
   const dialog = triggerRef.current?.closest('[role=dialog], [role=alertdialog]');

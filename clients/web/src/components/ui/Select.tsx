@@ -6,7 +6,6 @@ import {
   type KeyboardEvent,
   type RefObject,
   useContext,
-  useEffect,
   useId,
   useLayoutEffect,
   useRef,
@@ -15,6 +14,7 @@ import {
 import { cn } from './class-names.ts';
 import { fieldLook } from './Input.tsx';
 import { type ChosenValueOptions, useChosenValue } from './use-chosen-value.ts';
+import { useDismissal } from './use-dismissal.ts';
 
 export interface SelectState {
   value: string;
@@ -50,26 +50,7 @@ export function Select({ value, defaultValue, onValueChange, disabled, className
   const listRef = useRef<HTMLDivElement>(null);
   const listId = useId();
 
-  useEffect(() => {
-    if (!open) return;
-    const closeOnEscape = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
-      // The key belongs to the list: a dialog around the select stays open.
-      event.stopPropagation();
-      setOpen(false);
-    };
-    const closeOnPressOutside = (event: MouseEvent) => {
-      if (!boxRef.current?.contains(event.target as Node)) setOpen(false);
-    };
-    window.addEventListener('keydown', closeOnEscape, true);
-    // One turn later, so that the press that opened the list doesn't count.
-    const timer = setTimeout(() => window.addEventListener('mousedown', closeOnPressOutside), 0);
-    return () => {
-      clearTimeout(timer);
-      window.removeEventListener('keydown', closeOnEscape, true);
-      window.removeEventListener('mousedown', closeOnPressOutside);
-    };
-  }, [open]);
+  useDismissal(open, boxRef, () => setOpen(false));
 
   const choose = (next: string) => {
     setCurrent(next);

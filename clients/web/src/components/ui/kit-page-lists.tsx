@@ -1,8 +1,12 @@
 // The kit page's lists: long ones and conversations.
-import { ArrowDown } from 'lucide-react';
+import { ArrowDown, Pencil, Trash2 } from 'lucide-react';
 import { useCallback, useRef, useState } from 'react';
 import { Button } from './Button.tsx';
 import { ConversationList, type ConversationListHandle } from './ConversationList.tsx';
+import { DataTable, type TableColumn } from './DataTable.tsx';
+import { IconButton } from './IconButton.tsx';
+import { LongList, type LongListHandle } from './LongList.tsx';
+import { rowLook } from './row-look.ts';
 import { Spinner } from './Spinner.tsx';
 
 interface Message {
@@ -13,8 +17,9 @@ interface Message {
 const SENTENCE = 'The runner reconnects by itself and the build goes on where it stopped. ';
 const messageOf = (id: number): Message => ({ id, text: `${id}: ${SENTENCE.repeat(1 + ((id * 7) % 11))}` });
 const PAGE = 30;
-/** `?messages=N` shows that many from the start, and nothing older. */
-const messagesAtOnce = Number(new URLSearchParams(location.search).get('messages')) || PAGE;
+/** `?messages=N` begins with so many, `?start=ID` opens at that one. */
+const asked = new URLSearchParams(location.search);
+const messagesAtOnce = Number(asked.get('messages')) || PAGE;
 
 function Conversation() {
   const list = useRef<ConversationListHandle>(null);
@@ -44,6 +49,7 @@ function Conversation() {
         items={messages}
         keyOf={(message) => message.id}
         rowHeight={68}
+        startAt={Number(asked.get('start')) || undefined}
         row={row}
         hasOlder={first > 1}
         loadingOlder={loadingOlder}
@@ -78,10 +84,97 @@ function Conversation() {
   );
 }
 
+const runners = Array.from({ length: 2000 }, (_, index) => ({ id: index + 1, pods: (index * 37) % 1200 }));
+
+function Runners() {
+  const list = useRef<LongListHandle>(null);
+  const [isShown, setShown] = useState(true);
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="h-80 rounded-md border p-1">
+        {isShown && (
+          <LongList
+            ref={list}
+            place="kit-runners"
+            letterKeys
+            className="h-full"
+            items={runners}
+            keyOf={({ id }) => id}
+            rowHeight={32}
+            row={({ id }) => (
+              <button type="button" className={`${rowLook} w-full`} style={{ height: 32 + (id % 3) * 12 }}>
+                Runner {id}
+              </button>
+            )}
+          />
+        )}
+      </div>
+      <div className="flex gap-2">
+        <Button size="sm" variant="outline" onClick={() => setShown(!isShown)}>
+          Leave or return
+        </Button>
+        <Button size="sm" variant="outline" onClick={() => list.current?.scrollToRow(1200, { focus: true })}>
+          To runner 1200
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+const runnerColumns: TableColumn<(typeof runners)[number]>[] = [
+  {
+    id: 'name',
+    header: 'Runner',
+    grows: true,
+    cell: ({ id }) => `build-machine-with-a-long-name-in-the-cellar-${id}`,
+  },
+  { id: 'state', header: 'State', cell: () => 'Online' },
+  { id: 'pods', header: 'Pods', numeric: true, cell: ({ pods }) => pods.toLocaleString('en') },
+];
+
+function Tables() {
+  const [retrying, setRetrying] = useState(false);
+  const retry = () => {
+    setRetrying(true);
+    setTimeout(() => setRetrying(false), 800);
+  };
+  const shared = {
+    columns: runnerColumns,
+    keyOf: ({ id }: (typeof runners)[number]) => id,
+    empty: 'No runners yet',
+    actions: () => (
+      <>
+        <IconButton label="Rename">
+          <Pencil />
+        </IconButton>
+        <IconButton label="Remove">
+          <Trash2 />
+        </IconButton>
+      </>
+    ),
+  };
+  return (
+    <>
+      <DataTable label="Runners" items={runners.slice(30, 34)} {...shared} />
+      <DataTable label="Loading runners" items={undefined} {...shared} />
+      <DataTable label="No runners" items={[]} {...shared} />
+      <DataTable
+        label="Failed runners"
+        items={undefined}
+        {...shared}
+        error={{ title: 'The runners could not be loaded', onRetry: retry }}
+        retrying={retrying}
+      />
+    </>
+  );
+}
+
 export function Lists() {
   return (
     <section className="grid grid-cols-2 gap-8">
       <Conversation />
+      <Runners />
+      <Tables />
     </section>
   );
 }

@@ -3,9 +3,12 @@ import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Avatar } from './Avatar.tsx';
 import { CopyField } from './CopyField.tsx';
+import { RelativeTime } from './RelativeTime.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
 
 export function SmallPartSamples() {
   const [view, setView] = useState('board');
@@ -42,6 +45,16 @@ export function SmallPartSamples() {
             { value: 'list', label: '', title: 'List', icon: <List /> },
           ]}
         />
+      </div>
+      <div className="flex flex-wrap gap-4 text-muted-foreground tabular-nums">
+        {(['ago', 'short', 'words', 'comment'] as const).map((format) => (
+          <span key={format} className="flex gap-2">
+            {[0, 5, 60 * 30, 60 * 24 * 29].map((minutes) => (
+              <RelativeTime key={minutes} format={format} time={minutesAgo(minutes)} />
+            ))}
+          </span>
+        ))}
+        <RelativeTime time={undefined} missing="Never" />
       </div>
       <div className="grid grid-cols-2 gap-3">
         <CopyField

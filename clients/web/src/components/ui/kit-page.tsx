@@ -33,6 +33,9 @@ import { ErrorState } from './ErrorState.tsx';
 import { FormField } from './FormField.tsx';
 import { IconButton } from './IconButton.tsx';
 import { Input } from './Input.tsx';
+import { Choices } from './kit-page-choices.tsx';
+import { DetailSamples } from './kit-page-details.tsx';
+import { EditorSample } from './kit-page-editor.tsx';
 import { Lists } from './kit-page-lists.tsx';
 import { PagePartSamples } from './kit-page-page-parts.tsx';
 import { SmallPartSamples } from './kit-page-small-parts.tsx';
@@ -41,6 +44,7 @@ import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { Notice } from './Notice.tsx';
 import { OptionSelect } from './OptionSelect.tsx';
+import { onDemand } from './on-demand.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { Progress } from './Progress.tsx';
 import {
@@ -58,6 +62,8 @@ import { Switch } from './Switch.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 import { Textarea } from './Textarea.tsx';
 import { useConfirmDialog } from './use-confirm-dialog.ts';
+
+const Graphs = onDemand(() => import('./kit-page-graphs.tsx'));
 
 const SAMPLE_TEXT = `## What changed
 The runner **reconnects** by itself; see [the notes](https://example.com) and \`relay-routes.ts\`.
@@ -344,7 +350,10 @@ function KitPage() {
         <SmallPartSamples />
         <StateSamples />
         <PagePartSamples />
+        <Choices />
+        <Graphs />
         <Lists />
+        <DetailSamples />
         <div className="grid grid-cols-3 gap-4">
           <EmptyState
             className="rounded-md border"
@@ -367,6 +376,7 @@ function KitPage() {
           <Markdown content={SAMPLE_TEXT} />
           <Markdown content={SAMPLE_TEXT} compact highlightMentions />
         </div>
+        <EditorSample />
         <EmptyState
           size="full"
           icon={<GitBranch strokeWidth={1.5} />}

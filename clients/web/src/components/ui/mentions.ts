@@ -8,7 +8,7 @@ export interface TextPart {
 /** The text in its order, cut where a mention begins or ends. */
 export function splitMentions(text: string): TextPart[] {
   return text
-    .split(/(@[\w.-]+)/)
+    .split(/(@[\w.-]*[\w-])/)
     .map((part, index) => ({ text: part, isMention: index % 2 === 1 }))
     .filter((part) => part.text);
 }

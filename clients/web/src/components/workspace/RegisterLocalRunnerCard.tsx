@@ -3,6 +3,8 @@ import { CircleCheck } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { type LocalRunnerPhase, useLocalRunnerOnboarding } from '@/lib/runners/local-runner-onboarding.ts';
 import { STEP_LABELS } from '@/lib/runners/local-runner-steps.ts';
+import { registeredElsewhere } from '@/lib/runners/registration-owner.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 function buttonLabel(phase: LocalRunnerPhase, isStale: boolean): string {
   if (phase.kind === 'installing') return 'Working…';
@@ -11,18 +13,22 @@ function buttonLabel(phase: LocalRunnerPhase, isStale: boolean): string {
 }
 
 export function RegisterLocalRunnerCard() {
-  const { unsupported, isRegistered, phase, onRegister } = useLocalRunnerOnboarding();
+  const { unsupported, isRegistered, registration, phase, onRegister } = useLocalRunnerOnboarding();
+  const orgSlug = useCurrentOrg()?.slug ?? '';
   if (unsupported) return null;
   if (phase.kind === 'idle' && isRegistered) {
+    const owner = registration && registeredElsewhere(registration, orgSlug);
     return (
       <div className="flex w-full gap-2.5 rounded-md border bg-muted p-3">
         <CircleCheck className="mt-0.5 size-4 shrink-0 text-success" />
         <div>
-          <p className="font-medium text-sm">This Mac is registered as a Runner</p>
+          <p className="font-medium text-sm">This Mac is registered as a Runner{owner && ` of ${owner}`}</p>
           <p className="text-muted-foreground text-xs">
-            {phase.status === 'running'
-              ? 'Pods will run locally and skip the cloud relay.'
-              : 'Service is not running — pods will fall back to the cloud relay until it starts.'}
+            {owner
+              ? 'Infra offers to register it here instead.'
+              : phase.status === 'running'
+                ? 'Pods will run locally and skip the cloud relay.'
+                : 'Service is not running — pods will fall back to the cloud relay until it starts.'}
           </p>
         </div>
       </div>

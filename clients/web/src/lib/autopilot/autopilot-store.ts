@@ -2,6 +2,7 @@
 // in the autopilot state, which realtime snapshots change too.
 
 import { getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import {
   AppendIterationRequestSchema,
   InsertControllerRequestSchema,
@@ -23,6 +24,7 @@ import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   approveAutopilot,
@@ -61,11 +63,14 @@ export interface AutopilotApproval {
 
 export interface AutopilotState {
   _tick: number;
+  /** Controllers whose iterations were asked for. */
+  followed: ReadonlySet<string>;
   loading: boolean;
   error: string | null;
 
   // Except for creating, a failed action keeps its text in `error` and resolves.
-  fetchAutopilotControllers(): Promise<void>;
+  fetchAutopilotControllers(options?: FetchOptions): Promise<void>;
+  /** Makes the controller the current one. */
   fetchAutopilotController(key: string): Promise<void>;
   /** Rejects when the service refused. */
   createAutopilotController(input: AutopilotInput): Promise<CachedAutopilotController>;
@@ -75,7 +80,9 @@ export interface AutopilotState {
   takeoverAutopilotController(key: string): Promise<void>;
   handbackAutopilotController(key: string): Promise<void>;
   approveAutopilotController(key: string, approval: AutopilotApproval): Promise<void>;
-  fetchIterations(key: string): Promise<void>;
+  fetchIterations(key: string, options?: FetchOptions): Promise<void>;
+  /** Fetches again, in the background, the controllers and the iterations that were asked for. */
+  refetchShown(): Promise<void>;
 
   updateAutopilotControllerStatus(
     key: string,
@@ -140,27 +147,12 @@ function readActiveController(podKey: string): CachedAutopilotController | undef
   return getAutopilotState().cache.activeController(podKey);
 }
 
-export const useAutopilotStore = create<AutopilotState>()((set) => {
-  const lists = latestOnly();
+export const useAutopilotStore = create<AutopilotState>()((set, get) => {
+  const details = latestOnly();
+  const fetchList = shownFetch(set, 'loading', 'Failed to fetch controllers');
+  const fetchDetail = shownFetch(set, null, 'Failed to fetch controller', details);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   const keepError = (error: unknown, fallback: string) => set({ error: getErrorMessageOr(error, fallback) });
-
-  /** Fetches something into the state, unless the organisation was left meanwhile. */
-  const fetchInto = async (
-    request: Promise<Uint8Array>,
-    apply: (reply: Uint8Array) => void,
-    fallback: string,
-  ) => {
-    const wanted = whileOrgStays();
-    try {
-      const reply = await request;
-      if (!wanted()) return;
-      apply(reply);
-      tick();
-    } catch (error) {
-      if (wanted()) keepError(error, fallback);
-    }
-  };
 
   /** Asks the service for a change and shows it once it was accepted. */
   const act = async (
@@ -180,29 +172,28 @@ export const useAutopilotStore = create<AutopilotState>()((set) => {
 
   return {
     _tick: 0,
+    followed: new Set(),
     loading: false,
     error: null,
 
-    async fetchAutopilotControllers() {
-      const turn = lists.start();
-      set({ loading: true, error: null });
-      try {
-        const reply = await listAutopilotsRaw(currentOrgSlug());
-        if (!turn.wanted()) return;
-        getAutopilotState().apply_fetched_controllers(reply);
-        tick();
-      } catch (error) {
-        if (turn.wanted()) keepError(error, 'Failed to fetch controllers');
-      } finally {
-        if (turn.newest()) set({ loading: false });
-      }
-    },
+    fetchAutopilotControllers: (options) =>
+      fetchList(
+        options,
+        () => listAutopilotsRaw(currentOrgSlug()),
+        (reply) => {
+          getAutopilotState().apply_fetched_controllers(reply);
+          tick();
+        },
+      ),
 
     fetchAutopilotController: (key) =>
-      fetchInto(
-        getAutopilotRaw(currentOrgSlug(), key),
-        (reply) => getAutopilotState().apply_fetched_current_controller(reply),
-        'Failed to fetch controller',
+      fetchDetail(
+        {},
+        () => getAutopilotRaw(currentOrgSlug(), key),
+        (reply) => {
+          getAutopilotState().apply_fetched_current_controller(reply);
+          tick();
+        },
       ),
 
     async createAutopilotController(input) {
@@ -255,12 +246,28 @@ export const useAutopilotStore = create<AutopilotState>()((set) => {
       );
     },
 
-    fetchIterations: (key) =>
-      fetchInto(
-        getAutopilotIterationsRaw(currentOrgSlug(), key),
-        (reply) => getAutopilotState().apply_fetched_iterations(key, reply),
-        'Failed to fetch iterations',
-      ),
+    async fetchIterations(key, { silent = false } = {}) {
+      const wanted = whileOrgStays();
+      set((state) => ({ followed: new Set(state.followed).add(key) }));
+      try {
+        const reply = await getAutopilotIterationsRaw(currentOrgSlug(), key);
+        if (!wanted()) return;
+        getAutopilotState().apply_fetched_iterations(key, reply);
+        tick();
+      } catch (error) {
+        if (silent) logger.warn('autopilot', `iterations could not be fetched again: ${error}`);
+        else if (wanted()) keepError(error, 'Failed to fetch iterations');
+      }
+    },
+
+    async refetchShown() {
+      const { followed, fetchAutopilotControllers, fetchIterations } = get();
+      const silent = { silent: true };
+      await Promise.all([
+        fetchAutopilotControllers(silent),
+        ...[...followed].map((key) => fetchIterations(key, silent)),
+      ]);
+    },
 
     updateAutopilotControllerStatus(key, phase, currentIteration, maxIterations, state, reason) {
       patchController(key, {
@@ -280,6 +287,7 @@ export const useAutopilotStore = create<AutopilotState>()((set) => {
       tick();
     },
     setCurrentAutopilotController(controller) {
+      details.dropAll();
       dispatchSetCurrentController(controller);
       tick();
     },
@@ -321,5 +329,5 @@ forgetWithOrganization(useAutopilotStore, () => getAutopilotState().cache.clear(
 reconnectRegistry.register({
   name: 'autopilot:controllers',
   priority: 'low',
-  fn: () => void useAutopilotStore.getState().fetchAutopilotControllers(),
+  fn: () => void useAutopilotStore.getState().refetchShown(),
 });

@@ -236,8 +236,8 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
 
     editMessage: (channelId, messageId, payload) =>
       orReport('Failed to edit message:', async () => {
-        const { source } = payload;
-        const text = { source, mentions: namedMentions(payload) };
+        const { source, attachment_key } = payload;
+        const text = { source, attachment_key, mentions: namedMentions(payload) };
         const edited = await editChannelMessage(currentOrgSlug(), channelId, messageId, text);
         await dispatchMessageEdited(channelId, { ...edited, id: messageId });
         tickMessages();

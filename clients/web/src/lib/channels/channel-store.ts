@@ -1,14 +1,13 @@
 // The organisation's channels, the one that is open, and what people do with channels as a whole.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { MessagePreviewSchema, PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
-import {
-  type CachedChannel,
-  type CachedChannelMember,
-  type CachedMessagePreview,
-  previewToCache,
+import { PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
+import type {
+  CachedChannel,
+  CachedChannelMember,
+  CachedMessagePreview,
 } from '@corvantile/state/channel/channel-records.ts';
-import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
@@ -63,6 +62,8 @@ export interface ChannelState {
   /** `silent`: in the background, without a loading state; what fails then is nobody's error. */
   fetchChannels(options?: { includeArchived?: boolean; silent?: boolean }): Promise<void>;
   fetchChannel(id: number): Promise<void>;
+  /** In the background: never rejects. */
+  fetchMembers(channelId: number): Promise<void>;
   createChannel(data: NewChannel): Promise<CachedChannel>;
   updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
   archiveChannel(id: number): Promise<void>;
@@ -106,6 +107,9 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       await work(orgSlug);
       insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
     });
+
+  /** The event that tells of the user's own coming and going may be late. */
+  const readListAgain = () => get().fetchChannels({ includeArchived: true, silent: true });
 
   return {
     _tick: 0,
@@ -159,6 +163,18 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       }
     },
 
+    async fetchMembers(channelId) {
+      const wanted = whileOrgStays();
+      try {
+        const reply = await listChannelMembersRaw(currentOrgSlug(), channelId);
+        if (!wanted()) return;
+        getChannelState().apply_fetched_members(id64(channelId), reply);
+        tick();
+      } catch (error) {
+        console.warn('Failed to fetch channel members:', error);
+      }
+    },
+
     createChannel(data) {
       set({ error: null });
       return change('Failed to create channel', async () => {
@@ -200,11 +216,13 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       change('Failed to join channel', async () => {
         await joinChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, 1);
+        await readListAgain();
       }),
     leaveUserChannel: (channelId) =>
       change('Failed to leave channel', async () => {
         await leaveChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, -1);
+        await readListAgain();
       }),
 
     inviteMembers: (channelId, userIds) =>
@@ -240,6 +258,10 @@ export function useChannels(): readonly CachedChannel[] {
   return useChannelStore(() => getChannelState().cache.channels);
 }
 
+export function useChannel(channelId: number | null | undefined): CachedChannel | undefined {
+  return useChannelStore(() => (channelId ? getChannelState().cache.channel(channelId) : undefined));
+}
+
 export function useCurrentChannel(): CachedChannel | null {
   return useChannelStore(() => getChannelState().cache.currentChannel ?? null);
 }
@@ -253,9 +275,8 @@ export function useChannelMembers(channelId: number | null | undefined): readonl
 }
 
 /** A preview of the newest message that this window holds of the channel. */
-export function getLastMessage(channelId: number): CachedMessagePreview | null {
-  const preview = getChannelState().get_last_message_bytes(id64(channelId));
-  return preview.length > 0 ? previewToCache(decodeMessage(MessagePreviewSchema, preview)) : null;
+export function getLastMessage(channelId: number): CachedMessagePreview | undefined {
+  return getChannelState().cache.lastMessage(channelId);
 }
 
 /** Unread counts show for listed channels, so every window lists them from its first connection on. */

@@ -26,7 +26,11 @@ it.each([
   ],
   ['the server’s words for a code without a text', http('odd_code', 'Too odd'), 'Too odd'],
   ['the screen’s own text for a code', http('already_exists', 'x'), 'Already resumed'],
-  ['a lost connection', new Error(' {"kind":"network","message":"offline"}'), 'offline'],
+  [
+    'that a lost connection passes, not what it died of',
+    new Error(' {"kind":"network","message":"socket hang up"}'),
+    apiErrors.UNAVAILABLE,
+  ],
   ['the server’s sentence', new ApiError('ODD', 409, 'Slug taken'), 'Slug taken'],
   ['an ordinary error', new Error('no file'), 'no file'],
   ['a refusal without words', http('odd_code', ''), 'Failed'],

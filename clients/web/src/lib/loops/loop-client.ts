@@ -23,6 +23,7 @@ export interface LoopInput {
   prompt_variables?: JsonObject;
   config_overrides?: JsonObject;
   autopilot_config?: JsonObject;
+  /** Null takes away what the loop had, here as for the other ids. */
   repository_id?: Id | null;
   runner_id?: Id | null;
   branch_name?: string;
@@ -114,9 +115,21 @@ export async function createLoop(orgSlug: string, input: LoopInput): Promise<Cac
   );
 }
 
+/** An unset id stays as it is; 0 stands for none. */
+const changedId = (id: Id | null | undefined) => (id === null ? 0n : optionalId64(id));
+
 export async function updateLoop(orgSlug: string, loopSlug: string, input: LoopInput): Promise<CachedLoop> {
   const usedEnvBundles = input.used_env_bundles && { names: input.used_env_bundles };
-  const fields = { orgSlug, loopSlug, ...loopFields(input), usedEnvBundles };
+  const fields = {
+    orgSlug,
+    loopSlug,
+    ...loopFields(input),
+    repositoryId: changedId(input.repository_id),
+    runnerId: changedId(input.runner_id),
+    ticketId: changedId(input.ticket_id),
+    credentialProfileId: changedId(input.credential_profile_id),
+    usedEnvBundles,
+  };
   return loopToCache(
     await call(getLoopService(), 'updateLoopConnect', LoopService.method.updateLoop, fields),
   );

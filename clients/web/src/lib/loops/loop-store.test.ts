@@ -2,8 +2,8 @@
 import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { LoopService } from '@corvantile/schema/loop';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { formatTimeAgo } from './format-time-ago.ts';
 import { updateLoop } from './loop-client.ts';
 import { useLoopStore } from './loop-store.ts';
 
@@ -14,10 +14,13 @@ const {
   triggerLoop,
   disableLoop,
   cancelRun,
+  deleteLoop,
   updateLoop: update,
 } = LoopService.method;
 const store = () => useLoopStore.getState();
 const cache = () => getLoopState().cache;
+/** What was started without waiting for it is over. */
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 let host: ScriptedHost;
 beforeEach(async () => {
@@ -61,14 +64,12 @@ it('never rejects a trigger, and refetches only after one that was heard', async
   await store().fetchLoop('nightly');
   host.refuse(triggerLoop, { kind: 'network', message: 'offline' });
   host.called.length = 0;
-  expect(await store().triggerLoop('nightly')).toEqual({
-    skipped: true,
-    reason: 'trigger skipped or failed',
-  });
+  const { failure, skipped } = await store().triggerLoop('nightly');
+  expect([errorMessageOr(failure, ''), skipped]).toEqual(['offline', undefined]);
   expect(host.called).toEqual(['TriggerLoop']);
   host.answer(triggerLoop, { skipped: true, reason: 'still running' });
   expect(await store().triggerLoop('nightly')).toEqual({ skipped: true, reason: 'still running' });
-  expect(host.called).toEqual(['TriggerLoop', 'TriggerLoop', 'ListRuns', 'GetLoop']);
+  expect(host.called).toEqual(['TriggerLoop', 'TriggerLoop', 'GetLoop', 'ListRuns']);
 });
 
 it('keeps a run’s status when it could not be cancelled', async () => {
@@ -80,21 +81,87 @@ it('keeps a run’s status when it could not be cancelled', async () => {
   expect(cache().runs[0]?.status).toBe('running');
 });
 
+it('leaves the open loop alone when what was done to another one is answered', async () => {
+  host.answer(listRuns, ({ loopSlug }) => ({ items: [{ id: loopSlug === 'a' ? 1n : 2n }], total: 1n }));
+  host.answer(cancelRun, {});
+  host.answer(deleteLoop, {});
+  host.answer(triggerLoop, { run: { id: 9n } });
+  await store().fetchLoop('a');
+  await store().fetchRuns('a');
+  const answers = [store().triggerLoop('a'), store().cancelRun('a', 1), store().deleteLoop('a')];
+  // B is asked for and not there yet when the answers come.
+  const opening = [store().fetchLoop('b'), store().fetchRuns('b')];
+  await Promise.all([...answers, ...opening]);
+  await settled();
+  expect(cache().currentLoop?.slug).toBe('b');
+  expect(cache().runs.map(({ id }) => id)).toEqual([2]);
+});
+
+it('renews the runs that are loaded, each once, and keeps the later pages', async () => {
+  let newest = 60;
+  let status = 'running';
+  host.answer(listRuns, ({ offset = 0, limit = 20 }) => ({
+    items: Array.from({ length: limit }, (_, place) => newest - offset - place)
+      .filter((id) => id > 0)
+      .map((id) => ({ id: BigInt(id), status: id === 25 ? status : 'completed' })),
+    total: BigInt(newest),
+  }));
+  await store().fetchLoop('nightly');
+  await store().fetchRuns('nightly');
+  newest = 65;
+  await store().loadMoreRuns('nightly');
+  await store().loadMoreRuns('nightly');
+  newest = 70;
+  status = 'failed';
+  await store().refetchOpen();
+  const ids = cache().runs.map(({ id }) => id);
+  expect(ids).toEqual(Array.from({ length: ids.length }, (_, place) => 70 - place));
+  expect(ids.length).toBeGreaterThan(55);
+  expect(cache().runs.find(({ id }) => id === 25)?.status).toBe('failed');
+  // More new runs than a page holds: nothing is left out between them and the older ones.
+  newest = 200;
+  await store().refetchOpen();
+  expect(cache().runs.map(({ id }) => id)).toEqual(Array.from({ length: 20 }, (_, place) => 200 - place));
+});
+
+it('says nothing about refetches in the background, and keeps what the screen says', async () => {
+  host.refuse(getLoop, { kind: 'network', message: 'offline' });
+  await store().fetchLoop('nightly');
+  host.refuse(listLoops, { kind: 'network', message: 'other' });
+  const silent = store().fetchLoops(undefined, { silent: true });
+  expect(store()).toMatchObject({ loading: false, error: 'offline' });
+  await silent;
+  expect(store().error).toBe('offline');
+  // What could not be fetched is there now.
+  host.answer(getLoop, ({ loopSlug }) => ({ slug: loopSlug }));
+  await store().refetchOpen();
+  expect([cache().currentLoop?.slug, store().error]).toEqual(['nightly', null]);
+});
+
+it('shows the first answer on a slow line, however often events ask again', async () => {
+  const replies: PromiseWithResolvers<void>[] = [];
+  host.answer(listLoops, async () => {
+    const reply = Promise.withResolvers<void>();
+    const name = `answer ${replies.push(reply)}`;
+    await reply.promise;
+    return { items: [{ slug: 'nightly', name }] };
+  });
+  const asked = [store().fetchLoops()];
+  for (let i = 0; i < 2; i++) asked.push(store().fetchLoops(undefined, { silent: true }));
+  await vi.waitFor(() => expect(replies).toHaveLength(3));
+  const shown: unknown[] = [];
+  for (const place of [1, 0, 2]) {
+    replies[place]!.resolve();
+    await asked[place];
+    shown.push(cache().loops[0]?.name);
+  }
+  expect(shown).toEqual(['answer 2', 'answer 2', 'answer 3']);
+  expect(store().loading).toBe(false);
+});
+
 it('tells leaving the bundles apart from taking them all away', async () => {
   host.answer(update, {});
   await updateLoop('acme', 'nightly', { name: 'x' });
   await updateLoop('acme', 'nightly', { used_env_bundles: [] });
   expect(host.requests(update).map(({ usedEnvBundles }) => usedEnvBundles?.names)).toEqual([undefined, []]);
-});
-
-it.each([
-  [59, 'common.justNow'],
-  [-600, 'common.justNow'],
-  [60 * 60, 'common.timeAgoHours 1'],
-  [24 * 3600 - 60, 'common.timeAgoHours 23'],
-  [48 * 3600 - 60, 'common.timeAgoDays 1'],
-])('%d seconds ago reads %s', (seconds, text) => {
-  vi.useFakeTimers({ now: 1_800_000_000_000 });
-  const time = new Date(Date.now() - seconds * 1000).toISOString();
-  expect(formatTimeAgo(time, (key, values) => [key, values?.count].filter(Boolean).join(' '))).toBe(text);
 });

@@ -19,11 +19,12 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { latestOnly } from '@/lib/session/latest-only.ts';
+import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   cancelLoopRun,
@@ -46,26 +47,51 @@ export interface RunFilters {
   offset?: number;
 }
 
+export interface LoopFilters {
+  status?: string;
+  query?: string;
+}
+
+export type TriggerOutcome = TriggerLoopResult & { failure?: unknown };
+
 export interface LoopState {
   _tick: number;
+  /** A list was fetched at least once. */
+  fetched: boolean;
   loading: boolean;
   loopLoading: boolean;
   runsLoading: boolean;
+  /** Runs of the current loop were fetched at least once. */
+  runsFetched: boolean;
   error: string | null;
   /** All runs of the current loop, loaded or not. */
   runsTotalCount: number;
+  /** The loop that a screen asked for last, loaded or not. What is done to another one doesn't show in its place. */
+  openSlug: string | null;
+  /** The loop that the service says it doesn't have (any more), when it was asked for last. */
+  missingSlug: string | null;
+  listFilters: LoopFilters;
+  /** What the loaded runs are filtered by. */
+  runsStatus: string | undefined;
 
-  fetchLoops(filters?: { status?: string; query?: string }): Promise<void>;
+  /** In the background with the filters of the last list. */
+  fetchLoops(filters?: LoopFilters, options?: FetchOptions): Promise<void>;
   /** Makes the loop the current one. */
-  fetchLoop(slug: string): Promise<void>;
+  fetchLoop(slug: string, options?: FetchOptions): Promise<void>;
+  /**
+   * Fetches the open loop again, if there is one, and of its runs those that may have changed: the newest, those under
+   * way, and those with the given ids. In the background.
+   */
+  refetchOpen(changedRuns?: ReadonlySet<number>): Promise<void>;
   createLoop(input: LoopInput): Promise<{ loop: CachedLoop }>;
   updateLoop(slug: string, input: LoopInput): Promise<CachedLoop>;
   deleteLoop(slug: string): Promise<void>;
   enableLoop(slug: string): Promise<void>;
   disableLoop(slug: string): Promise<void>;
-  /** Never rejects: a failed trigger reads as a skipped run. */
-  triggerLoop(slug: string): Promise<TriggerLoopResult>;
-  fetchRuns(slug: string, filters?: RunFilters): Promise<void>;
+  /** Never rejects. A failed trigger gives its `failure`, for the screen to tell. */
+  triggerLoop(slug: string): Promise<TriggerOutcome>;
+  /** A first page renews what is loaded and keeps the later ones. */
+  fetchRuns(slug: string, filters?: RunFilters, options?: FetchOptions): Promise<void>;
   loadMoreRuns(slug: string): Promise<void>;
   cancelRun(slug: string, runId: number): Promise<void>;
   setCurrentLoop(loop: CachedLoop | null): void;
@@ -76,7 +102,9 @@ export interface LoopState {
 /** The service is asked for the whole list at once. */
 const MAX_LOOPS = 500;
 export const RUN_PAGE_SIZE = 20;
-const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
+export const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
+/** The largest page of runs. */
+const MOST_RUNS = 500;
 
 export function setCurrentLoop(loop: CachedLoop): void {
   getLoopState().set_current_loop(
@@ -108,25 +136,23 @@ export function clearLoopRuns(): void {
   getLoopState().clear_loop_runs(encodeMessage(ClearLoopRunsRequestSchema, {}));
 }
 
-/** The user has moved on to another loop: its runs must not get mixed up with this one's. */
-function isOtherLoopOpen(slug: string): boolean {
-  const open = getLoopState().cache.currentLoop;
-  return open !== null && open.slug !== slug;
+/** Ended runs don't change any more. */
+const isUnderWay = ({ status }: CachedLoopRun) => status === 'pending' || status === 'running';
+
+/** How many runs to fetch again: a page for the new ones, and down to the last one that may have changed. */
+function runsToRenew(runs: readonly CachedLoopRun[], changed: ReadonlySet<number>): number {
+  const last = runs.findLastIndex((run) => changed.has(run.id) || isUnderWay(run));
+  return Math.min(RUN_PAGE_SIZE + last + 1, MOST_RUNS);
 }
 
 export const useLoopStore = create<LoopState>()((set, get) => {
-  const lists = latestOnly();
   const details = latestOnly();
   const runPages = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const keepError = (error: unknown) => set({ error: errorMessageOr(error, 'An error occurred') });
-
-  /** Brings the runs and the loop's counters up to date after a run was started or cancelled. */
-  const refetchRuns = (slug: string) => {
-    if (isOtherLoopOpen(slug)) return;
-    void get().fetchRuns(slug, FIRST_RUNS);
-    void get().fetchLoop(slug);
-  };
+  const fetchList = shownFetch(set, 'loading', 'An error occurred');
+  const fetchDetail = shownFetch(set, 'loopLoading', 'An error occurred', details);
+  const fetchPage = shownFetch(set, 'runsLoading', 'An error occurred', runPages);
+  const isOpen = (slug: string) => get().openSlug === slug;
 
   /** Shows a loop's new state at once, in the list and in the open detail. */
   const applyAction = (slug: string, loop: CachedLoop) => {
@@ -137,125 +163,156 @@ export const useLoopStore = create<LoopState>()((set, get) => {
 
   return {
     _tick: 0,
+    fetched: false,
     loading: false,
     loopLoading: false,
     runsLoading: false,
+    runsFetched: false,
     error: null,
     runsTotalCount: 0,
+    openSlug: null,
+    missingSlug: null,
+    listFilters: {},
+    runsStatus: undefined,
 
-    async fetchLoops(filters) {
-      const turn = lists.start();
-      set({ loading: true, error: null });
-      try {
-        const { status, query } = filters ?? {};
-        const reply = await listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS });
-        if (!turn.wanted()) return;
-        getLoopState().apply_fetched_loops(reply);
-        tick();
-      } catch (error) {
-        if (turn.wanted()) keepError(error);
-      } finally {
-        if (turn.newest()) set({ loading: false });
-      }
+    fetchLoops(filters, options) {
+      if (!options?.silent) set({ listFilters: filters ?? {} });
+      const { status, query } = filters ?? get().listFilters;
+      return fetchList(
+        options,
+        () => listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
+        (reply) => {
+          getLoopState().apply_fetched_loops(reply);
+          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+        },
+      );
     },
 
-    async fetchLoop(slug) {
-      const turn = details.start();
-      if (getLoopState().cache.currentLoop?.slug !== slug) {
+    fetchLoop(slug, options) {
+      if (!options?.silent) set({ openSlug: slug, missingSlug: null });
+      if (getLoopState().cache.currentLoop?.slug !== slug && !options?.silent) {
         // Runs of another loop must not show while this one loads.
         runPages.dropAll();
         clearLoopRuns();
-        set((state) => ({ runsTotalCount: 0, runsLoading: false, _tick: state._tick + 1 }));
+        const none = { runsTotalCount: 0, runsLoading: false, runsFetched: false };
+        set((state) => ({ ...none, _tick: state._tick + 1 }));
       }
-      set({ loopLoading: true, error: null });
-      try {
-        const reply = await getLoopRaw(currentOrgSlug(), slug);
-        if (!turn.wanted()) return;
-        getLoopState().apply_fetched_current_loop(reply);
-        tick();
-      } catch (error) {
-        if (turn.wanted()) keepError(error);
-      } finally {
-        if (turn.newest()) set({ loopLoading: false });
-      }
+      return fetchDetail(
+        options,
+        () =>
+          getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
+            if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
+            throw error;
+          }),
+        (reply) => {
+          getLoopState().apply_fetched_current_loop(reply);
+          set((state) => ({ missingSlug: null, _tick: state._tick + 1 }));
+        },
+      );
+    },
+
+    async refetchOpen(changedRuns = new Set()) {
+      const { openSlug, runsStatus, fetchLoop, fetchRuns } = get();
+      if (openSlug === null) return;
+      const limit = runsToRenew(getLoopState().cache.runs, changedRuns);
+      await Promise.all([
+        fetchLoop(openSlug, { silent: true }),
+        fetchRuns(openSlug, { limit, offset: 0, status: runsStatus }, { silent: true }),
+      ]);
     },
 
     async createLoop(input) {
       const loop = await createLoop(currentOrgSlug(), input);
-      void get().fetchLoops();
+      void get().fetchLoops(undefined, { silent: true });
       return { loop };
     },
 
     async updateLoop(slug, input) {
+      const wanted = whileOrgStays();
       const loop = await updateLoop(currentOrgSlug(), slug, input);
-      tick();
-      void get().fetchLoops();
+      if (wanted()) {
+        applyAction(slug, loop);
+        void get().fetchLoops(undefined, { silent: true });
+      }
       return loop;
     },
 
     async deleteLoop(slug) {
+      const wanted = whileOrgStays();
       await deleteLoop(currentOrgSlug(), slug);
-      details.dropAll();
-      clearCurrentLoop();
-      set((state) => ({ loopLoading: false, _tick: state._tick + 1 }));
-      void get().fetchLoops();
+      if (!wanted()) return;
+      getLoopState().remove_loop(slug);
+      if (isOpen(slug)) get().setCurrentLoop(null);
+      else tick();
+      void get().fetchLoops(undefined, { silent: true });
     },
 
     async enableLoop(slug) {
-      applyAction(slug, await enableLoop(currentOrgSlug(), slug));
+      const wanted = whileOrgStays();
+      const loop = await enableLoop(currentOrgSlug(), slug);
+      if (wanted()) applyAction(slug, loop);
     },
     async disableLoop(slug) {
-      applyAction(slug, await disableLoop(currentOrgSlug(), slug));
+      const wanted = whileOrgStays();
+      const loop = await disableLoop(currentOrgSlug(), slug);
+      if (wanted()) applyAction(slug, loop);
     },
 
     async triggerLoop(slug) {
+      const wanted = whileOrgStays();
+      let result: TriggerLoopResult;
       try {
-        const result = await triggerLoop(currentOrgSlug(), slug);
-        if (result.run && !isOtherLoopOpen(slug)) insertLoopRun(result.run);
-        tick();
-        refetchRuns(slug);
-        return result;
-      } catch (error) {
-        logger.warn('loops', `triggering ${slug} failed: ${errorMessageOr(error, 'unknown')}`);
-        return { skipped: true, reason: 'trigger skipped or failed' };
+        result = await triggerLoop(currentOrgSlug(), slug);
+      } catch (failure) {
+        logger.warn('loops', `triggering ${slug} failed: ${errorMessageOr(failure, 'unknown')}`);
+        return { failure };
       }
+      if (wanted() && isOpen(slug)) {
+        if (result.run) insertLoopRun(result.run);
+        tick();
+        void get().refetchOpen();
+      }
+      return result;
     },
 
-    async fetchRuns(slug, filters = {}) {
-      const turn = runPages.start();
-      set({ runsLoading: true });
-      try {
-        const reply = await listRunsRaw(currentOrgSlug(), slug, filters);
-        if (!turn.wanted()) return;
-        const { total } = decodeMessage(ListRunsResponseSchema, reply);
-        if ((filters.offset ?? 0) > 0) getLoopState().apply_appended_runs(reply);
-        else getLoopState().apply_fetched_runs(reply);
-        set((state) => ({ runsTotalCount: Number(total), _tick: state._tick + 1 }));
-      } catch (error) {
-        if (turn.wanted()) keepError(error);
-      } finally {
-        if (turn.newest()) set({ runsLoading: false });
+    fetchRuns(slug, { status, limit, offset = 0 } = {}, options) {
+      if (status !== get().runsStatus) {
+        clearLoopRuns();
+        set((state) => ({ runsStatus: status, _tick: state._tick + 1 }));
       }
+      return fetchPage(
+        options,
+        () => listRunsRaw(currentOrgSlug(), slug, { status, limit, offset }),
+        (reply) => {
+          if (offset > 0) getLoopState().apply_appended_runs(reply);
+          else getLoopState().apply_renewed_runs(reply);
+          const { total } = decodeMessage(ListRunsResponseSchema, reply);
+          set((state) => ({ runsTotalCount: Number(total), runsFetched: true, _tick: state._tick + 1 }));
+        },
+      );
     },
 
     async loadMoreRuns(slug) {
-      if (get().runsLoading) return;
+      const { runsLoading, runsStatus, fetchRuns } = get();
+      if (runsLoading) return;
       const offset = getLoopState().cache.runs.length;
-      await get().fetchRuns(slug, { limit: RUN_PAGE_SIZE, offset });
+      await fetchRuns(slug, { limit: RUN_PAGE_SIZE, offset, status: runsStatus });
     },
 
     async cancelRun(slug, runId) {
+      const wanted = whileOrgStays();
       await cancelLoopRun(currentOrgSlug(), slug, runId);
+      if (!wanted() || !isOpen(slug)) return;
       patchLoopRunStatus(runId, 'cancelled');
       tick();
-      refetchRuns(slug);
+      void get().refetchOpen();
     },
 
     setCurrentLoop(loop) {
       details.dropAll();
       if (loop) setCurrentLoop(loop);
       else clearCurrentLoop();
-      set((state) => ({ loopLoading: false, _tick: state._tick + 1 }));
+      set((state) => ({ openSlug: loop?.slug ?? null, loopLoading: false, _tick: state._tick + 1 }));
     },
 
     getLoopBySlug: (slug) => getLoopState().cache.loop(slug),
@@ -281,5 +338,9 @@ forgetWithOrganization(useLoopStore, () => getLoopState().cache.clear());
 reconnectRegistry.register({
   name: 'loop:list',
   priority: 'low',
-  fn: () => void useLoopStore.getState().fetchLoops(),
+  fn: () => {
+    const { fetchLoops, refetchOpen } = useLoopStore.getState();
+    void fetchLoops(undefined, { silent: true });
+    void refetchOpen(new Set(getLoopState().cache.runs.map(({ id }) => id)));
+  },
 });

@@ -10,10 +10,9 @@ import type {
 } from '@corvantile/state/mesh/mesh-records.ts';
 import { create } from 'zustand';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
-import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { latestOnly } from '@/lib/session/latest-only.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 
 // Screens look for the status tables beside the store.
@@ -35,7 +34,7 @@ export interface MeshState {
   nodePositions: Record<string, NodePosition>;
 
   /** Fetches soon; several calls within half a second become one request. */
-  fetchTopology(): void;
+  fetchTopology(options?: FetchOptions): void;
   cancelPendingTopologyFetch(): void;
   selectNode(podKey: string | null): void;
   /** Opens the channel in the channels activity. */
@@ -59,23 +58,21 @@ export function readTopology(): CachedMeshTopology | null {
 }
 
 export const useMeshStore = create<MeshState>()((set) => {
-  const fetches = latestOnly();
-  let waiting: ReturnType<typeof setTimeout> | undefined;
+  const fetch = shownFetch(set, 'loading', 'Failed to fetch topology');
+  /** The request that will answer the calls so far; in the background if all of them are. */
+  let waiting: { timer: ReturnType<typeof setTimeout>; silent: boolean } | undefined;
 
-  const fetchNow = async () => {
+  const fetchNow = () => {
+    const silent = waiting?.silent;
     waiting = undefined;
-    const turn = fetches.start();
-    set({ loading: true, error: null });
-    try {
-      const topology = await getMeshService().fetch_topology();
-      if (!turn.wanted()) return;
-      getMeshState().replace_topology(topology);
-      set((state) => ({ _tick: state._tick + 1 }));
-    } catch (error) {
-      if (turn.wanted()) set({ error: getErrorMessageOr(error, 'Failed to fetch topology') });
-    } finally {
-      if (turn.newest()) set({ loading: false });
-    }
+    void fetch(
+      { silent },
+      () => getMeshService().fetch_topology(),
+      (topology) => {
+        getMeshState().replace_topology(topology);
+        set((state) => ({ _tick: state._tick + 1 }));
+      },
+    );
   };
 
   return {
@@ -86,12 +83,12 @@ export const useMeshStore = create<MeshState>()((set) => {
     error: null,
     nodePositions: {},
 
-    fetchTopology() {
-      clearTimeout(waiting);
-      waiting = setTimeout(fetchNow, FETCH_DELAY_MS);
+    fetchTopology({ silent = false } = {}) {
+      waiting ??= { timer: setTimeout(fetchNow, FETCH_DELAY_MS), silent };
+      waiting.silent &&= silent;
     },
     cancelPendingTopologyFetch() {
-      clearTimeout(waiting);
+      clearTimeout(waiting?.timer);
       waiting = undefined;
     },
 
@@ -131,5 +128,5 @@ forgetWithOrganization(useMeshStore, () => getMeshState().cache.clear(), ['nodeP
 reconnectRegistry.register({
   name: 'mesh:topology',
   priority: 'deferred',
-  fn: () => useMeshStore.getState().fetchTopology(),
+  fn: () => useMeshStore.getState().fetchTopology({ silent: true }),
 });

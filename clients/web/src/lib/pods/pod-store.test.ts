@@ -59,21 +59,16 @@ it('drops the page of a filter that was left, and keeps the spinner for the newe
   expect(store()).toMatchObject({ loading: false, currentSidebarFilter: 'completed' });
 });
 
-it('waits for the silent request that has overtaken a visible one, and tells when that fails', async () => {
-  const answers = Promise.withResolvers<void>();
-  let asked = 0;
-  host.answer(listPods, async () => {
-    asked += 1;
-    if (asked > 1) await answers.promise;
-    return { items: [{ podKey: 'overtaken' }], total: 1n };
-  });
+it('shows the first answer though events ask again, and renews every loaded page', async () => {
+  servePods(45);
   const visible = store().fetchSidebarPods('mine');
   const silent = store().fetchSidebarPods('mine', { silent: true });
   await visible;
-  expect(store()).toMatchObject({ loading: true, error: null });
-  answers.reject(new Error('Low tide'));
+  expect([listed().length, store().loading]).toEqual([20, false]);
   await silent;
-  expect(store()).toMatchObject({ loading: false, error: expect.stringContaining('Low tide') });
+  await store().loadMorePods();
+  await store().fetchSidebarPods('mine', { silent: true });
+  expect([listed().length, store().sidebarLoadedCount, store().podHasMore]).toEqual([40, 40, true]);
 });
 
 it('drops a page of an organisation that is no longer current', async () => {

@@ -20,6 +20,7 @@ import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
 
@@ -46,7 +47,7 @@ export interface PodState {
 
   fetchPods(filters?: { status?: string }): Promise<void>;
   fetchPod(podKey: string): Promise<void>;
-  fetchSidebarPods(filter: SidebarFilter, options?: { silent?: boolean }): Promise<void>;
+  fetchSidebarPods(filter: SidebarFilter, options?: FetchOptions): Promise<void>;
   loadMorePods(): Promise<void>;
   terminatePod(podKey: string): Promise<void>;
   upsertPod(pod: CachedPod): void;
@@ -124,11 +125,15 @@ function insertPod(pod: CachedPod, askedAt: number): void {
 }
 
 /** One page of the sidebar's pods, as the service sends it. */
-function requestSidebarPage(filter: SidebarFilter, offset: number): Promise<Uint8Array> {
+function requestSidebarPage(
+  filter: SidebarFilter,
+  offset: number,
+  limit = SIDEBAR_PAGE_SIZE,
+): Promise<Uint8Array> {
   return listPodsRaw(currentOrgSlug(), {
     status: sidebarStatusParam(filter),
     created_by_id: filter === 'mine' ? readCurrentUser()?.id : undefined,
-    limit: SIDEBAR_PAGE_SIZE,
+    limit,
     offset,
   });
 }
@@ -140,6 +145,7 @@ function readPage(reply: Uint8Array): { total: number; count: number } {
 
 export const usePodStore = create<PodState>()((set, get) => {
   const sidebarPages = latestOnly();
+  const fetchSidebar = shownFetch(set, 'loading', 'Failed to fetch pods', sidebarPages);
   const podFetches = new Map<string, Promise<void>>();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -191,30 +197,30 @@ export const usePodStore = create<PodState>()((set, get) => {
       return fetch;
     },
 
-    async fetchSidebarPods(filter, { silent = false } = {}) {
-      const page = sidebarPages.start();
-      await ensurePlatformReady();
-      if (!silent) set({ error: null, currentSidebarFilter: filter, loading: true });
-      const wanted = () => page.wanted() && get().currentSidebarFilter === filter;
-      try {
-        const reply = await requestSidebarPage(filter, 0);
-        if (!wanted()) return;
-        const { total, count } = readPage(reply);
-        getPodState().apply_fetched_pods(reply);
-        set((state) => ({
-          error: null,
-          podTotal: total,
-          podHasMore: count < total,
-          sidebarLoadedCount: count,
-          _tick: state._tick + 1,
-        }));
-      } catch (error) {
-        // A silent request that has overtaken a visible one answers for it.
-        const isAwaited = !silent || get().loading;
-        if (isAwaited && wanted()) set({ error: errorMessageOr(error, 'Failed to fetch pods') });
-      } finally {
-        if (page.newest()) set({ loading: false });
-      }
+    fetchSidebarPods(filter, options) {
+      // A refetch renews as many as are loaded.
+      const limit = options?.silent
+        ? Math.max(get().sidebarLoadedCount, SIDEBAR_PAGE_SIZE)
+        : SIDEBAR_PAGE_SIZE;
+      if (!options?.silent) set({ currentSidebarFilter: filter });
+      return fetchSidebar(
+        options,
+        async () => {
+          await ensurePlatformReady();
+          return requestSidebarPage(filter, 0, limit);
+        },
+        (reply) => {
+          if (get().currentSidebarFilter !== filter) return;
+          const { total, count } = readPage(reply);
+          getPodState().apply_fetched_pods(reply);
+          set((state) => ({
+            podTotal: total,
+            podHasMore: count < total,
+            sidebarLoadedCount: count,
+            _tick: state._tick + 1,
+          }));
+        },
+      );
     },
 
     async loadMorePods() {

@@ -16,7 +16,7 @@ import { handleAutopilotEvent } from './route-autopilot-events.ts';
 import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
 import { handleInfraEvent } from './route-infra-events.ts';
-import { handleLoopEvent } from './route-loop-events.ts';
+import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -74,7 +74,8 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const connection = useMemo(() => ({ connectionState, reconnect }), [connectionState, reconnect]);
   const t = useTranslations();
   const [refetches] = useState(() => ({
-    loops: new DelayedWork(),
+    loops: new LoopRefetch(),
+    runners: new DelayedWork(),
     tickets: new DelayedWork(),
     channel: new DelayedWork(),
   }));
@@ -89,7 +90,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     const family = event.type.slice(0, event.type.indexOf(':') + 1);
     switch (family) {
       case 'pod:':
-        return handlePodEvent(event);
+        return handlePodEvent(event, refetches.runners);
       case 'channel:':
         return handleChannelEvent(event, refetches.channel);
       case 'autopilot:':

@@ -1,14 +1,27 @@
 // @vitest-environment jsdom
-import { getBlockstoreService, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  getBlockstoreService,
+  getPodState,
+  getRunnerState,
+} from '@corvantile/desktop-adapter/service-registry.ts';
+import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import { ChannelService } from '@corvantile/schema/channel';
 import { LoopService } from '@corvantile/schema/loop';
+import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
 import { PodService } from '@corvantile/schema/pod';
+import { RepositoryService } from '@corvantile/schema/repository';
+import { RunnerService } from '@corvantile/schema/runner_api';
 import { TicketService } from '@corvantile/schema/ticket';
+import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
+import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
@@ -109,6 +122,73 @@ it('looks once more for a run that the service does not list yet', async () => {
   await push('loop_run:started', { loop_id: 5, run_id: 18 });
   await wait(5000);
   expect([calls('ListLoops'), calls('ListRuns')]).toEqual([2, 2]);
+});
+
+it('looks for the runs of all loops of a burst, and is not put off by events that keep coming', async () => {
+  host.answer(LoopService.method.getLoop, { id: 4n, slug: 'nightly' });
+  host.answer(LoopService.method.listLoops, {});
+  host.answer(LoopService.method.listRuns, { items: [{ id: 17n }, { id: 40n }], total: 2n });
+  await act(() => useLoopStore.getState().fetchLoop('nightly'));
+  for (let i = 0; i < 10; i++) {
+    await push('loop_run:started', { loop_id: 4 + i, run_id: 17 + i });
+    await wait(100);
+  }
+  expect(calls('ListRuns')).toBe(1);
+  expect(calls('ListLoops')).toBeGreaterThan(0);
+});
+
+it('counts a runner’s pods anew after some were created or ended, and only where runners are shown', async () => {
+  const { listRunners } = RunnerService.method;
+  host.answer(listRunners, {});
+  await push('pod:created');
+  await wait(1000);
+  expect(calls('ListRunners')).toBe(0);
+  await act(() => useRunnerStore.getState().fetchRunners());
+  host.answer(listRunners, { items: [{ id: 1n, currentPods: 2 }], total: 1n });
+  await push('pod:created');
+  await push('pod:status_changed', { pod_key: 'p1', status: 'completed' });
+  await wait(1000);
+  expect(calls('ListRunners')).toBe(2);
+  expect(getRunnerState().cache.runners[0]?.current_pods).toBe(2);
+});
+
+it('shows the status that was told of a pod before the mesh that has it arrived', async () => {
+  const topology = Promise.withResolvers<Uint8Array>();
+  host.handle('meshFetchTopology', () => topology.promise);
+  await push('pod:created');
+  await wait(500);
+  await push('pod:status_changed', { pod_key: 'p1', status: 'running' });
+  const nodes = [{ podKey: 'p1', status: 'initializing' }];
+  topology.resolve(encodeMessage(ReplaceTopologyRequestSchema, { topology: { nodes } }));
+  await wait(0);
+  expect(useMeshStore.getState().getNodeByKey('p1')?.status).toBe('running');
+});
+
+it('renews what is open after a break, without a word', async () => {
+  const { getRunner, listRunners } = RunnerService.method;
+  const { getIterations, listAutopilotControllers } = AutopilotControllerService.method;
+  host.answer(getRunner, ({ id }) => ({ runner: { id } }));
+  host.answer(getIterations, {});
+  host.answer(listAutopilotControllers, {});
+  host.answer(LoopService.method.getLoop, ({ loopSlug }) => ({ slug: loopSlug }));
+  host.answer(LoopService.method.listRuns, {});
+  host.answer(LoopService.method.listLoops, {});
+  host.answer(RepositoryService.method.listRepositories, {});
+  await act(async () => {
+    await useRunnerStore.getState().fetchRunner(3);
+    await useAutopilotStore.getState().fetchIterations('c');
+    await useLoopStore.getState().fetchLoop('nightly');
+    await useRepositoryStore.getState().fetchRepositories();
+  });
+  host.called.length = 0;
+  useLoopStore.setState({ error: 'said by the screen' });
+  await connection('connected');
+  await wait(1000);
+  const open = ['GetRunner', 'GetIterations', 'GetLoop', 'ListRuns', 'ListRepositories'];
+  expect(open.filter((method) => calls(method) !== 1)).toEqual([]);
+  expect(host.requests(getRunner).map(({ id }) => id)).toEqual([3n, 3n]);
+  expect(host.requests(listRunners)).toEqual([]);
+  expect(useLoopStore.getState().error).toBe('said by the screen');
 });
 
 it('forgets the blocks of an organisation that was left, and catches up on none of them', async () => {

@@ -14,7 +14,7 @@ export function handleAutopilotEvent({ type }: RealtimeEvent): void {
       storeTicks.autopilot();
       return;
     case 'autopilot:created':
-      void useAutopilotStore.getState().fetchAutopilotControllers();
+      void useAutopilotStore.getState().fetchAutopilotControllers({ silent: true });
       return;
     default:
       logUnknownEvent(type);

@@ -1,7 +1,13 @@
 // What this window does about events of runners, tickets, merge requests and pipelines.
 
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
+import {
+  MrEventDataSchema,
+  PipelineEventDataSchema,
+  type TicketEventData,
+  TicketEventDataSchema,
+} from '@corvantile/schema/events';
+import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
@@ -20,6 +26,16 @@ function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigi
   if (pod) fetchPodOfEvent(pod.pod_key);
 }
 
+/** What the event itself says shows at once; the refetch behind it brings the rest. */
+function applyTicketEvent(type: string, { slug, status, previousStatus }: TicketEventData): void {
+  const { updateTicketStatusFromEvent, removeTicketFromEvent } = useTicketStore.getState();
+  forgetPrefetched(slug);
+  if (type === 'ticket:deleted') removeTicketFromEvent(slug);
+  else if (type === 'ticket:status_changed' && status)
+    updateTicketStatusFromEvent(slug, status, previousStatus);
+  else storeTicks.ticket();
+}
+
 export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: DelayedWork): void {
   switch (type) {
     case 'runner:online':
@@ -32,7 +48,7 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: D
     case 'ticket:status_changed':
     case 'ticket:moved':
     case 'ticket:deleted':
-      storeTicks.ticket();
+      applyTicketEvent(type, decodeEventData(TicketEventDataSchema, data));
       ticketRefetch.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
       return;
     case 'mr:created':

@@ -4,8 +4,8 @@ import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { LoopRunEventDataSchema, LoopRunWarningEventDataSchema } from '@corvantile/schema/events';
 import { toast } from 'sonner';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { RUN_PAGE_SIZE, useLoopStore } from '@/lib/loops/loop-store.ts';
-import type { DelayedWork } from './delayed-work.ts';
+import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -13,36 +13,50 @@ const LOOP_REFETCH_DELAY_MS = 500;
 /** A run may be announced a moment before the service lists it. */
 const MISSING_RUN_DELAY_MS = 750;
 
-async function refetchLoops(data: unknown): Promise<void> {
-  const { fetchLoops, fetchLoop, fetchRuns } = useLoopStore.getState();
-  void fetchLoops();
-  const event = decodeEventData(LoopRunEventDataSchema, data);
-  const loop = getLoopState().cache.currentLoop;
-  if (!loop || loop.id !== Number(event.loopId)) return;
+/** Refetches the loops, and the open one when a run of it was told of. */
+export class LoopRefetch {
+  readonly #refetch = new DelayedWork();
+  readonly #secondLook = new DelayedWork();
+  /** Told of since the last refetch: run ids by loop id. */
+  #told = new Map<number, Set<number>>();
 
-  const firstPage = { limit: RUN_PAGE_SIZE, offset: 0 };
-  void fetchLoop(loop.slug);
-  await fetchRuns(loop.slug, firstPage);
-  const runId = Number(event.runId);
-  if (runId <= 0 || getLoopState().cache.runs.some((run) => run.id === runId)) return;
-  setTimeout(() => {
-    if (getLoopState().cache.currentLoop?.slug === loop.slug) void fetchRuns(loop.slug, firstPage);
-  }, MISSING_RUN_DELAY_MS);
+  runChanged(loopId: number, runId: number): void {
+    const runs = this.#told.get(loopId) ?? new Set();
+    this.#told.set(loopId, runs.add(runId));
+    this.#refetch.schedule(LOOP_REFETCH_DELAY_MS, () => void this.#run());
+  }
+
+  dispose(): void {
+    this.#refetch.dispose();
+    this.#secondLook.dispose();
+  }
+
+  async #run(): Promise<void> {
+    const told = this.#told;
+    this.#told = new Map();
+    const { fetchLoops, refetchOpen } = useLoopStore.getState();
+    void fetchLoops(undefined, { silent: true });
+    const open = getLoopState().cache.currentLoop;
+    const runs = open && told.get(open.id);
+    if (!runs) return;
+    await refetchOpen(runs);
+    const listed = new Set(getLoopState().cache.runs.map(({ id }) => id));
+    if ([...runs].every((id) => id <= 0 || listed.has(id))) return;
+    this.#secondLook.schedule(MISSING_RUN_DELAY_MS, () => {
+      if (getLoopState().cache.currentLoop?.id === open.id) void useLoopStore.getState().refetchOpen(runs);
+    });
+  }
 }
 
-export function handleLoopEvent(
-  { type, data }: RealtimeEvent,
-  loopRefetch: DelayedWork,
-  t: Translator,
-): void {
+export function handleLoopEvent({ type, data }: RealtimeEvent, refetch: LoopRefetch, t: Translator): void {
   switch (type) {
     case 'loop_run:started':
     case 'loop_run:completed':
-    case 'loop_run:failed':
-      loopRefetch.schedule(LOOP_REFETCH_DELAY_MS, () => {
-        refetchLoops(data).catch((error: unknown) => console.error('[realtime] loop refetch:', error));
-      });
+    case 'loop_run:failed': {
+      const { loopId, runId } = decodeEventData(LoopRunEventDataSchema, data);
+      refetch.runChanged(Number(loopId), Number(runId));
       return;
+    }
     case 'loop_run:warning': {
       const { runNumber, detail, warning } = decodeEventData(LoopRunWarningEventDataSchema, data);
       const title = t('loops.runWarningTitle', { runNumber: Number(runNumber) });

@@ -1,18 +1,28 @@
 // What this window does about events of pods. The state itself follows in a snapshot from the host, so most events
 // only make the screens read again.
 
-import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { PodInitProgressEventDataSchema, PodStatusChangedEventDataSchema } from '@corvantile/schema/events';
+import { getMeshState, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  PodAgentStatusChangedEventDataSchema,
+  PodInitProgressEventDataSchema,
+  PodStatusChangedEventDataSchema,
+} from '@corvantile/schema/events';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
 const ENDED = new Set(['terminated', 'failed', 'error']);
 
-const refreshMeshTopology = () => useMeshStore.getState().fetchTopology();
+/** Statuses of a pod that takes up room on its runner. */
+const LIVE = new Set(['initializing', 'running']);
+const RUNNER_REFETCH_DELAY_MS = 500;
+
+const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
 function refreshSidebar(): void {
   const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
@@ -27,34 +37,47 @@ export function fetchPodOfEvent(podKey: string): void {
     .catch(() => undefined);
 }
 
-export function handlePodEvent({ type, data }: RealtimeEvent): void {
+/** The mesh on its way may have been written before the event, and may be the first that has the pod. */
+function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentStatus?: string }): void {
+  const { status, agentStatus: agent_status } = told;
+  getMeshState().update_node(JSON.stringify({ pod_key: podKey, ...(status && { status }), agent_status }));
+  storeTicks.mesh();
+}
+
+export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: DelayedWork): void {
+  /** Runners don't tell by themselves that they have more or less room. */
+  const refreshRunnerCounts = () =>
+    runnerRefetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
   switch (type) {
     case 'pod:created':
     case 'pod:restarting':
       refreshSidebar();
       refreshMeshTopology();
+      refreshRunnerCounts();
       return;
     case 'pod:status_changed': {
-      const { podKey, status } = decodeEventData(PodStatusChangedEventDataSchema, data);
+      const event = decodeEventData(PodStatusChangedEventDataSchema, data);
+      const { podKey, status } = event;
+      tellMesh(event);
+      if (status && !LIVE.has(status)) refreshRunnerCounts();
       if (getPodState().cache.isListed(podKey)) storeTicks.pod();
       else fetchPodOfEvent(podKey);
       if (ENDED.has(status)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         refreshMeshTopology();
-      } else {
-        storeTicks.mesh();
       }
       return;
     }
     case 'pod:agent_status_changed':
       storeTicks.pod();
-      storeTicks.mesh();
+      tellMesh(decodeEventData(PodAgentStatusChangedEventDataSchema, data));
       return;
     case 'pod:terminated': {
       const { podKey } = decodeEventData(PodStatusChangedEventDataSchema, data);
       useWorkspaceStore.getState().removePaneByPodKey(podKey);
       storeTicks.pod();
       refreshMeshTopology();
+      refreshRunnerCounts();
       return;
     }
     case 'pod:title_changed':

@@ -3,8 +3,8 @@
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
-import { latestOnly } from '@/lib/session/latest-only.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { repositoryApi } from './repository-client.ts';
 
@@ -15,13 +15,13 @@ export interface RepositoryState {
   fetched: boolean;
   error: string | null;
 
-  fetchRepositories(): Promise<void>;
+  fetchRepositories(options?: FetchOptions): Promise<void>;
   /** Rejects when the service refused; the list is unchanged then. */
   deleteRepository(id: number): Promise<void>;
 }
 
 export const useRepositoryStore = create<RepositoryState>()((set) => {
-  const lists = latestOnly();
+  const fetchList = shownFetch(set, 'isLoading', 'Failed to fetch repositories');
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
   return {
@@ -30,21 +30,11 @@ export const useRepositoryStore = create<RepositoryState>()((set) => {
     fetched: false,
     error: null,
 
-    async fetchRepositories() {
-      const turn = lists.start();
-      set({ isLoading: true, error: null });
-      try {
-        const reply = await repositoryApi.listRaw();
-        if (!turn.wanted()) return;
+    fetchRepositories: (options) =>
+      fetchList(options, repositoryApi.listRaw, (reply) => {
         getRepoState().apply_fetched_repositories(reply);
-        tick();
-        set({ fetched: true });
-      } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch repositories') });
-      } finally {
-        if (turn.newest()) set({ isLoading: false });
-      }
-    },
+        set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+      }),
 
     async deleteRepository(id) {
       await repositoryApi.delete(id);
@@ -55,6 +45,15 @@ export const useRepositoryStore = create<RepositoryState>()((set) => {
 });
 
 forgetWithOrganization(useRepositoryStore, () => getRepoState().cache.clear());
+
+reconnectRegistry.register({
+  name: 'repository:list',
+  priority: 'low',
+  fn: () => {
+    const { fetched, fetchRepositories } = useRepositoryStore.getState();
+    if (fetched) void fetchRepositories({ silent: true });
+  },
+});
 
 export function useRepositories(): readonly CachedRepository[] {
   return useRepositoryStore(() => getRepoState().cache.repositories);

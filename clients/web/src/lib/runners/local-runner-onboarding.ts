@@ -5,12 +5,14 @@ import type {
   LocalRunnerServiceStatus,
 } from '@corvantile/desktop-adapter/local-runner-service.ts';
 import { getLocalRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
-import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { type LocalRunnerStep, type OwedWork, registerThisMachine } from './local-runner-steps.ts';
+import { registeredElsewhere } from './registration-owner.ts';
 import { createRunnerToken } from './runner-client.ts';
 
 export type LocalRunnerStatus = LocalRunnerServiceStatus;
@@ -27,13 +29,13 @@ export const STATUS_REFRESH_MS = 30_000;
 export const DEFAULT_GRACE_MS = 30_000;
 
 interface LocalRunnerState {
-  /** This machine's runner node id, once it is registered. */
-  localNodeId: string | null;
+  /** Whose runner this machine is; null while it isn't registered. */
+  registration: RunnerRegistration | null;
   phase: LocalRunnerPhase;
 }
 
 const useLocalRunnerStore = create<LocalRunnerState>()(() => ({
-  localNodeId: null,
+  registration: null,
   phase: { kind: 'loading' },
 }));
 
@@ -51,12 +53,16 @@ registerOrgScopedReset(() => {
 
 async function readStatus(service: DesktopLocalRunnerService): Promise<Partial<LocalRunnerState>> {
   try {
-    const [status, localNodeId] = await Promise.all([service.service_status(), service.local_node_id()]);
-    return { localNodeId, phase: { kind: 'idle', status } };
+    const [status, registration] = await Promise.all([service.service_status(), service.registration()]);
+    return { registration, phase: { kind: 'idle', status } };
   } catch {
     console.warn('[LocalRunner] service_status failed; treating as not_installed');
     return { phase: { kind: 'idle', status: 'not_installed' } };
   }
+}
+
+function isRunning({ registration, phase }: Partial<LocalRunnerState>): boolean {
+  return Boolean(registration) && phase?.kind === 'idle' && phase.status === 'running';
 }
 
 async function refresh(): Promise<void> {
@@ -64,9 +70,10 @@ async function refresh(): Promise<void> {
   if (!service || isWorking) return;
   const read = await readStatus(service);
   if (isWorking) return;
-  // What failed stays on screen until the next attempt.
+  // What failed stays on screen until the next attempt, unless somebody has done the rest by hand.
   const { phase } = useLocalRunnerStore.getState();
-  useLocalRunnerStore.setState(phase.kind === 'error' ? { ...read, phase } : read);
+  const isDone = isRunning(read) && !owed.registration && !owed.restart;
+  useLocalRunnerStore.setState(phase.kind === 'error' && !isDone ? { ...read, phase } : read);
 }
 
 async function attempt(service: DesktopLocalRunnerService): Promise<void> {
@@ -88,12 +95,12 @@ async function attempt(service: DesktopLocalRunnerService): Promise<void> {
     );
     show(await readStatus(service));
   } catch (error) {
-    const [status, localNodeId] = await Promise.all([
+    const [status, registration] = await Promise.all([
       service.service_status().catch((): LocalRunnerStatus => 'unknown'),
-      service.local_node_id().catch(() => null),
+      service.registration().catch(() => null),
     ]);
     const message = errorMessageOr(error, 'unknown failure');
-    show({ localNodeId, phase: { kind: 'error', status, step, message } });
+    show({ registration, phase: { kind: 'error', status, step, message } });
   } finally {
     isWorking = false;
   }
@@ -123,8 +130,8 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
 
   return {
     unsupported: !service,
-    localNodeId: state.localNodeId,
-    isRegistered: state.localNodeId !== null,
+    registration: state.registration,
+    isRegistered: state.registration !== null,
     phase: service ? state.phase : { kind: 'idle', status: 'not_installed' },
     onRegister: async () => service && attempt(service),
     onReRegister: async () => {
@@ -134,6 +141,16 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
     },
     refresh,
   };
+}
+
+/** This machine's node id, if it is a runner of the current organisation. */
+export function useLocalNodeId(): string | undefined {
+  const orgSlug = useCurrentOrg()?.slug ?? '';
+  const registration = useLocalRunnerStore((state) => state.registration);
+  useEffect(() => {
+    if (useLocalRunnerStore.getState().phase.kind === 'loading') void refresh();
+  }, []);
+  return registration && !registeredElsewhere(registration, orgSlug) ? registration.nodeId : undefined;
 }
 
 /** True once `isRegistered` has been true for the whole grace period. */

@@ -1,7 +1,6 @@
 // Which release archive holds the runner program for this machine.
 
 import type { DesktopLocalRunnerService } from '@corvantile/desktop-adapter/local-runner-service.ts';
-import { RUNNER_ARCHIVE_DIGESTS, RUNNER_RELEASES_URL } from '@corvantile/host-contract/runner-release.ts';
 
 export interface RunnerArchiveSpec {
   url: string;
@@ -11,15 +10,16 @@ export interface RunnerArchiveSpec {
 
 /** Null when there is no runner for this kind of machine. */
 export async function buildArchiveSpec(
-  service: Pick<DesktopLocalRunnerService, 'host_target' | 'fallback_version'>,
+  service: Pick<DesktopLocalRunnerService, 'host_target' | 'fallback_version' | 'release'>,
 ): Promise<RunnerArchiveSpec | null> {
   const target = await service.host_target();
   if (!target) return null;
   const version = await service.fallback_version();
+  const { url, digests } = await service.release();
   const type = target.startsWith('windows_') ? 'zip' : 'tar.gz';
   const archive = `corvantile-runner_${version}_${target}.${type}`;
   return {
-    url: `${RUNNER_RELEASES_URL}/releases/download/v${version}/${archive}`,
-    sha256: RUNNER_ARCHIVE_DIGESTS[target] ?? '',
+    url: `${url}/releases/download/v${version}/${archive}`,
+    sha256: digests[target] ?? '',
   };
 }

@@ -1,6 +1,6 @@
 // How a runner's status and its machine are shown.
 
-import type { RunnerHostInfo } from '@corvantile/state/runner/runner-records.ts';
+import type { CachedRunner, RunnerHostInfo } from '@corvantile/state/runner/runner-records.ts';
 import { TONES, type ToneLook } from '@/theme/tones.ts';
 
 export interface RunnerStatusInfo extends ToneLook {
@@ -17,6 +17,11 @@ const RUNNER_STATUS: Readonly<Record<string, RunnerStatusInfo>> = {
 /** Nothing for a status that isn't known; callers show the text itself. */
 export function getRunnerStatusInfo(status: string): RunnerStatusInfo | undefined {
   return Object.hasOwn(RUNNER_STATUS, status) ? RUNNER_STATUS[status] : undefined;
+}
+
+/** What a runner is called; one that gives no node id is known by its number. */
+export function runnerName({ node_id, id }: Pick<CachedRunner, 'node_id' | 'id'>): string {
+  return node_id || `#${id}`;
 }
 
 /** The machine in one line: system, processor, cores, memory. */

@@ -9,12 +9,12 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedRunner, runnerToProtoRunner } from '@corvantile/state/runner/runner-records.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,
@@ -32,11 +32,20 @@ export interface RunnerState {
   loading: boolean;
   /** A list was fetched at least once. */
   fetched: boolean;
+  /** The runners available for new pods were fetched at least once. */
+  availableFetched: boolean;
+  /** The runner that a screen asked for last, loaded or not. */
+  openId: number | null;
+  /** What the list is filtered by. */
+  listStatus: string | undefined;
   error: string | null;
 
-  fetchRunners(status?: string): Promise<void>;
-  fetchAvailableRunners(): Promise<void>;
-  fetchRunner(id: Id): Promise<void>;
+  fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
+  fetchAvailableRunners(options?: FetchOptions): Promise<void>;
+  /** Makes the runner the current one. */
+  fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
+  /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
+  refetchShown(): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
@@ -45,55 +54,65 @@ export interface RunnerState {
   clearError(): void;
 }
 
-export const useRunnerStore = create<RunnerState>()((set) => {
-  const lists = latestOnly();
+export const useRunnerStore = create<RunnerState>()((set, get) => {
+  const details = latestOnly();
+  const fetchList = shownFetch(set, 'loading', 'Failed to fetch runners');
+  const fetchAvailable = shownFetch(set, null, 'Failed to fetch available runners');
+  const fetchDetail = shownFetch(set, null, 'Failed to fetch runner', details);
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const keepError = (error: unknown, fallback: string) => set({ error: errorMessageOr(error, fallback) });
 
   return {
     _tick: 0,
     loading: false,
     fetched: false,
+    availableFetched: false,
+    openId: null,
+    listStatus: undefined,
     error: null,
 
-    async fetchRunners(status) {
-      const turn = lists.start();
-      set({ loading: true, error: null });
-      try {
-        const reply = await listRunnersRaw(currentOrgSlug(), { status });
-        if (!turn.wanted()) return;
-        getRunnerState().apply_fetched_runners(reply);
-        set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-      } catch (error) {
-        if (turn.wanted()) keepError(error, 'Failed to fetch runners');
-      } finally {
-        if (turn.newest()) set({ loading: false });
-      }
+    fetchRunners(status, options) {
+      set({ listStatus: status });
+      return fetchList(
+        options,
+        () => listRunnersRaw(currentOrgSlug(), { status }),
+        (reply) => {
+          getRunnerState().apply_fetched_runners(reply);
+          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+        },
+      );
     },
 
-    async fetchAvailableRunners() {
-      const wanted = whileOrgStays();
-      try {
-        const reply = await listAvailableRunnersRaw(currentOrgSlug());
-        if (!wanted()) return;
-        getRunnerState().apply_fetched_available_runners(reply);
-        tick();
-      } catch (error) {
-        if (wanted()) keepError(error, 'Failed to fetch available runners');
-      }
+    fetchAvailableRunners: (options) =>
+      fetchAvailable(
+        options,
+        () => listAvailableRunnersRaw(currentOrgSlug()),
+        (reply) => {
+          getRunnerState().apply_fetched_available_runners(reply);
+          set((state) => ({ availableFetched: true, _tick: state._tick + 1 }));
+        },
+      ),
+
+    fetchRunner(id, options) {
+      if (!options?.silent) set({ openId: Number(id) });
+      return fetchDetail(
+        options,
+        () => getRunnerRaw(currentOrgSlug(), id),
+        (reply) => {
+          getRunnerState().apply_fetched_current_runner(reply);
+          tick();
+        },
+      );
     },
 
-    async fetchRunner(id) {
-      const wanted = whileOrgStays();
-      try {
-        const reply = await getRunnerRaw(currentOrgSlug(), id);
-        if (!wanted()) return;
-        getRunnerState().apply_fetched_current_runner(reply);
-        tick();
-      } catch (error) {
-        if (wanted()) keepError(error, 'Failed to fetch runner');
-      }
+    async refetchShown() {
+      const { fetched, availableFetched, openId, listStatus } = get();
+      const silent = { silent: true };
+      await Promise.all([
+        fetched && get().fetchRunners(listStatus, silent),
+        availableFetched && get().fetchAvailableRunners(silent),
+        openId !== null && get().fetchRunner(openId, silent),
+      ]);
     },
 
     updateRunner: (id, input) =>
@@ -121,8 +140,9 @@ export const useRunnerStore = create<RunnerState>()((set) => {
 
     setCurrentRunner(runner) {
       const fields = { runner: runner ? runnerToProtoRunner(runner) : undefined };
+      details.dropAll();
       getRunnerState().set_current_runner_proto(encodeMessage(SetCurrentRunnerRequestSchema, fields));
-      tick();
+      set((state) => ({ openId: runner?.id ?? null, _tick: state._tick + 1 }));
     },
 
     clearError: () => set({ error: null }),
@@ -132,13 +152,18 @@ export const useRunnerStore = create<RunnerState>()((set) => {
 forgetWithOrganization(useRunnerStore, () => getRunnerState().cache.clear());
 
 reconnectRegistry.register({
-  name: 'runner:list',
+  name: 'runner:shown',
   priority: 'immediate',
-  fn: () => void useRunnerStore.getState().fetchRunners(),
+  fn: () => void useRunnerStore.getState().refetchShown(),
 });
 
 export function useRunners(): readonly CachedRunner[] {
   return useRunnerStore(() => getRunnerState().cache.runners);
+}
+
+/** The newest release of the runner program; empty while it isn't known. */
+export function useLatestRunnerVersion(): string {
+  return useRunnerStore(() => getRunnerState().cache.latestVersion);
 }
 
 /** Runners that can take a new pod. */

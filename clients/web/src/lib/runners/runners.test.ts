@@ -61,6 +61,7 @@ describe('this machine as a runner', () => {
   const service = {
     host_target: async (): Promise<string | null> => 'linux_arm64',
     fallback_version: async () => '1.4.0',
+    release: async () => ({ url: 'https://runners.example', version: '1.4.0', digests: {} }),
     is_installed: async () => machine.installed,
     install_binary: becomes({ installed: true }),
     is_registered: async () => machine.registered,
@@ -132,11 +133,12 @@ describe('this machine as a runner', () => {
     host.answer(createRunnerToken, { token: 't' });
     host.handle('localRunnerRegister', () => {});
     host.handle('localRunnerServiceStart', () => {});
-    host.handle('localRunnerLocalNodeId', () => 'node-1');
+    const registration = { nodeId: 'node-1', orgSlug: 'acme', otherServer: '' };
+    host.handle('localRunner:registration', () => registration);
     await act(() => result.current.onRegister());
     expect(result.current).toMatchObject({
       phase: { kind: 'idle', status: 'running' },
-      localNodeId: 'node-1',
+      registration,
     });
   });
 });

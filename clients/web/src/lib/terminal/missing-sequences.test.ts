@@ -40,3 +40,12 @@ it('tells where the cursor is within the part that scrolls', async () => {
   await write('\x1b[?6l\x1b[3;7H\x1b[6n');
   expect(replies).toBe('\x1b[3;7R\x1b[3;7R');
 });
+
+it('erases up to the last cell of the screen, and reads on', async () => {
+  await write('\x1b[?1049h\x1b[3;5Htext\x1b[24;79Hxy\x1b[1J');
+  await write('\x1b[Hafter');
+  const lines = Array.from({ length: 24 }, (_, row) =>
+    emulator.buffer.active.getLine(row)?.translateToString(true),
+  );
+  expect(lines).toEqual(['after', ...Array(23).fill('')]);
+});

@@ -1,5 +1,5 @@
 // What programs ask of a terminal and the emulator doesn't do by itself: a screen in reverse, underlines that come back
-// with the cursor, a cursor's place within the part of the screen that scrolls.
+// with the cursor, a cursor's place within the part of the screen that scrolls, erasing up to the very last cell.
 
 import type { ITerminalAddon, Terminal } from '@xterm/xterm';
 import { REVERSE_TERMINAL_THEME, TERMINAL_THEME } from './terminal-theme.ts';
@@ -9,13 +9,20 @@ interface ExtendedAttributes {
   clone(): ExtendedAttributes;
 }
 
+type Erase = (parameters: { params: number[] }, isSelective: boolean) => void;
+
 interface InnerParts {
-  readonly buffer: { readonly scrollTop: number; readonly y: number; readonly x: number };
-  readonly _inputHandler: { getAttrData(): { extended: ExtendedAttributes } };
+  readonly buffer: { readonly scrollTop: number; readonly y: number; x: number };
+  readonly _inputHandler: {
+    getAttrData(): { extended: ExtendedAttributes };
+    readonly eraseInLine: Erase;
+    readonly eraseInDisplay: Erase;
+  };
 }
 
 const REVERSE_SCREEN = 5;
 const CURSOR_POSITION = 6;
+const UP_TO_CURSOR = 1;
 
 export class MissingSequencesAddon implements ITerminalAddon {
   readonly #ends = new DisposableStack();
@@ -59,6 +66,21 @@ export class MissingSequencesAddon implements ITerminalAddon {
         return true;
       }),
     );
+
+    // With the cursor in the last column the emulator looks for a row below. At the end of the screen there is none,
+    // and it would never read on.
+    const erase = (isSelective: boolean) => (parameters: (number | number[])[]) => {
+      const { buffer, _inputHandler: input } = core;
+      if (parameters[0] !== UP_TO_CURSOR || buffer.x < emulator.cols - 1) return false;
+      const upToCursor = { params: [UP_TO_CURSOR] };
+      input.eraseInLine(upToCursor, isSelective);
+      buffer.x = 0;
+      input.eraseInDisplay(upToCursor, isSelective);
+      buffer.x = emulator.cols - 1;
+      return true;
+    };
+    onSequence(parser.registerCsiHandler({ final: 'J' }, erase(false)));
+    onSequence(parser.registerCsiHandler({ prefix: '?', final: 'J' }, erase(true)));
   }
 
   dispose(): void {

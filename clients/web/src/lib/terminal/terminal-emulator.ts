@@ -1,6 +1,7 @@
 // The terminal emulator as every pod's terminal has it. Loaded with the first terminal.
 
 import '@xterm/xterm/css/xterm.css';
+import './scroll-bar.css';
 import { FitAddon } from '@xterm/addon-fit';
 import { SearchAddon } from '@xterm/addon-search';
 import { WebLinksAddon } from '@xterm/addon-web-links';
@@ -9,6 +10,7 @@ import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
 import { CursorBlinkAddon } from './cursor-blink.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
+import { printRunsAtOnce } from './fast-printing.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
@@ -48,7 +50,10 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
+  // Shells need Tab, so nobody who gets in here on their way through the window would get out again.
+  if (emulator.textarea) emulator.textarea.tabIndex = -1;
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
+  printRunsAtOnce(emulator);
   return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }

@@ -1,5 +1,6 @@
 // Reads the board as far as it is loaded: each column's first page comes with the board, the later ones after it.
 
+import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
 import { type BoardColumn, BoardSchema, ListTicketsResponseSchema } from '@corvantile/schema/ticket';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { getBoardRaw, listTicketsRaw } from './ticket-client.ts';
@@ -35,5 +36,5 @@ export async function readLoadedBoard(
     await Promise.all(short.map(readOn));
     short = board.columns.filter((column) => missingOf(column) > 0);
   }
-  return encodeMessage(BoardSchema, board);
+  return askedWith(reply, encodeMessage(BoardSchema, board));
 }

@@ -32,6 +32,7 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
+import { forgetPrefetched } from './prefetched-tickets.ts';
 import { readLoadedBoard } from './read-board.ts';
 import {
   createLabel,
@@ -67,6 +68,8 @@ export interface ColumnPagination {
   offset: number;
   hasMore: boolean;
   loading: boolean;
+  /** The last try to load more came to nothing. */
+  failed?: boolean;
 }
 
 export interface BoardColumnView {
@@ -114,6 +117,8 @@ export interface TicketState {
   doneCollapsed: boolean;
   /** The ticket that was opened last, fetched yet or not. */
   openSlug: string | null;
+  /** Why the open ticket could not be fetched; null as soon as it could. */
+  openFailure: { isGone: boolean; text: string } | null;
 
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   /** Each column stays loaded as far as it was. */
@@ -126,7 +131,8 @@ export interface TicketState {
   /** Fetches the open ticket again, if there is one, without a word of it. One that is gone is forgotten. */
   refetchOpen(): Promise<void>;
   createTicket(data: NewTicket): Promise<CachedTicket>;
-  updateTicket(slug: string, data: TicketChanges): Promise<CachedTicket>;
+  /** A text that was written before a change of organisation names its own. */
+  updateTicket(slug: string, data: TicketChanges, orgSlug?: string): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
   updateTicketStatus(slug: string, status: TicketStatus): Promise<void>;
   fetchLabels(repositoryId?: number): Promise<void>;
@@ -220,6 +226,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     columnPagination: {},
     doneCollapsed: true,
     openSlug: null,
+    openFailure: null,
 
     fetchTickets: (filters, options) =>
       fetchPage(
@@ -261,7 +268,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       const turn = pages.join();
       const { repositoryId } = get().filters;
       const { offset } = column;
-      const loading = { ...column, loading: true };
+      const loading = { ...column, loading: true, failed: false };
       setColumn(status, loading);
       try {
         const page = { status, offset, limit: COLUMN_PAGE_SIZE, repositoryId };
@@ -273,25 +280,32 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         setColumn(status, { offset: loaded, hasMore: loaded < Number(total), loading: false });
         tick();
       } catch (error) {
-        if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to load more') });
+        if (!turn.wanted()) return;
+        set({ error: errorMessageOr(error, 'Failed to load more') });
+        setColumn(status, { ...column, failed: true });
       } finally {
-        // Dropped or failed: the column can be asked for its next page again.
+        // Dropped: the column can be asked for its next page again.
         if (get().columnPagination[status] === loading) setColumn(status, column);
       }
     },
 
     async fetchTicket(slug, { silent = false } = {}) {
       const turn = silent ? details.join() : details.start();
-      if (!silent) set({ error: null, openSlug: slug });
+      if (!silent) set({ error: null, openSlug: slug, openFailure: null });
       try {
         const reply = await getTicketRaw(currentOrgSlug(), slug);
         if (!turn.accept()) return;
         getTicketState().apply_fetched_current_ticket(reply);
+        set({ openFailure: null });
         tick();
       } catch (error) {
-        if (silent && turn.wanted() && isAlreadyGone(error)) get().removeTicketFromEvent(slug);
-        else if (silent) console.warn('[TicketStore] refetch failed:', slug, error);
-        else if (turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch ticket') });
+        if (!turn.wanted()) return;
+        const isGone = isAlreadyGone(error);
+        if (isGone) get().removeTicketFromEvent(slug);
+        if (silent && !isGone) console.warn('[TicketStore] refetch failed:', slug, error);
+        if (silent) return;
+        const text = errorMessageOr(error, 'Failed to fetch ticket');
+        set({ error: text, openFailure: { isGone, text } });
       }
     },
 
@@ -323,10 +337,9 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       });
     },
 
-    updateTicket: (slug, data) =>
+    updateTicket: (slug, data, orgSlug = currentOrgSlug()) =>
       change('Failed to update ticket', async () => {
-        const wanted = whileOrgStays();
-        const ticket = await updateTicket(currentOrgSlug(), slug, {
+        const ticket = await updateTicket(orgSlug, slug, {
           title: data.title,
           content: data.content,
           status: data.status,
@@ -335,7 +348,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           assignee_ids: data.assigneeIds,
           labels: data.labels,
         });
-        if (wanted()) {
+        if (currentOrgSlug() === orgSlug) {
+          forgetPrefetched(slug);
           const request = encodeMessage(PatchCachedTicketRequestSchema, {
             slug,
             ticket: ticketToProto(ticket),
@@ -357,6 +371,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     updateTicketStatus: (slug, status) =>
       change('Failed to update status', async () => {
         await updateTicketStatus(currentOrgSlug(), slug, status);
+        forgetPrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
         void get().refetchShown();
       }),
@@ -415,7 +430,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       details.dropAll();
       const fields = { ticket: ticket ? ticketToProto(ticket) : undefined };
       getTicketState().set_current_ticket(encodeMessage(SetCurrentTicketRequestSchema, fields));
-      set({ openSlug: ticket?.slug ?? null });
+      set({ openSlug: ticket?.slug ?? null, openFailure: null });
       tick();
     },
     updateTicketStatusFromEvent(slug, status, previousStatus) {

@@ -1,22 +1,20 @@
 // Step 2: the commands that install the runner on a machine, register and start it.
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { serviceAddress, useServerUrl } from '@/lib/session/server-url.ts';
+import { runnerCommands } from '@/lib/runners/runner-commands.ts';
+import { useServerUrl } from '@/lib/session/server-url.ts';
 import { CommandBox } from './CommandBox.tsx';
 import { SetupStep } from './SetupStep.tsx';
 
 /** Until there is a token, the command says where it goes. */
 export function InstallStep({ token = '<your-token>' }: { token?: string }) {
   const t = useTranslations('auth.onboarding.localRunner');
-  const server = useServerUrl();
+  const commands = runnerCommands(useServerUrl(), token);
   return (
     <SetupStep num={2} title={t('step2Title')}>
       <div className="flex flex-col gap-2">
-        <CommandBox caption="# macOS / Linux" command={`curl -fsSL ${serviceAddress('/install.sh')} | sh`} />
-        <CommandBox
-          caption="# Windows (PowerShell)"
-          command={`irm ${serviceAddress('/install.ps1')} | iex`}
-        />
+        <CommandBox caption="# macOS / Linux" command={commands.installOnUnix} />
+        <CommandBox caption="# Windows (PowerShell)" command={commands.installOnWindows} />
       </div>
       <Tabs defaultValue="token" className="mt-4">
         <TabsList className="w-full">
@@ -24,16 +22,10 @@ export function InstallStep({ token = '<your-token>' }: { token?: string }) {
           <TabsTrigger value="login">{t('methodLogin')}</TabsTrigger>
         </TabsList>
         <TabsContent value="token">
-          <CommandBox
-            caption={`# ${t('startRunnerComment')}`}
-            command={`corvantile-runner register --server ${server} --token ${token}\ncorvantile-runner run`}
-          />
+          <CommandBox caption={`# ${t('startRunnerComment')}`} command={commands.registerAndRun} />
         </TabsContent>
         <TabsContent value="login">
-          <CommandBox
-            caption={`# ${t('loginRunnerComment')}`}
-            command={'corvantile-runner login\ncorvantile-runner run'}
-          />
+          <CommandBox caption={`# ${t('loginRunnerComment')}`} command={commands.signInAndRun} />
         </TabsContent>
       </Tabs>
     </SetupStep>

@@ -1,8 +1,8 @@
 // The token with which a new machine joins the current organisation: one for each time the page is opened.
 import { useState } from 'react';
-import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerApi } from '@/lib/runners/runner-api.ts';
+import { mayNotCreateTokens } from '@/lib/runners/token-failure.ts';
 import { useOnce } from '../use-once.ts';
 
 export type RunnerToken =
@@ -16,9 +16,7 @@ export function useRunnerToken(): RunnerToken {
       const { token } = await runnerApi.createToken();
       setState({ kind: 'ready', token });
     } catch (error) {
-      const notAllowed =
-        isApiErrorCode(error, 'ADMIN_REQUIRED') || isApiErrorCode(error, 'INSUFFICIENT_PERMISSIONS');
-      const key = notAllowed
+      const key = mayNotCreateTokens(error)
         ? 'apiErrors.INSUFFICIENT_PERMISSIONS'
         : 'auth.onboarding.localRunner.tokenGenerationFailed';
       setState({ kind: 'failed', reason: t(key) });

@@ -1,0 +1,119 @@
+// The rich-text editor of tickets and pages. Screens show it through `LazyBlockEditor`, which loads this file and the
+// libraries behind it when it is first needed.
+
+import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
+import { SuggestionMenu } from '@blocknote/core/extensions';
+import { BlockNoteView } from '@blocknote/mantine';
+import { useEffect, useRef, useState } from 'react';
+import '@blocknote/mantine/style.css';
+import './block-editor.css';
+import { useEscape } from '@/components/ui/use-escape.ts';
+import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
+import { useTheme } from '@/theme/theme-provider.tsx';
+import { parseInitialContent } from './document-text.ts';
+import { readableBlocks } from './readable-blocks.ts';
+import { replaceDocument } from './replace-document.ts';
+import { uploadEditorFile } from './upload-editor-file.ts';
+
+export interface BlockEditorProps {
+  /**
+   * The document as JSON text. A later text replaces what is shown, unless it says the same, so the text that
+   * `onChange` gave may come back at any time and moves no caret. What is older than the person's typing must not
+   * come: `useSavedText` sees to that. Text that is no document (Markdown, say) is shown as it reads.
+   */
+  initialContent?: string;
+  /** Gets the whole document as JSON text after each change that a person made, and only then. */
+  onChange?: (text: string) => void;
+  editable?: boolean;
+  /** What the text is, for assistive technology. */
+  label?: string;
+  className?: string;
+}
+
+function createEditor(text: string | undefined, label: string | undefined): BlockNoteEditor {
+  const create = (initialContent: PartialBlock[] | undefined) =>
+    BlockNoteEditor.create({
+      initialContent: initialContent?.length ? initialContent : undefined,
+      uploadFile: uploadEditorFile,
+      domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
+      links: {
+        isValidLink: (href) => outsideAddress(href) !== undefined,
+        onClick: (event) => {
+          const link = event.target instanceof Element && event.target.closest('a');
+          return link ? openOutside(link.href) : false;
+        },
+      },
+    });
+  const blocks = parseInitialContent(text);
+  try {
+    if (blocks) return create(blocks);
+  } catch (error) {
+    console.warn('[BlockEditor] parts of the document are shown as plain text:', error);
+  }
+  return create(readableBlocks(BlockNoteEditor.create(), text));
+}
+
+export function BlockEditor({
+  initialContent,
+  onChange,
+  editable = true,
+  label,
+  className,
+}: BlockEditorProps) {
+  const { isDark } = useTheme();
+  const [editor] = useState(() => createEditor(initialContent, label));
+  /** What the owner knows: the text it gave last, or the one it was given. */
+  const known = useRef(initialContent);
+  const shown = useRef<string>(undefined);
+  shown.current ??= JSON.stringify(editor.document);
+
+  useEffect(() => {
+    if (!initialContent || initialContent === known.current) return;
+    const blocks = readableBlocks(editor, initialContent);
+    if (!blocks?.length) return;
+    known.current = initialContent;
+    // Whatever the editor reports from now on until the next change is this document.
+    shown.current = undefined;
+    replaceDocument(editor, blocks);
+    shown.current = JSON.stringify(editor.document);
+  }, [editor, initialContent]);
+
+  useEscape(() => {
+    const menu = editor.getExtension(SuggestionMenu);
+    if (!menu?.shown()) return false;
+    menu.closeMenu();
+    return true;
+  });
+
+  const report = () => {
+    // Not every report is a change: the editor also gives blocks their ids and its last empty line.
+    if (shown.current === undefined) return;
+    const text = JSON.stringify(editor.document);
+    if (text === shown.current) return;
+    shown.current = text;
+    known.current = text;
+    onChange?.(text);
+  };
+
+  return (
+    <BlockNoteView
+      editor={editor}
+      editable={editable}
+      theme={isDark ? 'dark' : 'light'}
+      onChange={report}
+      className={className}
+    />
+  );
+}
+
+export default BlockEditor;
+
+export interface BlockViewerProps {
+  content: string;
+  className?: string;
+}
+
+/** The same document to read. */
+export function BlockViewer({ content, className }: BlockViewerProps) {
+  return <BlockEditor initialContent={content} editable={false} className={className} />;
+}

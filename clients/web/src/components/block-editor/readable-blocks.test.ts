@@ -1,0 +1,39 @@
+// @vitest-environment jsdom
+import { BlockNoteEditor } from '@blocknote/core';
+import { expect, it } from 'vitest';
+import { flattenDocumentAst } from './document-text.ts';
+import { readableBlocks } from './readable-blocks.ts';
+import { replaceDocument } from './replace-document.ts';
+
+const paragraph = (text: string) => ({ type: 'paragraph' as const, content: text });
+
+it.each([
+  ['Markdown that an agent wrote', '## Why\n\nIt **breaks**', ['heading Why', 'paragraph It breaks']],
+  ['a number', '42', ['paragraph 42']],
+  ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
+  [
+    'a block of another version between known ones',
+    JSON.stringify([
+      paragraph('before'),
+      { type: 'poll', content: [{ type: 'text', text: 'Tea?', styles: {} }] },
+      { type: 'paragraph', content: [{ type: 'text', text: 'after', styles: { glow: true } }] },
+    ]),
+    ['paragraph before', 'paragraph Tea?', 'paragraph after'],
+  ],
+  ['nothing', '', undefined],
+  ['an empty document', '[]', undefined],
+])('shows the words of %s', (_what, text, expected) => {
+  const blocks = readableBlocks(BlockNoteEditor.create(), text);
+  const shown = blocks && BlockNoteEditor.create({ initialContent: blocks }).document;
+  expect(shown?.map((block) => `${block.type} ${flattenDocumentAst([block])}`)).toEqual(expected);
+});
+
+it('takes in another person’s version without touching the blocks that say the same', () => {
+  const editor = BlockNoteEditor.create({ initialContent: ['a', 'b', 'c'].map(paragraph) });
+  const before = editor.document;
+  const [a, b, c] = before;
+  replaceDocument(editor, [a!, { id: b!.id, ...paragraph('B') }, paragraph('new'), c!]);
+  expect(flattenDocumentAst(editor.document)).toBe('aBnewc');
+  // A block is the same object as long as its part of the document is.
+  expect(editor.document.map((block) => before.includes(block))).toEqual([true, false, false, true]);
+});

@@ -1,0 +1,27 @@
+// Makes sure that the editor can show a document. It refuses one as a whole when a single block is of a kind that it
+// doesn't know, such as one from another version or from a program that writes tickets.
+
+import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
+import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
+
+type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
+
+/** The blocks to show for a stored text; nothing when there is nothing to show. */
+export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
+  if (isForeignText(text)) return editor.tryParseMarkdownToBlocks(text);
+  return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
+}
+
+function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {
+  try {
+    blockToNode(block, pmSchema, schema.styleSchema).check();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** What can't be drawn as it was meant keeps at least its words. */
+function asParagraph(block: unknown): PartialBlock {
+  return { type: 'paragraph', content: typeof block === 'string' ? block : flattenDocumentAst([block]) };
+}

@@ -1,0 +1,24 @@
+// Brings another person's version of a document into an open editor. Blocks that say the same stay untouched, and with
+// them the caret and the selection in them.
+
+import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
+import { sameRecord } from '@corvantile/state/records/same-record.ts';
+
+export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): void {
+  const old = editor.document;
+  const shorter = Math.min(old.length, next.length);
+  let before = 0;
+  while (before < shorter && sameRecord(old[before], next[before])) before += 1;
+  let after = 0;
+  while (after < shorter - before && sameRecord(old.at(-1 - after), next.at(-1 - after))) after += 1;
+  const removed = old.slice(before, old.length - after);
+  const inserted = next.slice(before, next.length - after);
+  if (removed.length === 0 && inserted.length === 0) return;
+  editor.transact((transaction) => {
+    // Undo takes back what the person wrote, not what others did.
+    transaction.setMeta('addToHistory', false);
+    if (removed.length > 0) editor.replaceBlocks(removed, inserted);
+    else if (before > 0) editor.insertBlocks(inserted, old[before - 1]!, 'after');
+    else editor.insertBlocks(inserted, old[0]!, 'before');
+  });
+}

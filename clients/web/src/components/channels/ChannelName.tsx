@@ -1,0 +1,20 @@
+// The name of a channel, with a lock if it is private.
+import { Hash, Lock } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
+
+export interface ChannelNameProps {
+  name: string;
+  visibility?: string;
+  className?: string;
+}
+
+export function ChannelName({ name, visibility = 'public', className }: ChannelNameProps) {
+  const isPrivate = visibility === 'private';
+  const Icon = isPrivate ? Lock : Hash;
+  return (
+    <h1 className={cn('flex min-w-0 items-center gap-1.5 font-medium', className)}>
+      <Icon className={cn('size-4 shrink-0', isPrivate ? 'text-warning' : 'text-muted-foreground')} />
+      <span className="truncate">{name}</span>
+    </h1>
+  );
+}

@@ -1,0 +1,192 @@
+// What belongs to a channel, beside its conversation: agents, members, links, the document.
+import { ChevronRight, FolderGit2, Settings, Ticket } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Markdown } from '@/components/ui/Markdown.tsx';
+import { RailSection } from '@/components/ui/RailSection.tsx';
+import { rowLook } from '@/components/ui/row-look.ts';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
+import { useChannelLinks } from '@/lib/channels/channel-links.ts';
+import { useChannelPods } from '@/lib/channels/channel-pods.ts';
+import { useChannelMembers } from '@/lib/channels/channel-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { Link } from '@/lib/navigation/Link.tsx';
+import { usePods } from '@/lib/pods/pod-store.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { ChannelMemberManager } from './ChannelMemberManager.tsx';
+import { ChannelPodManager } from './ChannelPodManager.tsx';
+import { isAlivePod, podTone } from './channel-pod-status.ts';
+import type { ChannelChat } from './use-channel-chat.ts';
+
+export interface ChannelRightRailProps {
+  chat: ChannelChat;
+  onOpenSettings: () => void;
+}
+
+export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps) {
+  const t = useTranslations('channels');
+  const { channelId, currentChannel: channel } = chat;
+  const pods = useRailPods(channelId);
+  const { ticket, repository } = useChannelLinks(channel);
+  const orgSlug = useCurrentOrg()?.slug;
+  const agentCount = channel?.agent_count ?? pods.length;
+  const memberCount = channel?.member_count ?? 0;
+  const document = channel?.document?.trim();
+  return (
+    // Where there is no room beside the conversation, it lies over its end.
+    <aside className="@max-[700px]:absolute @max-[700px]:inset-y-0 @max-[700px]:right-0 flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 @max-[700px]:shadow-popover">
+      <RailSection
+        title={t('rightRail.agents')}
+        action={
+          <ChannelPodManager
+            channelId={channelId}
+            podCount={agentCount}
+            onPodsChanged={chat.handlePodsChanged}
+          />
+        }
+      >
+        {pods.length > 0 && <PodList pods={pods} />}
+        {/* The channel tells how many there are before their list is there. */}
+        {pods.length === 0 && agentCount > 0 && (
+          <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
+        )}
+        {agentCount === 0 && pods.length === 0 && <Nothing>{t('rightRail.agentsEmpty')}</Nothing>}
+      </RailSection>
+      <RailSection
+        title={t('rightRail.members')}
+        action={<ChannelMemberManager channelId={channelId} memberCount={memberCount} />}
+      >
+        <MemberPictures channelId={channelId} />
+      </RailSection>
+      {orgSlug && (ticket || repository) && (
+        <RailSection title={t('rightRail.linked')}>
+          {ticket && (
+            <LinkedCard icon={<Ticket />} href={`/${orgSlug}/tickets/${ticket.slug}`} name={ticket.slug} />
+          )}
+          {repository && (
+            <LinkedCard
+              icon={<FolderGit2 />}
+              href={`/${orgSlug}/infra?tab=repositories&id=${repository.id}`}
+              name={repository.name}
+            />
+          )}
+        </RailSection>
+      )}
+      <RailSection
+        title={t('rightRail.document')}
+        action={
+          <IconButton label={t('header.settings')} side="left" onClick={onOpenSettings}>
+            <Settings />
+          </IconButton>
+        }
+      >
+        {document ? (
+          <Markdown compact content={document} />
+        ) : (
+          <Nothing>{t('rightRail.documentEmpty')}</Nothing>
+        )}
+      </RailSection>
+    </aside>
+  );
+}
+
+interface RailPod {
+  pod_key: string;
+  alias?: string;
+  status?: string;
+}
+
+/** Events tell of a pod's state sooner than the channel's list. */
+function useRailPods(channelId: number): readonly RailPod[] {
+  const { pods: joined } = useChannelPods(channelId);
+  const known = new Map(usePods().map((pod) => [pod.pod_key, pod]));
+  return joined.map((pod) => ({ ...pod, status: known.get(pod.pod_key)?.status ?? pod.status }));
+}
+
+const MOST_PICTURES = 12;
+
+function MemberPictures({ channelId }: { channelId: number }) {
+  const members = useChannelMembers(channelId);
+  const people = useOrganizationMembers().members;
+  const shown = members.flatMap(({ user_id }) => people.find(({ id }) => id === user_id) ?? []);
+  return (
+    <div className="flex min-h-7 flex-wrap gap-1">
+      {shown.slice(0, MOST_PICTURES).map((person) => (
+        <Avatar key={person.id} named name={nameOfPerson(person)} picture={person.avatarUrl} />
+      ))}
+    </div>
+  );
+}
+
+function Nothing({ children }: { children: ReactNode }) {
+  return (
+    <p className="rounded-md border border-dashed px-3 py-4 text-center text-muted-foreground text-xs">
+      {children}
+    </p>
+  );
+}
+
+function LinkedCard({ icon, href, name }: { icon: ReactNode; href: string; name: string }) {
+  return (
+    <Link href={href} className={cn(rowLook, 'mb-1 border')}>
+      {icon}
+      <span className="truncate font-mono">{name}</span>
+    </Link>
+  );
+}
+
+/** Pods that have ended fold away as long as others are alive, unless somebody wants to see them. */
+function PodList({ pods }: { pods: readonly RailPod[] }) {
+  const t = useTranslations('channels.rightRail');
+  const [wanted, setWanted] = useState<boolean>();
+  const alive = pods.filter((pod) => isAlivePod(pod.status));
+  const destroyed = pods.filter((pod) => !isAlivePod(pod.status));
+  const expanded = wanted ?? alive.length === 0;
+  return (
+    <>
+      {alive.map((pod) => (
+        <PodLine key={pod.pod_key} pod={pod} />
+      ))}
+      {destroyed.length > 0 && (
+        <button
+          type="button"
+          aria-expanded={expanded}
+          onClick={() => setWanted(!expanded)}
+          className={cn(rowLook, 'h-7 w-full text-muted-foreground text-xs')}
+        >
+          <ChevronRight className={cn('size-3.5 transition-transform', expanded && 'rotate-90')} />
+          {t('destroyed')} · {destroyed.length}
+        </button>
+      )}
+      {expanded && destroyed.map((pod) => <PodLine key={pod.pod_key} pod={pod} isOver />)}
+    </>
+  );
+}
+
+function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
+  const name = pod.alias || pod.pod_key;
+  const [letter = '?'] = name;
+  const { fill, dotColor } = podTone(pod.status);
+  return (
+    <p className={cn('flex h-9 items-center gap-2', isOver && 'opacity-60')}>
+      <span
+        aria-hidden="true"
+        className={cn(
+          'flex size-7 shrink-0 items-center justify-center rounded-md font-mono font-semibold',
+          fill,
+        )}
+      >
+        {letter.toUpperCase()}
+      </span>
+      <span
+        className={cn('min-w-0 flex-1 truncate font-mono', isOver && 'text-muted-foreground line-through')}
+      >
+        {name}
+      </span>
+      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', dotColor)} />
+    </p>
+  );
+}

@@ -1,0 +1,123 @@
+// Renames a channel, says what it is about, and puts it into the archive or takes it out.
+import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
+import { useId, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useChannelStore } from '@/lib/channels/channel-store.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+export interface ChannelSettingsDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  channel: CachedChannel;
+}
+
+export function ChannelSettingsDialog({ open, onOpenChange, channel }: ChannelSettingsDialogProps) {
+  const t = useTranslations('channels.settings');
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent title={t('title')} className="max-w-md">
+        {/* Filled in on opening and for another channel, not whenever somebody else changes this one. */}
+        <Settings key={channel.id} channel={channel} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+interface SettingsProps {
+  channel: CachedChannel;
+  onClose: () => void;
+}
+
+function Settings({ channel, onClose }: SettingsProps) {
+  const t = useTranslations('channels.settings');
+  const id = useId();
+  const [name, setName] = useState(channel.name);
+  const [description, setDescription] = useState(channel.description ?? '');
+  const { running, run } = useSettingsChange(onClose);
+  const save = () => {
+    const changes = { name: name.trim(), description };
+    void run(() => useChannelStore.getState().updateChannel(channel.id, changes), 'saved', 'saveFailed');
+  };
+  return (
+    <Tabs defaultValue="basic">
+      <TabsList className="mx-6 mt-2">
+        <TabsTrigger value="basic">{t('tabs.basic')}</TabsTrigger>
+        <TabsTrigger value="archive">{t('tabs.archive')}</TabsTrigger>
+      </TabsList>
+      <TabsContent value="basic">
+        <DialogBody className="flex flex-col gap-4">
+          <FormField label={t('name')} htmlFor={`${id}-name`}>
+            <Input
+              autoFocus
+              id={`${id}-name`}
+              value={name}
+              onChange={(event) => setName(event.target.value)}
+            />
+          </FormField>
+          <FormField label={t('description')} htmlFor={`${id}-description`}>
+            <Input
+              id={`${id}-description`}
+              value={description}
+              onChange={(event) => setDescription(event.target.value)}
+              placeholder={t('descriptionPlaceholder')}
+            />
+          </FormField>
+        </DialogBody>
+        <DialogFooter>
+          <Button type="button" variant="outline" onClick={onClose}>
+            {t('cancel')}
+          </Button>
+          <Button type="button" loading={running} disabled={!name.trim()} onClick={save}>
+            {t('save')}
+          </Button>
+        </DialogFooter>
+      </TabsContent>
+      <TabsContent value="archive">
+        <ArchiveSettings channel={channel} onClose={onClose} />
+      </TabsContent>
+    </Tabs>
+  );
+}
+
+/** Runs a change, says what became of it, and closes the dialog when it succeeded. */
+function useSettingsChange(onClose: () => void) {
+  const t = useTranslations();
+  const [running, setRunning] = useState(false);
+  const run = async (work: () => Promise<unknown>, done: string, failed: string) => {
+    setRunning(true);
+    try {
+      await work();
+      toast.success(t(`channels.settings.${done}`));
+      onClose();
+    } catch (error) {
+      toast.error(getLocalizedErrorMessage(error, t, t(`channels.settings.${failed}`)));
+    } finally {
+      setRunning(false);
+    }
+  };
+  return { running, run };
+}
+
+function ArchiveSettings({ channel: { id, is_archived: isArchived }, onClose }: SettingsProps) {
+  const t = useTranslations('channels.settings');
+  const { running, run } = useSettingsChange(onClose);
+  const { archiveChannel, unarchiveChannel } = useChannelStore.getState();
+  const toggle = () =>
+    isArchived
+      ? run(() => unarchiveChannel(id), 'unarchived', 'archiveFailed')
+      : run(() => archiveChannel(id), 'archived', 'archiveFailed');
+  return (
+    <DialogBody className="flex flex-col items-start gap-4 pb-6">
+      <p className="text-muted-foreground">{t(isArchived ? 'unarchiveHint' : 'archiveHint')}</p>
+      <Button variant={isArchived ? 'default' : 'destructive'} loading={running} onClick={toggle}>
+        {t(isArchived ? 'unarchive' : 'archive')}
+      </Button>
+    </DialogBody>
+  );
+}

@@ -1,0 +1,52 @@
+// What is new in a channel, at the end of its row.
+import { BellOff } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+const MOST_SHOWN = 99;
+
+export interface ChannelUnreadBadgeProps {
+  unreadCount: number;
+  mentionCount: number;
+  /** The user marked it by hand. */
+  manuallyUnread: boolean;
+  isMuted: boolean;
+  isSelected: boolean;
+}
+
+/** A number counts what asks for attention; a dot, grey for muted channels, only says that there is something. */
+export function unreadMark(props: ChannelUnreadBadgeProps): 'count' | 'quiet-dot' | 'dot' | undefined {
+  const { unreadCount, mentionCount, manuallyUnread, isMuted, isSelected } = props;
+  const isSignalling = !isSelected && (unreadCount > 0 || manuallyUnread);
+  if (unreadCount > 0 && (mentionCount > 0 || (isSignalling && !isMuted))) return 'count';
+  if (!isSignalling || mentionCount > 0) return undefined;
+  return isMuted ? 'quiet-dot' : 'dot';
+}
+
+export function ChannelUnreadBadge(props: ChannelUnreadBadgeProps) {
+  const t = useTranslations('channels.sidebar');
+  const { unreadCount, isMuted } = props;
+  const mark = unreadMark(props);
+  const label = unreadCount > 0 ? t('unreadBadge', { count: unreadCount }) : t('markedUnread');
+  return (
+    <>
+      {isMuted && <BellOff role="img" aria-label={t('muted')} className="size-3.5 text-muted-foreground" />}
+      {mark === 'count' && (
+        <span
+          role="img"
+          aria-label={label}
+          className="min-w-4 rounded-full bg-destructive px-1 text-center font-semibold text-[10px]/4 text-destructive-foreground tabular-nums"
+        >
+          {unreadCount > MOST_SHOWN ? `${MOST_SHOWN}+` : unreadCount}
+        </span>
+      )}
+      {(mark === 'dot' || mark === 'quiet-dot') && (
+        <span
+          role="img"
+          aria-label={label}
+          className={cn('size-2 rounded-full', mark === 'dot' ? 'bg-destructive' : 'bg-muted-foreground')}
+        />
+      )}
+    </>
+  );
+}

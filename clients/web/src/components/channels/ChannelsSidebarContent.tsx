@@ -1,0 +1,154 @@
+// The side panel of the channels: those that the user has joined, in groups, and all others by search.
+import { MessagesSquare, RefreshCw } from 'lucide-react';
+import { useEffect, useMemo, useState } from 'react';
+import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { SearchField } from '@/components/ui/SearchField.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import {
+  useChannelMessageStore,
+  useManuallyUnread,
+  useMentionCounts,
+  useUnreadCounts,
+} from '@/lib/channels/channel-message-store.ts';
+import { getLastMessage, useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { ChannelContextMenu } from './ChannelContextMenu.tsx';
+import { ChannelListItem } from './ChannelListItem.tsx';
+import { CHANNEL_GROUPS, type ChannelEntry, groupChannels, isListed } from './channel-groups.ts';
+
+const GROUP_LABELS = {
+  pinned: 'groupPinned',
+  active: 'groupActive',
+  linked: 'groupLinked',
+  quiet: 'groupQuiet',
+} as const;
+
+export default function ChannelsSidebarContent({ className }: { className?: string }) {
+  const t = useTranslations();
+  const org = useCurrentOrg();
+  const search = useChannelStore((state) => state.searchQuery);
+  const showArchived = useChannelStore((state) => state.showArchived);
+  const { setSearchQuery, setShowArchived, fetchChannels } = useChannelStore.getState();
+  const [refreshing, setRefreshing] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other channels
+  useEffect(() => {
+    if (!org) return;
+    void fetchChannels({ includeArchived: true });
+    void useChannelMessageStore.getState().fetchUnreadCounts();
+  }, [org?.slug]);
+
+  const refresh = async () => {
+    setRefreshing(true);
+    await fetchChannels({ includeArchived: true });
+    setRefreshing(false);
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the rows in it
+    <div
+      className={cn('flex h-full flex-col', className)}
+      onKeyDown={(event) => followArrowKeys(event, 'button[data-channel]')}
+    >
+      <div className="shrink-0 p-2">
+        <SearchField
+          value={search}
+          onValueChange={setSearchQuery}
+          placeholder={t('channels.sidebar.searchPlaceholder')}
+        />
+      </div>
+      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
+        <ChannelList search={search} showArchived={showArchived} />
+      </div>
+      <div className="flex shrink-0 items-center justify-between border-t p-2">
+        <Button
+          variant="ghost"
+          size="sm"
+          className="text-muted-foreground"
+          onClick={() => setShowArchived(!showArchived)}
+        >
+          {t(showArchived ? 'channels.sidebar.hideArchived' : 'channels.sidebar.showArchived')}
+        </Button>
+        <IconButton label={t('channels.sidebar.refresh')} side="top" disabled={refreshing} onClick={refresh}>
+          <RefreshCw className={cn(refreshing && 'animate-spin')} />
+        </IconButton>
+      </div>
+    </div>
+  );
+}
+
+function ChannelList({ search, showArchived }: { search: string; showArchived: boolean }) {
+  const t = useTranslations();
+  const channels = useChannels();
+  const loading = useChannelStore((state) => state.loading);
+  const error = useChannelStore((state) => state.error);
+  const tick = useChannelStore((state) => state._tick);
+  const selectedId = useChannelStore((state) => state.selectedChannelId);
+  const unread = useUnreadCounts();
+  const mentions = useMentionCounts();
+  const manuallyUnread = useManuallyUnread();
+  const listed = useMemo(
+    () => channels.filter((channel) => isListed(channel, search, showArchived)),
+    [channels, search, showArchived],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a tick may bring a newer last message
+  const groups = useMemo(
+    () => groupChannels(listed.map((channel) => ({ channel, lastMessage: getLastMessage(channel.id) }))),
+    [listed, tick],
+  );
+
+  if (listed.length === 0) {
+    if (loading && channels.length === 0) return <SkeletonRows withIcon rowClassName="h-11" />;
+    if (error && channels.length === 0) {
+      return (
+        <ErrorState
+          size="compact"
+          title={t('channels.sidebar.loadFailed')}
+          description={error}
+          onRetry={() => void useChannelStore.getState().fetchChannels({ includeArchived: true })}
+        />
+      );
+    }
+    return (
+      <EmptyState
+        size="compact"
+        icon={<MessagesSquare strokeWidth={1.5} />}
+        title={t(search ? 'channels.sidebar.noMatch' : 'channels.sidebar.noChannels')}
+      />
+    );
+  }
+  const row = (entry: ChannelEntry) => {
+    const { id } = entry.channel;
+    return (
+      <ChannelContextMenu key={id} channel={entry.channel}>
+        <ChannelListItem
+          data-channel
+          entry={entry}
+          isSelected={id === selectedId}
+          unreadCount={unread[id]}
+          mentionCount={mentions[id]}
+          manuallyUnread={manuallyUnread[id]}
+          onClick={() => useChannelStore.getState().setSelectedChannelId(id)}
+        />
+      </ChannelContextMenu>
+    );
+  };
+  return CHANNEL_GROUPS.map((group) => {
+    const entries = groups[group];
+    if (!entries) return null;
+    return (
+      <section key={group}>
+        <h3 className="flex justify-between px-2 pt-3 pb-1 text-muted-foreground text-xs">
+          {t(`channels.sidebar.${GROUP_LABELS[group]}`)}
+          <span className="tabular-nums">{entries.length}</span>
+        </h3>
+        {entries.map(row)}
+      </section>
+    );
+  });
+}

@@ -1,0 +1,84 @@
+// What can be done with a message, in a small bar at its upper edge.
+import { Check, Copy, Ellipsis, Eye, Pencil, Trash2 } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@/components/ui/DropdownMenu.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { copyText } from '@/lib/window/copy-text.ts';
+
+const COPIED_MS = 2000;
+
+export interface MessageActionsProps {
+  /** What is copied. */
+  text: string;
+  /** The three below are for the author alone. */
+  isOwn: boolean;
+  onEdit: () => void;
+  onDelete: () => void;
+  onShowReaders: () => void;
+  onMenuOpenChange: (open: boolean) => void;
+  t: Translator;
+}
+
+export function MessageActions({
+  text,
+  isOwn,
+  onEdit,
+  onDelete,
+  onShowReaders,
+  onMenuOpenChange,
+  t,
+}: MessageActionsProps) {
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = () => void copyText(text).then(() => setCopied(true));
+  const copyLabel = t('channels.messages.copyMessage');
+  return (
+    // Inside of its row: the rows are drawn each for itself, and nothing of them shows beyond their edges.
+    <div className="absolute top-0 right-2 flex rounded-sm bg-popover ring-1 ring-border ring-inset">
+      <IconButton label={copyLabel} side="top" onClick={copy} className="size-6">
+        {copied ? <Check className="text-success" /> : <Copy />}
+      </IconButton>
+      <DropdownMenu onOpenChange={onMenuOpenChange}>
+        <DropdownMenuTrigger asChild>
+          <IconButton label={t('channels.messages.moreActions')} side="top" className="size-6">
+            <Ellipsis />
+          </IconButton>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end">
+          <DropdownMenuItem onSelect={copy}>
+            <Copy />
+            {copyLabel}
+          </DropdownMenuItem>
+          {isOwn && (
+            <>
+              <DropdownMenuItem onSelect={onShowReaders}>
+                <Eye />
+                {t('channels.messages.readBy')}
+              </DropdownMenuItem>
+              <DropdownMenuSeparator />
+              <DropdownMenuItem onSelect={onEdit}>
+                <Pencil />
+                {t('channels.messages.editMessage')}
+              </DropdownMenuItem>
+              <DropdownMenuItem variant="destructive" onSelect={onDelete}>
+                <Trash2 />
+                {t('channels.messages.deleteMessage')}
+              </DropdownMenuItem>
+            </>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+// Corrects a message where it stands. What can't be saved stays in the field.
+import { type KeyboardEvent, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '@/components/ui/Button.tsx';
+import { Textarea } from '@/components/ui/Textarea.tsx';
+import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { ChannelMessageView } from './channel-message-view.ts';
+import { standingMentions } from './mention-text.ts';
+import { extractMentionMap } from './message-content.ts';
+
+export interface MessageEditorProps {
+  message: ChannelMessageView;
+  onSave: (payload: ChannelMessagePayload) => Promise<void>;
+  onClose: () => void;
+  t: Translator;
+}
+
+export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
+  const [text, setText] = useState(message.body);
+  const [saving, setSaving] = useState(false);
+
+  const save = async () => {
+    const source = text.trim();
+    if (!source || text === message.body) {
+      onClose();
+      return;
+    }
+    setSaving(true);
+    try {
+      await onSave({
+        source,
+        mentions: standingMentions(source, extractMentionMap(message.content)),
+        attachment_key: message.content?.attachment_key,
+      });
+      onClose();
+    } catch (error) {
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+      setSaving(false);
+    }
+  };
+
+  const followKeys = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    // The keys of the conversation around it are not meant here.
+    event.stopPropagation();
+    if (event.key === 'Escape') {
+      onClose();
+    } else if (event.key === 'Enter' && !event.shiftKey) {
+      event.preventDefault();
+      if (!saving) void save();
+    }
+  };
+
+  return (
+    <div className="py-1">
+      <Textarea
+        autoFocus
+        value={text}
+        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
+        onChange={(event) => setText(event.target.value)}
+        onKeyDown={followKeys}
+        aria-label={t('channels.messages.editMessage')}
+        className="field-sizing-content max-h-80 resize-none"
+      />
+      <div className="mt-1 flex items-center gap-2">
+        <Button size="sm" loading={saving} onClick={save}>
+          {t('channels.messages.save')}
+        </Button>
+        <Button size="sm" variant="ghost" onClick={onClose}>
+          {t('channels.messages.cancel')}
+        </Button>
+        <span className="text-muted-foreground text-xs">{t('channels.messages.editHint')}</span>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,131 @@
+// Finds messages of a channel by their words. Picking one shows it in the conversation.
+import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
+import { MessagesSquare } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
+import { cn } from '@/components/ui/class-names.ts';
+import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { rowLook } from '@/components/ui/row-look.ts';
+import { SearchField } from '@/components/ui/SearchField.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { channelApi } from '@/lib/channels/channel-client.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { transformMessage } from './channel-message-view.ts';
+import { useSenderName } from './MessageSender.tsx';
+
+const DEBOUNCE_MS = 300;
+
+export interface MessageSearchDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  channelId: number;
+  channelName: string;
+  onPick: (messageId: number) => void;
+}
+
+export function MessageSearchDialog({ open, onOpenChange, onPick, ...channel }: MessageSearchDialogProps) {
+  const t = useTranslations('channels.search');
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent title={t('titleFor', { channel: channel.channelName })} className="max-w-2xl">
+        <Search
+          channelId={channel.channelId}
+          onPick={(messageId) => {
+            onOpenChange(false);
+            // The conversation gets the focus back first, which may scroll it.
+            requestAnimationFrame(() => onPick(messageId));
+          }}
+        />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+interface Outcome {
+  query: string;
+  hits?: readonly CachedChannelMessage[];
+  failure?: unknown;
+}
+
+/** Lives as long as the dialog is open: each opening begins anew. */
+function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: number) => void }) {
+  const t = useTranslations();
+  const [typed, setTyped] = useState('');
+  const [outcome, setOutcome] = useState<Outcome>({ query: '' });
+  const [attempt, setAttempt] = useState(0);
+  const requests = useLatestOnly();
+  const query = typed.trim();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt asks the same again
+  useEffect(() => {
+    if (!query) {
+      requests.dropAll();
+      return;
+    }
+    const timer = setTimeout(async () => {
+      const turn = requests.start();
+      try {
+        const { messages } = await channelApi.searchMessages(channelId, query);
+        if (turn.wanted()) setOutcome({ query, hits: messages });
+      } catch (failure) {
+        if (turn.wanted()) setOutcome({ query, failure });
+      }
+    }, DEBOUNCE_MS);
+    return () => clearTimeout(timer);
+  }, [channelId, query, attempt, requests]);
+
+  const isSearching = query !== '' && outcome.query !== query;
+  return (
+    <DialogBody className="pb-6" onKeyDown={(event) => followArrowKeys(event, 'button[data-hit]')}>
+      <SearchField
+        autoFocus
+        value={typed}
+        onValueChange={setTyped}
+        placeholder={t('channels.search.placeholder')}
+      />
+      <div className="mt-2 h-[55vh] max-h-96 overflow-y-auto">
+        {isSearching && !outcome.hits && <SkeletonRows rowClassName="h-14" />}
+        {query && !isSearching && outcome.failure !== undefined && (
+          <ErrorState
+            size="compact"
+            title={getLocalizedErrorMessage(outcome.failure, t, t('common.error'))}
+            onRetry={() => setAttempt(attempt + 1)}
+          />
+        )}
+        {query && !isSearching && outcome.hits?.length === 0 && (
+          <EmptyState
+            size="compact"
+            icon={<MessagesSquare strokeWidth={1.5} />}
+            title={t('channels.search.empty')}
+          />
+        )}
+        {query &&
+          outcome.hits?.map((hit) => <Hit key={hit.id} message={hit} onPick={() => onPick(hit.id)} />)}
+      </div>
+    </DialogBody>
+  );
+}
+
+function Hit({ message, onPick }: { message: CachedChannelMessage; onPick: () => void }) {
+  const sender = useSenderName(transformMessage(message));
+  return (
+    <button
+      type="button"
+      data-hit
+      onClick={onPick}
+      className={cn(rowLook, 'h-auto w-full flex-col items-stretch gap-0 py-2')}
+    >
+      <span className="flex items-baseline gap-2">
+        <span className="truncate font-semibold">{sender}</span>
+        <time dateTime={message.created_at} className="shrink-0 text-muted-foreground text-xs">
+          {new Date(message.created_at).toLocaleString()}
+        </time>
+      </span>
+      <span className="line-clamp-2 break-words">{message.body}</span>
+    </button>
+  );
+}

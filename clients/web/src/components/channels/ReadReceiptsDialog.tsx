@@ -1,0 +1,58 @@
+// Who has read one of the user's messages.
+import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
+import { getMessageReadBy } from '@/lib/channels/channel-client.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+
+export interface ReadReceiptsDialogProps {
+  channelId: number;
+  messageId: number;
+  onClose: () => void;
+}
+
+export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceiptsDialogProps) {
+  const t = useTranslations();
+  const { members } = useOrganizationMembers();
+  const readers = useAsyncData(
+    () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
+    [channelId, messageId],
+  );
+  const nameOf = (userId: number) => {
+    const person = members.find(({ id }) => id === userId);
+    return person ? nameOfPerson(person) : `#${userId}`;
+  };
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        title={t('channels.messages.readByTitle', { count: readers.data?.length ?? 0 })}
+        className="max-w-xs"
+      >
+        <DialogBody className="max-h-64 overflow-y-auto pb-6">
+          {readers.loading && <SkeletonRows rows={3} />}
+          {readers.error && (
+            <ErrorState
+              size="compact"
+              title={getLocalizedErrorMessage(readers.error, t, t('common.error'))}
+              onRetry={readers.refetch}
+            />
+          )}
+          {readers.data?.length === 0 && (
+            <p className="text-muted-foreground">{t('channels.messages.readByNone')}</p>
+          )}
+          <ul>
+            {readers.data?.map((userId) => (
+              <li key={userId} className="flex h-8 items-center">
+                <span className="truncate">{nameOf(userId)}</span>
+              </li>
+            ))}
+          </ul>
+        </DialogBody>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,41 @@
+// How the side panel orders an organisation's channels.
+import type { CachedChannel, CachedMessagePreview } from '@corvantile/state/channel/channel-records.ts';
+import { hasChannelLinks } from '@/lib/channels/channel-links.ts';
+
+export const CHANNEL_ACTIVE_WINDOW_MS = 24 * 60 * 60 * 1000;
+export const CHANNEL_GROUPS = ['pinned', 'active', 'linked', 'quiet'] as const;
+export type ChannelGroup = (typeof CHANNEL_GROUPS)[number];
+
+export interface ChannelEntry {
+  channel: CachedChannel;
+  lastMessage: CachedMessagePreview | undefined;
+}
+
+/** A search finds channels that the user has not joined as well. */
+export function isListed(channel: CachedChannel, search: string, showArchived: boolean): boolean {
+  if (channel.is_archived && !showArchived) return false;
+  if (!search) return channel.is_member === true;
+  const wanted = search.toLowerCase();
+  return [channel.name, channel.description ?? ''].some((text) => text.toLowerCase().includes(wanted));
+}
+
+export const lastActivity = ({ channel, lastMessage }: ChannelEntry) =>
+  lastMessage ? lastMessage.timestamp : channel.updated_at;
+
+export function classifyChannel(entry: ChannelEntry, now: number): ChannelGroup {
+  if (entry.channel.is_pinned) return 'pinned';
+  const age = now - Date.parse(lastActivity(entry) || '');
+  if (age < CHANNEL_ACTIVE_WINDOW_MS) return 'active';
+  return hasChannelLinks(entry.channel) ? 'linked' : 'quiet';
+}
+
+/** Each group with the newest first. */
+export function groupChannels(
+  entries: readonly ChannelEntry[],
+  now = Date.now(),
+): Readonly<Partial<Record<ChannelGroup, readonly ChannelEntry[]>>> {
+  const newestFirst = entries.toSorted((one, other) =>
+    (lastActivity(other) || '').localeCompare(lastActivity(one) || ''),
+  );
+  return Object.groupBy(newestFirst, (entry) => classifyChannel(entry, now));
+}

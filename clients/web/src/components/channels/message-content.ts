@@ -1,0 +1,94 @@
+// The structured text of a message: what the service has made of the Markdown and the mentions that somebody sent.
+import type { MentionRef } from '@/lib/channels/channel-client.ts';
+
+/** Messages of a later version may hold what this client can't draw. */
+export const SUPPORTED_SCHEMA_VERSION = 1;
+
+export interface StructuredMessageContent {
+  schema_version?: number;
+  blocks?: ContentBlock[];
+  /** "tool_call" for what an agent's tool did. */
+  kind?: string;
+  /** The address of an attached file. */
+  attachment_key?: string;
+}
+
+export interface ContentBlock {
+  /** "paragraph", "code_block", "heading", "quote", "list" or "table"; whatever else comes is not shown. */
+  type: string;
+  elements?: InlineElement[];
+  /** Of a code block. */
+  text?: string;
+  level?: number;
+  ordered?: boolean;
+  items?: ContentBlock[][];
+  rows?: TableRow[];
+  children?: ContentBlock[];
+}
+
+export interface TableRow {
+  header?: boolean;
+  cells?: { align?: string; elements?: InlineElement[] }[];
+}
+
+export interface TextStyle {
+  bold?: boolean;
+  italic?: boolean;
+  strike?: boolean;
+  code?: boolean;
+}
+
+export interface InlineElement extends TextStyle {
+  /** "text", "mention", "link" or "linebreak". */
+  type: string;
+  text?: string;
+  /** Wins over the same flags on the element itself. */
+  style?: TextStyle;
+  url?: string;
+  entity_type?: string;
+  entity_key?: string;
+  /** The name that stands after "@". */
+  display?: string;
+}
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/** What was parsed from a message's JSON text, when it is an object at all. */
+export function structuredContent(content: unknown): StructuredMessageContent | undefined {
+  return isObject(content) && !Array.isArray(content) ? content : undefined;
+}
+
+/** Lists of a stranger's document: whatever isn't one counts as empty, and entries that are no objects are left out. */
+export function listOf<Item extends object>(value: readonly Item[] | undefined): Item[] {
+  return Array.isArray(value) ? value.filter((item): item is Item => isObject(item)) : [];
+}
+
+function inlineElementsOf(blocks: readonly ContentBlock[] | undefined): InlineElement[] {
+  return listOf(blocks).flatMap((block) => [
+    ...listOf(block.elements),
+    ...listOf(block.rows).flatMap((row) => listOf(row.cells).flatMap((cell) => listOf(cell.elements))),
+    ...listOf(block.items).flatMap(inlineElementsOf),
+    ...inlineElementsOf(block.children),
+  ]);
+}
+
+/** Whom a message mentions, by the names after "@". An edited text must send them again, or they are lost. */
+export function extractMentionMap(content: StructuredMessageContent | undefined): Record<string, MentionRef> {
+  const mentions: Record<string, MentionRef> = {};
+  for (const { type, display, entity_type, entity_key } of inlineElementsOf(content?.blocks)) {
+    const isKnown = entity_type === 'user' || entity_type === 'pod';
+    if (type === 'mention' && display && entity_key && isKnown)
+      mentions[display] = { entity_type, entity_key };
+  }
+  return mentions;
+}
+
+/** The plain text of one block. */
+export function extractText(content: StructuredMessageContent | undefined, index: number): string {
+  const textOf = ({ type, text, display }: InlineElement) =>
+    type === 'mention' ? display : type === 'text' || type === 'link' ? text : '';
+  return listOf(listOf(content?.blocks)[index]?.elements)
+    .map((element) => textOf(element) ?? '')
+    .join('')
+    .trim();
+}

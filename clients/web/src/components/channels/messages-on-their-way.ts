@@ -1,0 +1,42 @@
+// Texts that were sent and that the service has not confirmed yet. They go one after the other, so that they stand in the
+// order in which they were written, however the line behaves.
+import { create } from 'zustand';
+
+export interface MessageOnItsWay {
+  key: number;
+  text: string;
+  /** The newest message when it was sent. */
+  after: number;
+}
+
+/** By channel id. */
+const useSending = create<Readonly<Record<number, readonly MessageOnItsWay[]>>>()(() => ({}));
+const lastSends = new Map<number, Promise<unknown>>();
+const NONE: readonly MessageOnItsWay[] = [];
+let sent = 0;
+
+/** Sends it once those before it have come through or failed. */
+export async function sendInTurn<Result>(
+  channelId: number,
+  message: Omit<MessageOnItsWay, 'key'>,
+  send: () => Promise<Result>,
+): Promise<Result> {
+  const change = (next: (known: readonly MessageOnItsWay[]) => readonly MessageOnItsWay[]) =>
+    useSending.setState((all) => ({ [channelId]: next(all[channelId] ?? NONE) }));
+  sent += 1;
+  const key = sent;
+  change((known) => [...known, { ...message, key }]);
+  const before = lastSends.get(channelId);
+  const sending = before ? before.then(send, send) : send();
+  lastSends.set(channelId, sending);
+  try {
+    return await sending;
+  } finally {
+    change((known) => known.filter((each) => each.key !== key));
+    if (lastSends.get(channelId) === sending) lastSends.delete(channelId);
+  }
+}
+
+export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {
+  return useSending((all) => all[channelId] ?? NONE);
+}

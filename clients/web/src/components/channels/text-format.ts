@@ -1,0 +1,34 @@
+// The formatting of a message while it is written: Markdown marks around what is selected.
+import { typeText } from '@/components/ui/type-text.ts';
+
+export interface FormatRule {
+  key: 'Bold' | 'Italic' | 'Strike' | 'Code' | 'Link';
+  before: string;
+  after: string;
+  /** Stands between the marks, selected, when nothing was. */
+  placeholder: string;
+  /** How far before the end the cursor stands afterwards, when something was selected. */
+  cursorBeforeEnd?: number;
+}
+
+export const RULES: readonly FormatRule[] = [
+  { key: 'Bold', before: '**', after: '**', placeholder: 'text' },
+  { key: 'Italic', before: '*', after: '*', placeholder: 'text' },
+  { key: 'Strike', before: '~~', after: '~~', placeholder: 'text' },
+  { key: 'Code', before: '`', after: '`', placeholder: 'code' },
+  { key: 'Link', before: '[', after: '](url)', placeholder: 'text', cursorBeforeEnd: 4 },
+];
+
+export function applyFormat(field: HTMLTextAreaElement, rule: FormatRule): void {
+  const { before, after, placeholder, cursorBeforeEnd = 0 } = rule;
+  const { selectionStart: start, selectionEnd: end, value } = field;
+  const inner = value.slice(start, end);
+  const written = before + (inner || placeholder) + after;
+  typeText(field, written, start, end);
+  if (inner) {
+    const cursor = start + written.length - cursorBeforeEnd;
+    field.setSelectionRange(cursor, cursor);
+  } else {
+    field.setSelectionRange(start + before.length, start + before.length + placeholder.length);
+  }
+}

@@ -1,0 +1,75 @@
+// Who can be mentioned in a channel: the organisation's people first, then the channel's pods that run.
+import { useMemo } from 'react';
+import {
+  nameOfPerson,
+  type OrganizationPerson,
+  useOrganizationMembers,
+} from '@/lib/account/organization-members.ts';
+import type { MentionRef } from '@/lib/channels/channel-client.ts';
+import { useChannelPods } from '@/lib/channels/channel-pods.ts';
+import { getMentionSafeName, getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { usePods } from '@/lib/pods/pod-store.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+
+export interface MentionCandidate {
+  type: MentionRef['entity_type'];
+  /** The user's id as text, or the pod's key. */
+  key: string;
+  /** What is inserted after "@". */
+  mentionText: string;
+  displayName: string;
+  description?: string;
+  avatarUrl?: string;
+}
+
+const MENTIONABLE = new Set(['running', 'initializing']);
+
+export function peopleToMention(people: readonly OrganizationPerson[]): MentionCandidate[] {
+  return people.map((person) => ({
+    type: 'user',
+    key: String(person.id),
+    mentionText: person.username,
+    displayName: nameOfPerson(person),
+    description: person.email,
+    avatarUrl: person.avatarUrl,
+  }));
+}
+
+export function useMentionCandidates(channelId: number): readonly MentionCandidate[] {
+  const currentUserId = useCurrentUser()?.id;
+  const { members } = useOrganizationMembers();
+  const { pods: joined } = useChannelPods(channelId);
+  const pods = usePods();
+  return useMemo(() => {
+    const people = peopleToMention(members.filter((person) => person.id !== currentUserId));
+    const mentionable = joined.flatMap((channelPod): MentionCandidate[] => {
+      const known = pods.find((pod) => pod.pod_key === channelPod.pod_key);
+      // Events tell of a pod's end sooner than the channel's list.
+      const status = known?.status ?? channelPod.status ?? '';
+      if (!MENTIONABLE.has(status)) return [];
+      const pod = known ?? channelPod;
+      return [
+        {
+          type: 'pod',
+          key: pod.pod_key,
+          mentionText: getMentionSafeName(pod),
+          displayName: getPodDisplayName(pod),
+          description: `Pod ${status}`,
+        },
+      ];
+    });
+    return [...people, ...mentionable];
+  }, [members, joined, pods, currentUserId]);
+}
+
+/** By name, by what would be inserted, or by the line below. Without a query everybody. */
+export function matchingCandidates(
+  candidates: readonly MentionCandidate[],
+  query: string,
+): readonly MentionCandidate[] {
+  const wanted = query.toLowerCase();
+  if (!wanted) return candidates;
+  return candidates.filter(({ displayName, mentionText, description = '' }) =>
+    [displayName, mentionText, description].some((text) => text.toLowerCase().includes(wanted)),
+  );
+}

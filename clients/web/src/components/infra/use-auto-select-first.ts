@@ -1,0 +1,14 @@
+// A section without a chosen item chooses the first of its list, once that list is known.
+import { useEffect } from 'react';
+
+export function useAutoSelectFirst(
+  firstId: number | undefined,
+  idMissing: boolean,
+  loading: boolean,
+  fetched: boolean,
+  onNavigate: (id: number) => void,
+): void {
+  useEffect(() => {
+    if (idMissing && !loading && fetched && firstId !== undefined) onNavigate(firstId);
+  }, [firstId, idMissing, loading, fetched, onNavigate]);
+}

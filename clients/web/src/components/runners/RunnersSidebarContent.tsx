@@ -1,0 +1,154 @@
+// The side panel of the runners: find one, add one, and this machine at the foot.
+import { Plus, RefreshCw, Server } from 'lucide-react';
+import { useEffect, useMemo, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
+import { SearchField } from '@/components/ui/SearchField.tsx';
+import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
+import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { RunnerRow } from './RunnerRow.tsx';
+import { RunnersOverview } from './RunnersOverview.tsx';
+import { idInAddress, listedRunners, STATUS_FILTER_VALUES, type StatusFilter } from './runner-list.ts';
+import { ThisMacSection } from './this-mac/ThisMacSection.tsx';
+
+export interface RunnersSidebarContentProps {
+  className?: string;
+  onAddRunner?: () => void;
+}
+
+export default function RunnersSidebarContent({ className, onAddRunner }: RunnersSidebarContentProps) {
+  const t = useTranslations();
+  const router = useRouter();
+  const orgSlug = useCurrentOrg()?.slug;
+  const runners = useRunners();
+  const [search, setSearch] = useState('');
+  const [status, setStatus] = useState<StatusFilter>('all');
+  const [refreshing, setRefreshing] = useState(false);
+  const fetched = useRunnerStore((state) => state.fetched);
+
+  useEffect(() => {
+    if (orgSlug) void useRunnerStore.getState().fetchRunners();
+  }, [orgSlug]);
+
+  const infra = `/${orgSlug}/infra?tab=runners`;
+  const addRunner = onAddRunner ?? (() => router.push(infra));
+  const refresh = async () => {
+    setRefreshing(true);
+    await useRunnerStore.getState().fetchRunners();
+    setRefreshing(false);
+  };
+
+  return (
+    <div className={cn('flex h-full flex-col', className)}>
+      <div className="flex shrink-0 flex-col gap-2 p-2">
+        <SearchField value={search} onValueChange={setSearch} placeholder={t('runners.searchPlaceholder')} />
+        <div className="flex gap-2">
+          <Button size="sm" className="flex-1" onClick={addRunner}>
+            <Plus />
+            {t('runners.addRunner')}
+          </Button>
+          <IconButton
+            size="lg"
+            variant="outline"
+            label={t('common.refresh')}
+            disabled={refreshing}
+            onClick={refresh}
+          >
+            <RefreshCw className={cn(refreshing && 'animate-spin')} />
+          </IconButton>
+        </div>
+        <SegmentedControl
+          label={t('runners.detail.status')}
+          size="sm"
+          value={status}
+          onValueChange={setStatus}
+          options={STATUS_FILTER_VALUES.map((value) => ({ value, label: t(`runners.filters.${value}`) }))}
+        />
+      </div>
+      <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />
+      <RunnerList
+        search={search}
+        status={status}
+        onAddRunner={addRunner}
+        onChoose={(id) => router.push(`${infra}&id=${id}`)}
+      />
+      <ThisMacSection />
+    </div>
+  );
+}
+
+interface RunnerListProps {
+  search: string;
+  status: StatusFilter;
+  onAddRunner: () => void;
+  onChoose: (id: number) => void;
+}
+
+function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) {
+  const t = useTranslations('runners');
+  const runners = useRunners();
+  const visible = useMemo(() => listedRunners(runners, search, status), [runners, search, status]);
+  const { loading, fetched, error } = useRunnerStore();
+  const chosen = idInAddress(useSearchParams().get('id'));
+  const localNodeId = useLocalNodeId();
+
+  if (runners.length === 0 && !fetched) {
+    if (loading || !error) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
+    return (
+      <ErrorState
+        size="compact"
+        className="flex-1"
+        title="The runners could not be loaded"
+        description={error}
+        onRetry={() => void useRunnerStore.getState().fetchRunners()}
+      />
+    );
+  }
+  const isNarrowed = search !== '' || status !== 'all';
+  return (
+    <>
+      <p className="shrink-0 px-4 pt-3 pb-1 text-muted-foreground text-xs tabular-nums">
+        {visible.length} {t('runnerCount')}
+      </p>
+      {visible.length > 0 ? (
+        <LongList
+          className="min-h-0 flex-1 px-2 pb-2"
+          items={visible}
+          keyOf={(runner) => runner.id}
+          rowHeight={48}
+          row={(runner) => (
+            <RunnerRow
+              runner={runner}
+              chosen={runner.id === chosen}
+              isThisMachine={runner.node_id === localNodeId}
+              onClick={() => onChoose(runner.id)}
+            />
+          )}
+        />
+      ) : (
+        <EmptyState
+          size="compact"
+          className="min-h-0 flex-1 overflow-y-auto"
+          icon={<Server strokeWidth={1.5} />}
+          title={t(isNarrowed ? 'emptyState.noMatch' : 'emptyState.title')}
+          actions={
+            !isNarrowed && (
+              <Button variant="outline" size="sm" onClick={onAddRunner}>
+                {t('emptyState.deployRunner')}
+              </Button>
+            )
+          }
+        />
+      )}
+    </>
+  );
+}

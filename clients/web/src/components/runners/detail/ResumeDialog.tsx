@@ -1,0 +1,78 @@
+// Goes on in a new pod where an ended one stopped: in the same folder, with the same agent session.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { RotateCcw } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+import { createPod } from '@/lib/pods/pod-client.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+
+export interface ResumeDialogProps {
+  runner: CachedRunner;
+  /** The ended pod; without one the dialog is closed. */
+  pod: CachedPod | undefined;
+  onClose: () => void;
+}
+
+export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
+  const t = useTranslations();
+  const { org = '' } = useParams();
+  const router = useRouter();
+  const requests = useLatestOnly();
+  const [loading, setLoading] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const text = (key: string) => t(`runners.detail.${key}`);
+
+  const resume = async () => {
+    if (!pod) return;
+    const turn = requests.start();
+    setLoading(true);
+    setFailure(undefined);
+    try {
+      const created = await createPod(org, {
+        agent_slug: pod.agent?.slug ?? '',
+        runner_id: runner.id,
+        source_pod_key: pod.pod_key,
+        resume_agent_session: true,
+        cols: 120,
+        rows: 30,
+      });
+      if (!turn.wanted()) return;
+      onClose();
+      router.push(`/${org}/workspace${created.pod ? `?pod=${created.pod.pod_key}` : ''}`);
+    } catch (error) {
+      if (!turn.wanted()) return;
+      const options = { contextPrefix: 'runners.resume' };
+      setFailure(getLocalizedErrorMessage(error, t, text('resumeFailed'), options));
+      setLoading(false);
+    }
+  };
+
+  return (
+    <Dialog open={pod !== undefined} onOpenChange={() => !loading && onClose()}>
+      <DialogContent
+        title={text('resumeDialogTitle')}
+        description={t('runners.detail.resumeDialogDescription', { podKey: pod?.pod_key ?? '' })}
+      >
+        <DialogBody className="flex flex-col gap-3">
+          <p>{text('resumeDialogInfo')}</p>
+          <Notice>{failure}</Notice>
+        </DialogBody>
+        <DialogFooter>
+          <Button type="button" variant="outline" disabled={loading} onClick={onClose}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="button" loading={loading} onClick={resume}>
+            {!loading && <RotateCcw />}
+            {text('confirmResumeBtn')}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,16 @@
+// The agents of a runner: those with a version, and those that it merely says it can run.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+
+export interface InstalledAgent {
+  slug: string;
+  version: string | undefined;
+}
+
+export function installedAgents(runner: CachedRunner): InstalledAgent[] {
+  const versions = new Map<string, string | undefined>();
+  for (const slug of runner.available_agents ?? []) versions.set(slug, undefined);
+  for (const { slug, version } of runner.agent_versions ?? []) versions.set(slug, version || undefined);
+  return [...versions]
+    .map(([slug, version]) => ({ slug, version }))
+    .sort((a, b) => (a.slug < b.slug ? -1 : 1));
+}

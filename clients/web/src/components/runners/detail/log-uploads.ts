@@ -1,0 +1,30 @@
+// The uploads of a runner's logs: which are still under way, and how each is shown.
+import type { CachedRunnerLog } from '@/lib/runners/runner-client.ts';
+import type { Tone } from '@/theme/tones.ts';
+
+const STATUSES: Readonly<Record<string, { tone: Tone; isActive: boolean }>> = {
+  pending: { tone: 'warning', isActive: true },
+  collecting: { tone: 'info', isActive: true },
+  uploading: { tone: 'info', isActive: true },
+  completed: { tone: 'success', isActive: false },
+  failed: { tone: 'destructive', isActive: false },
+};
+
+export function logStatus(status: string) {
+  const known = Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined;
+  return known
+    ? { ...known, labelKey: `runners.logs.status.${status}` }
+    : { tone: 'neutral' as const, isActive: false, labelKey: 'runners.logs.status.unknown' };
+}
+
+export function isUnderWay(logs: readonly CachedRunnerLog[]): boolean {
+  return logs.some(({ status }) => logStatus(status).isActive);
+}
+
+export function formatLogSize(bytes: number): string {
+  if (bytes <= 0) return '0 B';
+  if (bytes < 1024) return `${bytes} B`;
+  if (bytes < 1024 ** 2) return `${(bytes / 1024).toFixed(1)} KB`;
+  if (bytes < 1024 ** 3) return `${(bytes / 1024 ** 2).toFixed(1)} MB`;
+  return `${(bytes / 1024 ** 3).toFixed(1)} GB`;
+}

@@ -1,0 +1,77 @@
+// @vitest-environment jsdom
+import { PodService } from '@corvantile/schema/pod';
+import { RunnerService } from '@corvantile/schema/runner_api';
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createTranslator } from '@/lib/i18n/translations.tsx';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { useRunnerDetail } from './use-runner-detail.ts';
+import { useRunnerPods } from './use-runner-pods.ts';
+
+const { getRunner } = RunnerService.method;
+const { listPods } = PodService.method;
+const t = createTranslator({});
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  host = await openScriptedWindow();
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <MemoryRouter initialEntries={['/acme']}>
+    <Routes>
+      <Route path="/:org" element={children} />
+    </Routes>
+  </MemoryRouter>
+);
+
+it('tells a runner that is gone from one that could not be loaded, and keeps what it shows', async () => {
+  host.refuse(getRunner, { kind: 'http', status: 503, code: 'unavailable', message: 'Later' });
+  const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
+  await waitFor(() => expect(result.current.state).toEqual({ kind: 'failed', reason: 'Later' }));
+
+  host.answer(getRunner, { runner: { id: 7n, nodeId: 'node-7' }, latestRunnerVersion: '1.8.2' });
+  await act(() => result.current.loadRunner());
+  expect(result.current.state).toMatchObject({ kind: 'loaded', runner: { node_id: 'node-7' } });
+
+  host.refuse(getRunner, { kind: 'http', status: 503, code: 'unavailable', message: 'Later' });
+  await act(() => result.current.loadRunner());
+  expect(result.current.state.kind).toBe('loaded');
+
+  host.refuse(getRunner, { kind: 'http', status: 404, code: 'not_found', message: 'Gone' });
+  await act(() => result.current.loadRunner());
+  expect(result.current.state.kind).toBe('missing');
+});
+
+it('shows the last page that there is, and begins another filter at its first', async () => {
+  let total = 45;
+  host.answer(listPods, ({ offset = 0, limit = 20 }) => ({
+    total: BigInt(total),
+    items: Array.from({ length: Math.max(0, Math.min(limit, total - offset)) }, (_, index) => ({
+      podKey: `pod-${offset + index}`,
+    })),
+  }));
+  const runner = { id: 7, current_pods: 0 } as CachedRunner;
+  const { result } = renderHook(() => useRunnerPods(t, runner, true), { wrapper });
+  await waitFor(() => expect(result.current.page?.pods).toHaveLength(20));
+  act(() => result.current.setOffset(40));
+  await waitFor(() => expect(result.current.page).toMatchObject({ offset: 40, total: 45 }));
+
+  total = 30;
+  await act(() => result.current.loadPods());
+  await waitFor(() => expect(result.current.page).toMatchObject({ offset: 20, total: 30 }));
+
+  const before = host.requests(listPods).length;
+  act(() => result.current.setStatus('running'));
+  await waitFor(() => expect(result.current.page?.offset).toBe(0));
+  const asked = host.requests(listPods).slice(before);
+  expect(asked.map(({ status, offset }) => [status, offset])).toEqual([['running', 0]]);
+});

@@ -1,0 +1,34 @@
+// Which runners the side panel lists, and what they come to together.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+
+export const STATUS_FILTER_VALUES = ['all', 'online', 'offline'] as const;
+
+export type StatusFilter = (typeof STATUS_FILTER_VALUES)[number];
+
+export function listedRunners(
+  runners: readonly CachedRunner[],
+  search: string,
+  status: StatusFilter,
+): CachedRunner[] {
+  const wanted = search.toLowerCase();
+  return runners.filter(
+    (runner) =>
+      (status === 'all' || runner.status === status) &&
+      [runner.node_id, runner.description].some((text) => text?.toLowerCase().includes(wanted)),
+  );
+}
+
+export function runnerFigures(runners: readonly CachedRunner[]) {
+  const sum = (count: (runner: CachedRunner) => number) =>
+    runners.reduce((total, runner) => total + count(runner), 0);
+  return {
+    online: runners.filter(({ status }) => status === 'online').length,
+    pods: sum((runner) => runner.current_pods),
+    capacity: sum((runner) => runner.max_concurrent_pods),
+  };
+}
+
+/** The number in an address; nothing for a missing or unreadable one. */
+export function idInAddress(text: string | null | undefined): number | undefined {
+  return text && /^\d+$/.test(text) ? Number(text) : undefined;
+}

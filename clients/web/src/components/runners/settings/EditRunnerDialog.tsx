@@ -1,0 +1,102 @@
+// What an admin may change of a runner.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { type FormEvent, useId, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Label } from '@/components/ui/Label.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { Switch } from '@/components/ui/Switch.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export interface RunnerChange {
+  description: string;
+  max_concurrent_pods: number;
+  is_enabled: boolean;
+}
+
+export interface EditRunnerDialogProps {
+  runner: CachedRunner;
+  onClose: () => void;
+  /** Closes the dialog itself once the change is accepted; a refusal shows here. */
+  onSave: (id: number, change: RunnerChange) => Promise<void>;
+  t: Translator;
+}
+
+export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialogProps) {
+  const ids = useId();
+  const [description, setDescription] = useState(runner.description ?? '');
+  const [maxPods, setMaxPods] = useState(String(runner.max_concurrent_pods));
+  const [isEnabled, setIsEnabled] = useState(runner.is_enabled);
+  const [saving, setSaving] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const text = (key: string) => t(`settings.runnersSection.editDialog.${key}`);
+  const max = Number.parseInt(maxPods, 10);
+  const isNumberMissing = Number.isNaN(max);
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isNumberMissing || saving) return;
+    setSaving(true);
+    setFailure(undefined);
+    try {
+      await onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled });
+    } catch (error) {
+      console.error('Failed to save runner:', error);
+      setFailure(getLocalizedErrorMessage(error, t, text('saveFailed')));
+    }
+    setSaving(false);
+  };
+
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent title={text('title')}>
+        {/* What the service accepts, it decides itself. */}
+        <form noValidate onSubmit={save}>
+          <DialogBody className="flex flex-col gap-4">
+            <FormField label={text('nodeIdLabel')} htmlFor={`${ids}-node`}>
+              <Input id={`${ids}-node`} value={runner.node_id} disabled />
+            </FormField>
+            <FormField label={text('descriptionLabel')} htmlFor={`${ids}-description`}>
+              <Input
+                id={`${ids}-description`}
+                autoFocus
+                value={description}
+                placeholder={text('descriptionPlaceholder')}
+                onChange={(event) => setDescription(event.target.value)}
+              />
+            </FormField>
+            <FormField
+              label={text('maxPodsLabel')}
+              htmlFor={`${ids}-pods`}
+              error={isNumberMissing ? 'Enter a number.' : undefined}
+            >
+              <Input
+                id={`${ids}-pods`}
+                type="number"
+                min={1}
+                value={maxPods}
+                onChange={(event) => setMaxPods(event.target.value)}
+              />
+            </FormField>
+            <div className="flex items-center justify-between">
+              <Label htmlFor={`${ids}-enabled`}>{text('enabledLabel')}</Label>
+              <Switch id={`${ids}-enabled`} checked={isEnabled} onCheckedChange={setIsEnabled} />
+            </div>
+            <Notice>{failure}</Notice>
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" onClick={onClose}>
+              {text('cancel')}
+            </Button>
+            <Button type="submit" loading={saving} disabled={isNumberMissing}>
+              {text(saving ? 'saving' : 'saveChanges')}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

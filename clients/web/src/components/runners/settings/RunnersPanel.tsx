@@ -1,0 +1,98 @@
+// All runners of the organisation as cards.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { Server } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
+import { RunnerCard } from './RunnerCard.tsx';
+
+export interface RunnersPanelProps {
+  onEdit: (runner: CachedRunner) => void;
+  onGenerateToken: () => Promise<void>;
+  t: Translator;
+}
+
+export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) {
+  const { confirm, dialogProps } = useConfirmDialog();
+  const text = (key: string) => t(`settings.runnersSection.${key}`);
+
+  const askAndDelete = async (id: number) => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: text('deleteDialog.title'),
+      description: text('deleteDialog.description'),
+      confirmText: text('deleteDialog.delete'),
+      cancelText: text('deleteDialog.cancel'),
+    });
+    if (!confirmed) return;
+    try {
+      await useRunnerStore.getState().deleteRunner(id);
+    } catch (error) {
+      console.error('Failed to delete runner:', error);
+    }
+  };
+
+  return (
+    <Card
+      flush
+      title={text('title')}
+      description={text('description')}
+      actions={
+        <Button type="button" variant="outline" size="sm" onClick={onGenerateToken}>
+          {text('generateToken')}
+        </Button>
+      }
+    >
+      <RunnerCards onEdit={onEdit} onDelete={askAndDelete} t={t} />
+      <ConfirmDialog {...dialogProps} />
+    </Card>
+  );
+}
+
+interface RunnerCardsProps extends Pick<RunnersPanelProps, 'onEdit' | 't'> {
+  onDelete: (id: number) => void;
+}
+
+function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
+  const runners = useRunners();
+  const { fetched, error, fetchRunners } = useRunnerStore();
+  if (runners.length === 0) {
+    if (fetched) {
+      return (
+        <EmptyState
+          size="compact"
+          icon={<Server strokeWidth={1.5} />}
+          title={t('settings.runnersSection.noRunners')}
+        />
+      );
+    }
+    if (!error) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
+    return (
+      <ErrorState
+        size="compact"
+        title="The runners could not be loaded"
+        onRetry={() => void fetchRunners()}
+      />
+    );
+  }
+  return (
+    <ul className="divide-y">
+      {runners.map((runner) => (
+        <RunnerCard
+          key={runner.id}
+          runner={runner}
+          onEdit={() => onEdit(runner)}
+          onDelete={() => onDelete(runner.id)}
+          t={t}
+        />
+      ))}
+    </ul>
+  );
+}

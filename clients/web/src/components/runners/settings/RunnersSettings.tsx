@@ -1,0 +1,59 @@
+// The settings tab of an organisation's runners: edit and delete them, and get a token for a new one.
+import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { useEffect, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
+import { EditRunnerDialog, type RunnerChange } from './EditRunnerDialog.tsx';
+import { RunnersPanel } from './RunnersPanel.tsx';
+import { TokenDialog } from './TokenDialog.tsx';
+
+export default function RunnersSettings({ t }: { t: Translator }) {
+  const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
+  /** An object of its own for each opening of the dialog. */
+  const [editing, setEditing] = useState<{ runner: CachedRunner }>();
+  const [token, setToken] = useState('');
+
+  useEffect(() => {
+    void fetchRunners();
+  }, [fetchRunners]);
+
+  const generateToken = async () => {
+    try {
+      setToken(await createToken());
+    } catch (failure) {
+      console.error('Failed to generate token:', failure);
+      toast.error(getLocalizedErrorMessage(failure, t, t('common.error')));
+    }
+  };
+
+  const save = async (id: number, change: RunnerChange) => {
+    await updateRunner(id, change);
+    clearError();
+    // A late answer closes only the dialog that asked.
+    setEditing((current) => (current === editing ? undefined : current));
+  };
+
+  return (
+    <div className="flex flex-col gap-4">
+      {error && (
+        <Notice>
+          <span className="flex items-start justify-between gap-4">
+            <span className="min-w-0 break-words">{error}</span>
+            <Button type="button" variant="link" className="h-5 px-0" onClick={clearError}>
+              {t('settings.members.dismiss')}
+            </Button>
+          </span>
+        </Notice>
+      )}
+      <RunnersPanel onEdit={(runner) => setEditing({ runner })} onGenerateToken={generateToken} t={t} />
+      {editing && (
+        <EditRunnerDialog runner={editing.runner} onClose={() => setEditing(undefined)} onSave={save} t={t} />
+      )}
+      {token && <TokenDialog token={token} onClose={() => setToken('')} t={t} />}
+    </div>
+  );
+}

@@ -1,0 +1,17 @@
+// This machine has a registration that is of no use here, and can get a new one.
+import { TriangleAlert } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
+
+export function ReRegisterBlock({ reason, onReRegister }: { reason: string; onReRegister: () => void }) {
+  return (
+    <div className="flex flex-col gap-2 px-2">
+      <p className="flex gap-2 text-xs">
+        <TriangleAlert className="mt-0.5 size-3.5 shrink-0 text-warning" />
+        <span className="min-w-0 break-words">{reason}</span>
+      </p>
+      <Button type="button" size="sm" variant="secondary" className="w-full" onClick={onReRegister}>
+        Re-register This Mac
+      </Button>
+    </div>
+  );
+}

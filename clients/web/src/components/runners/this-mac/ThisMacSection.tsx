@@ -1,0 +1,123 @@
+// The user's own machine, at the foot of the runners: the runner that it is, or the way to become one.
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useLocalRunnerOnboarding, useOrphanGrace } from '@/lib/runners/local-runner-onboarding.ts';
+import { useRunners } from '@/lib/runners/runner-store.ts';
+import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { machineStanding } from './machine-standing.ts';
+import { OnboardingBlock } from './OnboardingBlock.tsx';
+import { RegisteredRow } from './RegisteredRow.tsx';
+import { RegistrationSteps } from './RegistrationSteps.tsx';
+import { ReRegisterBlock } from './ReRegisterBlock.tsx';
+
+export function ThisMacSection() {
+  const { unsupported, ...machine } = useLocalRunnerOnboarding();
+  const section = useRef<HTMLElement>(null);
+  const isWorking = machine.phase.kind === 'installing';
+  const wasWorking = useRef(isWorking);
+  useEffect(() => {
+    // The button that was pressed has gone with the end of its work: the keyboard goes on at what took its place.
+    if (wasWorking.current && !isWorking && document.activeElement === document.body)
+      section.current?.querySelector('button')?.focus();
+    wasWorking.current = isWorking;
+  }, [isWorking]);
+  if (unsupported) return null;
+  return (
+    <section ref={section} aria-label="This Mac" className="flex shrink-0 flex-col gap-1 border-t p-2 pb-3">
+      <h3 className="px-2 font-medium text-muted-foreground text-xs uppercase">This Mac</h3>
+      {machine.phase.kind === 'loading' ? (
+        <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
+          <Spinner size="sm" />
+          Checking…
+        </p>
+      ) : (
+        <Machine {...machine} />
+      )}
+    </section>
+  );
+}
+
+type MachineProps = Omit<ReturnType<typeof useLocalRunnerOnboarding>, 'unsupported'>;
+
+function Machine({ registration, isRegistered, phase, onRegister, onReRegister }: MachineProps): ReactNode {
+  const router = useRouter();
+  const org = useCurrentOrg();
+  const runners = useRunners();
+  const graceIsOver = useOrphanGrace(isRegistered);
+  const { confirm, dialogProps } = useConfirmDialog();
+  const orgName = org?.name || org?.slug || '';
+  const organizations = useAuthOrganizations();
+  const nameOf = (owner: string) => organizations.find(({ slug }) => slug === owner)?.name || owner;
+  const standing = machineStanding(registration, org?.slug ?? '', runners, graceIsOver);
+
+  const askAndReRegister = async () => {
+    const leaves =
+      standing.kind === 'elsewhere'
+        ? `It stops being a runner of ${nameOf(standing.owner)}: new pods from there can no longer start on it.`
+        : `Its registration as ${registration?.nodeId} is replaced by a new one.`;
+    const confirmed = await confirm({
+      variant: 'warning',
+      title: 'Re-register This Mac?',
+      description: `This Mac becomes a runner of ${orgName}. ${leaves}`,
+      confirmText: 'Re-register',
+    });
+    if (confirmed) await onReRegister();
+  };
+
+  const body = () => {
+    if (standing.kind === 'none') {
+      const isStale = phase.kind === 'idle' && phase.status === 'stale';
+      return <OnboardingBlock phase={phase} isStale={isStale} onRegister={onRegister} />;
+    }
+    if (standing.kind === 'runner') {
+      const { runner } = standing;
+      return (
+        <RegisteredRow
+          runner={runner}
+          serviceRunning={phase.kind === 'idle' && phase.status === 'running'}
+          onClick={() => org && router.push(`/${org.slug}/infra?tab=runners&id=${runner.id}`)}
+        />
+      );
+    }
+    if (standing.kind === 'syncing') {
+      return <p className="px-2 text-muted-foreground text-xs">Active locally · syncing with server…</p>;
+    }
+    // Under way, or failed and waiting for another attempt: the steps below say more than the reason for it.
+    if (phase.kind !== 'idle') return null;
+    const reason =
+      standing.kind === 'elsewhere'
+        ? `This Mac is a runner of ${nameOf(standing.owner)}.`
+        : "Server doesn't recognize this runner. It may have been removed remotely.";
+    return <ReRegisterBlock reason={reason} onReRegister={askAndReRegister} />;
+  };
+
+  /** A list without any runner may just not be known yet; after a while there is a way on all the same. */
+  const isStuck = standing.kind === 'syncing' && graceIsOver && phase.kind === 'idle';
+  const isStopped = standing.kind === 'runner' && phase.kind === 'idle' && phase.status === 'stopped';
+  return (
+    <>
+      {body()}
+      {standing.kind !== 'none' && (
+        <div className="flex flex-col gap-2 px-2 empty:hidden">
+          <RegistrationSteps phase={phase} />
+          {phase.kind === 'error' && <WayOn label="Retry" onClick={onRegister} />}
+          {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
+          {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
+        </div>
+      )}
+      <ConfirmDialog {...dialogProps} />
+    </>
+  );
+}
+
+function WayOn({ label, onClick }: { label: string; onClick: () => void }) {
+  return (
+    <Button type="button" size="sm" variant="outline" className="w-full" onClick={onClick}>
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,43 @@
+// The dialog that makes a pod for a ticket, from the board and from the ticket itself.
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { useCallback, useMemo } from 'react';
+import { toast } from 'sonner';
+import { CreatePodModal } from '@/components/shell/shell-dialogs.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { fetchTicketPods } from '@/lib/tickets/ticket-pods.ts';
+import { buildTicketContext } from './build-ticket-context.ts';
+
+export interface CreatePodForTicketProps {
+  /** The dialog is open while there is one. */
+  ticket: CachedTicket | undefined;
+  onClose: () => void;
+  onCreated?: (pod: CachedPod) => void;
+}
+
+export function CreatePodForTicket({ ticket, onClose, onCreated }: CreatePodForTicketProps) {
+  const t = useTranslations();
+  const context = useMemo(() => ticket && buildTicketContext(ticket, ticket.slug), [ticket]);
+  const slug = ticket?.slug;
+  const whenCreated = useCallback(
+    (pod: CachedPod) => {
+      toast.success(t('workspace.podCreated'), { description: `Pod: ${getPodDisplayName(pod)}` });
+      const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+      upsertPod(pod);
+      void fetchSidebarPods(currentSidebarFilter, { silent: true });
+      if (slug) fetchTicketPods(slug).catch(() => undefined);
+      onCreated?.(pod);
+    },
+    [t, slug, onCreated],
+  );
+  return (
+    <CreatePodModal
+      open={ticket !== undefined}
+      onClose={onClose}
+      onCreated={whenCreated}
+      ticketContext={context}
+    />
+  );
+}

@@ -1,0 +1,179 @@
+// The tickets as cards in one column for each status. Dragging a card into another column changes its ticket's status;
+// the card itself moves once the service has confirmed it.
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import {
+  DndContext,
+  type DragEndEvent,
+  type DragOverEvent,
+  DragOverlay,
+  type DragStartEvent,
+  KeyboardCode,
+  KeyboardSensor,
+  MouseSensor,
+  TouchSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
+import type { BoardColumnView, TicketState } from '@/lib/tickets/ticket-store.ts';
+import { KANBAN_COLUMNS } from '../ticket-looks.tsx';
+import { BoardContext, type BoardOfCards } from './board-context.ts';
+import { CollapsedColumn } from './CollapsedColumn.tsx';
+import { DroppableColumn } from './DroppableColumn.tsx';
+import { asksForPod, columnUnderCard, nextColumn } from './drop-rules.ts';
+import { KanbanTicketCard } from './KanbanTicketCard.tsx';
+
+export interface KanbanBoardProps {
+  /** In the order in which they stand in each column. */
+  tickets: readonly CachedTicket[];
+  /** For the totals; absent until a board was fetched. */
+  boardColumns?: readonly BoardColumnView[];
+  columnPagination: TicketState['columnPagination'];
+  doneCollapsed: boolean;
+  movingSlugs: ReadonlySet<string>;
+  selectedSlug: string | null;
+  onLoadMoreColumn: (status: string) => void;
+  onSetDoneCollapsed: (collapsed: boolean) => void;
+  onStatusChange: (slug: string, status: string) => void;
+  onTicketClick: (ticket: CachedTicket) => void;
+  /** Work on the ticket begins: the card was dragged into "In Progress" from where nothing had begun. */
+  onCreatePodRequest: (ticket: CachedTicket) => void;
+  /** While a card is held, keys belong to the drag. */
+  onDraggingChange: (dragging: boolean) => void;
+}
+
+/** Enter opens a card, so the space bar lifts it. */
+const KEYS = {
+  start: [KeyboardCode.Space],
+  cancel: [KeyboardCode.Esc],
+  end: [KeyboardCode.Space, KeyboardCode.Enter],
+};
+
+/** A column that one aims at must not slide away: the board scrolls only for a card that is held at its very edge. */
+const AT_THE_EDGE = { threshold: { x: 0.05, y: 0.1 }, acceleration: 12 };
+
+const NO_TICKETS: readonly CachedTicket[] = [];
+
+export function KanbanBoard({
+  tickets,
+  boardColumns,
+  columnPagination,
+  doneCollapsed,
+  movingSlugs,
+  selectedSlug,
+  onLoadMoreColumn,
+  onSetDoneCollapsed,
+  onStatusChange,
+  onTicketClick,
+  onCreatePodRequest,
+  onDraggingChange,
+}: KanbanBoardProps) {
+  const [dragged, setDragged] = useState<CachedTicket>();
+  const [over, setOver] = useState<string>();
+  const [focused, setFocused] = useState<string>();
+  const focusOnMove = useRef<string>(undefined);
+  const { prefetchOnHover, cancelPrefetch } = useTicketPrefetch();
+  const sensors = useSensors(
+    useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
+    useSensor(TouchSensor, { activationConstraint: { delay: 250, tolerance: 5 } }),
+    useSensor(KeyboardSensor, { keyboardCodes: KEYS, coordinateGetter: nextColumn }),
+  );
+  const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
+  const keptSlugs = useMemo(
+    () => [dragged?.slug, focused].filter((slug) => slug !== undefined),
+    [dragged, focused],
+  );
+  const board = useMemo<BoardOfCards>(
+    () => ({
+      onTicketClick,
+      onFocusTicket: setFocused,
+      prefetchOnHover,
+      cancelPrefetch,
+      movingSlugs,
+      selectedSlug,
+      focusOnMove,
+    }),
+    [onTicketClick, prefetchOnHover, cancelPrefetch, movingSlugs, selectedSlug],
+  );
+  const ticketOf = (slug: unknown) => tickets.find((ticket) => ticket.slug === slug);
+  const fold = useCallback(() => onSetDoneCollapsed(true), [onSetDoneCollapsed]);
+
+  const start = ({ active }: DragStartEvent) => {
+    cancelPrefetch();
+    setDragged(ticketOf(active.id));
+    onDraggingChange(true);
+  };
+  const move = ({ over: column }: DragOverEvent) => setOver(column ? String(column.id) : undefined);
+  const end = () => {
+    setDragged(undefined);
+    setOver(undefined);
+    onDraggingChange(false);
+  };
+  const drop = ({ active, over: column }: DragEndEvent) => {
+    end();
+    const ticket = ticketOf(active.id);
+    if (!ticket || !column || column.id === ticket.status) return;
+    const status = String(column.id);
+    onStatusChange(ticket.slug, status);
+    if (asksForPod(ticket.status, status)) onCreatePodRequest(ticket);
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={columnUnderCard}
+      autoScroll={AT_THE_EDGE}
+      onDragStart={start}
+      onDragOver={move}
+      onDragEnd={drop}
+      onDragCancel={end}
+    >
+      <BoardContext value={board}>
+        <div className="flex h-full gap-3 overflow-x-auto">
+          {KANBAN_COLUMNS.map((column) => {
+            const { status } = column;
+            const cards = byStatus.get(status) ?? NO_TICKETS;
+            const total = boardColumns?.find((each) => each.status === status)?.count;
+            const highlighted = over === status;
+            if (status === 'done' && doneCollapsed) {
+              return (
+                <CollapsedColumn
+                  key={status}
+                  column={column}
+                  total={total ?? 0}
+                  highlighted={highlighted}
+                  onExpand={() => onSetDoneCollapsed(false)}
+                />
+              );
+            }
+            return (
+              <DroppableColumn
+                key={status}
+                column={column}
+                tickets={cards}
+                total={total ?? cards.length}
+                pagination={columnPagination[status]}
+                onLoadMore={onLoadMoreColumn}
+                highlighted={highlighted}
+                keptSlugs={keptSlugs}
+                selectedSlug={selectedSlug}
+                onCollapse={status === 'done' ? fold : undefined}
+              />
+            );
+          })}
+        </div>
+      </BoardContext>
+      <DragOverlay dropAnimation={null}>
+        {dragged && (
+          <KanbanTicketCard
+            ticket={dragged}
+            showStatus={false}
+            showRepository={false}
+            className="rotate-1 scale-[1.02] cursor-grabbing opacity-95 shadow-popover ring-2 ring-ring"
+          />
+        )}
+      </DragOverlay>
+    </DndContext>
+  );
+}

@@ -1,0 +1,130 @@
+// The box in which a comment, an answer or a changed comment is written. "@" offers the organisation's people.
+import { Send } from 'lucide-react';
+import { type Ref, useId, useMemo, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { MentionDropdown, mentionOptionId } from '@/components/channels/MentionDropdown.tsx';
+import { useMentionAutocomplete } from '@/components/channels/use-mention-autocomplete.ts';
+import { peopleToMention } from '@/components/channels/use-mention-candidates.ts';
+import { Avatar } from '@/components/ui/Avatar.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { fieldLook } from '@/components/ui/Input.tsx';
+import { useOrganizationMembers } from '@/lib/account/organization-members.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import type { CommentMentionRecord } from '@/lib/tickets/ticket-relations-client.ts';
+import { mentionsIn } from './comment-text.ts';
+
+export interface CommentInputProps {
+  /** Rejects when the comment was not taken: its text stays. */
+  onSubmit: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
+  initialContent?: string;
+  onTextChange?: (text: string) => void;
+  /** A comment is being changed: there is a way back, and no face before the box. */
+  onCancel?: () => void;
+  field?: Ref<HTMLTextAreaElement>;
+}
+
+export function CommentInput({
+  onSubmit,
+  initialContent = '',
+  onTextChange,
+  onCancel,
+  field,
+}: CommentInputProps) {
+  const t = useTranslations();
+  const user = useCurrentUser();
+  const [text, setText] = useState(initialContent);
+  const [submitting, setSubmitting] = useState(false);
+  const box = useRef<HTMLTextAreaElement>(null);
+  const listId = useId();
+  const { members } = useOrganizationMembers();
+  const candidates = useMemo(() => peopleToMention(members), [members]);
+  const mentions = useMentionAutocomplete({ candidates, field: box });
+  const isListOpen = mentions.filtered.length > 0;
+  const isEdit = onCancel !== undefined;
+
+  const change = (next: string) => {
+    setText(next);
+    onTextChange?.(next);
+  };
+  const submit = async () => {
+    const content = text.trim();
+    if (!content || submitting) return;
+    setSubmitting(true);
+    try {
+      await onSubmit(content, mentionsIn(content));
+      // What was typed meanwhile is the next comment.
+      if (!isEdit && box.current?.value === text) change('');
+    } catch (error) {
+      console.error('Failed to send a comment:', error);
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    } finally {
+      setSubmitting(false);
+    }
+  };
+
+  return (
+    <div className="flex gap-3">
+      {!isEdit && (
+        <Avatar name={user?.name || user?.username} picture={user?.avatar_url} className="size-8" />
+      )}
+      <div className="flex min-w-0 flex-1 flex-col gap-2">
+        <textarea
+          ref={(element) => {
+            box.current = element;
+            if (typeof field === 'function') return field(element);
+            if (field) field.current = element;
+          }}
+          rows={isEdit ? 2 : 1}
+          value={text}
+          aria-label={t('tickets.detail.addComment')}
+          placeholder={t('tickets.detail.addComment')}
+          aria-controls={isListOpen ? listId : undefined}
+          aria-activedescendant={isListOpen ? mentionOptionId(listId, mentions.activeIndex) : undefined}
+          onChange={(event) => {
+            change(event.target.value);
+            mentions.followText(event.target.value, event.target.selectionStart);
+          }}
+          onBlur={mentions.close}
+          onKeyDown={(event) => {
+            if (event.nativeEvent.isComposing || mentions.followKey(event)) return;
+            if (event.key === 'Enter' && !event.shiftKey) {
+              event.preventDefault();
+              void submit();
+            } else if (event.key === 'Escape' && onCancel) {
+              event.stopPropagation();
+              onCancel();
+            }
+          }}
+          className={cn(fieldLook, 'field-sizing-content max-h-30 resize-none px-3 py-1.5')}
+        />
+        <div className="flex items-center justify-end gap-2">
+          {isEdit ? (
+            <Button variant="outline" size="sm" onClick={onCancel}>
+              {t('tickets.detail.cancelReply')}
+            </Button>
+          ) : (
+            <span className="mr-auto text-muted-foreground text-xs">
+              Enter to send · Shift+Enter for new line
+            </span>
+          )}
+          <Button size="sm" disabled={!text.trim()} loading={submitting} onClick={submit}>
+            {!submitting && <Send />}
+            {t('tickets.detail.submit')}
+          </Button>
+        </div>
+      </div>
+      {isListOpen && (
+        <MentionDropdown
+          id={listId}
+          items={mentions.filtered}
+          activeIndex={mentions.activeIndex}
+          onPick={mentions.pick}
+          anchor={box}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+// The conversation about a ticket: a box to write in, and the comments with their answers.
+import { X } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
+import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
+import { CommentInput } from './CommentInput.tsx';
+import { CommentItem } from './CommentItem.tsx';
+import { commentDraft, keepCommentDraft } from './comment-drafts.ts';
+
+export interface CommentsListProps {
+  /** Begun comments are kept under it. */
+  ticketSlug: string;
+  comments: readonly TicketCommentRecord[];
+  actions: CommentActions;
+}
+
+interface ReplyTarget {
+  id: number;
+  username: string;
+}
+
+export function CommentsList({ ticketSlug, comments, actions }: CommentsListProps) {
+  const t = useTranslations();
+  const userId = useCurrentUser()?.id;
+  const [replyTo, setReplyTo] = useState<ReplyTarget>();
+  const [editedId, setEditedId] = useState<number>();
+  const { dialogProps, confirm } = useConfirmDialog();
+  const box = useRef<HTMLTextAreaElement>(null);
+
+  const remove = async (comment: TicketCommentRecord) => {
+    const confirmed = await confirm({
+      title: t('tickets.detail.delete'),
+      description: t('tickets.detail.deleteCommentConfirm'),
+      variant: 'destructive',
+      confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
+    });
+    if (!confirmed) return;
+    try {
+      await actions.deleteComment(comment.id);
+      // Its button is gone, and the focus with it.
+      if (document.activeElement === document.body) box.current?.focus();
+    } catch (error) {
+      console.error('Failed to delete a comment:', error);
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    }
+  };
+  const item = (comment: TicketCommentRecord, isAnswer: boolean) => (
+    <CommentItem
+      key={comment.id}
+      comment={comment}
+      isOwn={comment.user_id === userId}
+      isEditing={comment.id === editedId}
+      onReply={
+        isAnswer
+          ? undefined
+          : () => {
+              setReplyTo({ id: comment.id, username: comment.user?.username || 'unknown' });
+              box.current?.focus();
+            }
+      }
+      onEdit={() => setEditedId(comment.id)}
+      onEndEdit={() => setEditedId(undefined)}
+      onUpdate={async (content, mentions) => {
+        await actions.updateComment(comment.id, content, mentions);
+        setEditedId((id) => (id === comment.id ? undefined : id));
+      }}
+      onDelete={() => void remove(comment)}
+    />
+  );
+
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex flex-col gap-2">
+        {replyTo && (
+          <p className="flex items-center gap-1 pl-11 text-muted-foreground text-xs">
+            {t('tickets.detail.replyTo', { username: replyTo.username })}
+            <IconButton label={t('tickets.detail.cancelReply')} onClick={() => setReplyTo(undefined)}>
+              <X className="size-3.5" />
+            </IconButton>
+          </p>
+        )}
+        <CommentInput
+          field={box}
+          initialContent={commentDraft(ticketSlug)}
+          onTextChange={(text) => keepCommentDraft(ticketSlug, text)}
+          onSubmit={async (content, mentions) => {
+            await actions.addComment(content, replyTo?.id, mentions);
+            setReplyTo((target) => (target === replyTo ? undefined : target));
+          }}
+        />
+      </div>
+      {comments.map((comment) => (
+        <div key={comment.id} className="flex flex-col gap-3">
+          {item(comment, false)}
+          {comment.replies && (
+            <div className="ml-3 flex flex-col gap-3 border-l pl-5">
+              {comment.replies.map((reply) => item(reply, true))}
+            </div>
+          )}
+        </div>
+      ))}
+      <ConfirmDialog {...dialogProps} />
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+// Chooses who works on a ticket, out of the organisation's people.
+import { MultiSelect } from '@/components/ui/MultiSelect.tsx';
+import { useOrganizationMembers } from '@/lib/account/organization-members.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+export interface AssigneeSelectProps {
+  id: string;
+  /** In the order in which they were chosen. */
+  value: readonly number[];
+  onChange: (ids: number[]) => void;
+}
+
+export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
+  const t = useTranslations('tickets.detail');
+  const { members, loading } = useOrganizationMembers();
+  const options = members.map(({ id: userId, name, username, email }) => ({
+    value: String(userId),
+    text: name || username || email,
+    detail: email,
+  }));
+  return (
+    <MultiSelect
+      id={id}
+      label={t('assignees')}
+      options={loading ? undefined : options}
+      values={value.map(String)}
+      onChange={(ids) => onChange(ids.map(Number))}
+      placeholder={t('noAssignees')}
+    />
+  );
+}

@@ -1,0 +1,51 @@
+// Chooses one of the organisation's repositories.
+import { useEffect } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
+import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+
+export interface RepositorySelectProps {
+  id?: string;
+  value: number | undefined;
+  onChange: (id: number | undefined) => void;
+  placeholder?: string;
+  disabled?: boolean;
+}
+
+export function RepositorySelect({
+  id,
+  value,
+  onChange,
+  placeholder = 'Select a repository...',
+  disabled = false,
+}: RepositorySelectProps) {
+  const { isLoading, error, fetchRepositories } = useRepositoryStore();
+  const repositories = useRepositories().filter(({ is_active }) => is_active);
+  useEffect(() => void fetchRepositories(), [fetchRepositories]);
+  if (error) {
+    return (
+      <p role="alert" className="flex items-center justify-between gap-2 text-destructive text-xs">
+        {error}
+        <Button variant="outline" size="sm" onClick={() => void fetchRepositories()}>
+          Retry
+        </Button>
+      </p>
+    );
+  }
+  const isWaiting = isLoading && repositories.length === 0;
+  return (
+    <NativeSelect
+      id={id}
+      value={value ?? ''}
+      disabled={disabled || isWaiting}
+      onChange={(event) => onChange(event.target.value ? Number(event.target.value) : undefined)}
+    >
+      <option value="">{isWaiting ? 'Loading repositories...' : placeholder}</option>
+      {repositories.map((repository) => (
+        <option key={repository.id} value={repository.id}>
+          {repository.slug}
+        </option>
+      ))}
+    </NativeSelect>
+  );
+}

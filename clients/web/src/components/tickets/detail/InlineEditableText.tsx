@@ -1,0 +1,134 @@
+// A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back.
+import { Check, X } from 'lucide-react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+
+export interface InlineEditableTextProps {
+  value: string;
+  /** The field stays open with the text until this has succeeded. */
+  onSave: (text: string) => Promise<void>;
+  placeholder?: string;
+  /** Names the field. */
+  label: string;
+  /** Of the text and of the field alike. */
+  className?: string;
+}
+
+/** A press on the buttons leaves the focus, and so the text, where it is. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+export function InlineEditableText({
+  value,
+  onSave,
+  placeholder = 'Click to edit...',
+  label,
+  className,
+}: InlineEditableTextProps) {
+  const [draft, setDraft] = useState<string>();
+  const [saving, setSaving] = useState(false);
+  const [error, setError] = useState('');
+  const shown = useRef<HTMLButtonElement>(null);
+  const field = useRef<HTMLInputElement>(null);
+  const takeFocusBack = useRef(false);
+  const isEditing = draft !== undefined;
+
+  useEffect(() => {
+    if (isEditing) {
+      field.current?.focus();
+      field.current?.select();
+    } else if (takeFocusBack.current) {
+      takeFocusBack.current = false;
+      shown.current?.focus();
+    }
+  }, [isEditing]);
+
+  const close = () => {
+    setDraft(undefined);
+    setError('');
+  };
+  const save = async () => {
+    if (draft === undefined || saving) return;
+    if (draft === value) return close();
+    setSaving(true);
+    setError('');
+    try {
+      await onSave(draft);
+      close();
+    } catch (failure) {
+      console.error('Failed to save:', failure);
+      setError(getErrorMessageOr(failure, 'Failed to save'));
+      takeFocusBack.current = false;
+    } finally {
+      setSaving(false);
+    }
+  };
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    takeFocusBack.current = true;
+    if (event.key === 'Enter') void save();
+    else close();
+  };
+  /** The buttons belong to the field: to press one is not to leave it. */
+  const handleBlur = (event: FocusEvent) => {
+    if (!event.currentTarget.contains(event.relatedTarget)) void save();
+  };
+
+  if (!isEditing) {
+    return (
+      <button
+        ref={shown}
+        type="button"
+        onClick={() => setDraft(value)}
+        className={cn(
+          'focus-ring -mx-1 line-clamp-6 w-full cursor-text break-words rounded-sm px-1 text-left hover:bg-muted',
+          !value && 'text-muted-foreground italic',
+          className,
+        )}
+      >
+        {value || placeholder}
+      </button>
+    );
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches whether the focus leaves the field and its buttons
+    <div onBlur={handleBlur}>
+      <div className="relative">
+        <input
+          ref={field}
+          aria-label={label}
+          aria-invalid={Boolean(error)}
+          value={draft}
+          readOnly={saving}
+          placeholder={placeholder}
+          onChange={(event) => {
+            setDraft(event.target.value);
+            setError('');
+          }}
+          onKeyDown={handleKey}
+          className={cn(fieldLook, '-mx-1 h-9 px-1 pr-18', error && fieldErrorLook, className)}
+        />
+        <span className="absolute inset-y-0 right-1 flex items-center gap-0.5">
+          {saving ? (
+            <Spinner size="sm" className="mr-2" />
+          ) : (
+            <>
+              <IconButton label="Save (Enter)" onMouseDown={keepFocus} onClick={save}>
+                <Check />
+              </IconButton>
+              <IconButton label="Cancel (Escape)" onMouseDown={keepFocus} onClick={close}>
+                <X />
+              </IconButton>
+            </>
+          )}
+        </span>
+      </div>
+      {error && <FieldError id="">{error}</FieldError>}
+    </div>
+  );
+}

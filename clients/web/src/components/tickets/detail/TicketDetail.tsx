@@ -1,0 +1,209 @@
+// One ticket: its title and status to change in place, its description, the conversation about it, and the rail.
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { useCallback, useEffect, useRef } from 'react';
+import { toast } from 'sonner';
+import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import { CommentsList } from '../comments/CommentsList.tsx';
+import { LabelsList } from '../LabelsList.tsx';
+import { useTicketAddress } from '../use-ticket-address.ts';
+import { InlineEditableText } from './InlineEditableText.tsx';
+import { StatusSelect } from './StatusSelect.tsx';
+import { TicketDetailSidebar } from './TicketDetailSidebar.tsx';
+import { TicketDetailSkeleton } from './TicketDetailSkeleton.tsx';
+import { TicketFacts } from './TicketFacts.tsx';
+import { TicketOverflowMenu } from './TicketOverflowMenu.tsx';
+import { useOpenTicket } from './use-open-ticket.ts';
+import { useTicketExtraData } from './use-ticket-extra-data.ts';
+
+/** Its owner gives each ticket one of its own. */
+export function TicketDetail({ slug }: { slug: string }) {
+  const t = useTranslations();
+  const open = useOpenTicket(slug);
+  switch (open.state) {
+    case 'loading':
+      return <TicketDetailSkeleton />;
+    case 'missing':
+      return <EmptyState size="full" title={t('tickets.detail.notFound')} />;
+    case 'failed':
+      return (
+        <ErrorState
+          size="full"
+          title={t('tickets.detail.loadFailed')}
+          description={open.reason}
+          retryLabel={t('tickets.detail.retry')}
+          onRetry={open.retry}
+        />
+      );
+    default:
+      return (
+        <OpenTicketView
+          ticket={open.ticket}
+          isDeleted={open.state === 'deleted'}
+          failure={open.state === 'open' ? open.failure : undefined}
+          retry={open.retry}
+        />
+      );
+  }
+}
+
+const SAVE_DELAY_MS = 800;
+
+function useContentOf(ticket: CachedTicket) {
+  const org = currentOrgSlug();
+  return useSavedText(`${org}/tickets/${ticket.slug}`, ticket.content ?? '', {
+    delayMs: SAVE_DELAY_MS,
+    async save(content) {
+      try {
+        await useTicketStore.getState().updateTicket(ticket.slug, { content }, org);
+      } catch (error) {
+        console.error('Failed to update content:', error);
+        throw error;
+      }
+    },
+  });
+}
+
+interface OpenTicketViewProps {
+  ticket: CachedTicket;
+  /** Somebody deleted it meanwhile: what stands here can be read and copied. */
+  isDeleted: boolean;
+  /** Why a newer version could not be fetched. */
+  failure: string | undefined;
+  retry: () => void;
+}
+
+function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewProps) {
+  const t = useTranslations();
+  const router = useRouter();
+  const addressOf = useTicketAddress();
+  const { slug } = ticket;
+  const extra = useTicketExtraData(slug, !isDeleted);
+  const content = useContentOf(ticket);
+  const { dialogProps, confirm } = useConfirmDialog();
+  const leaving = useRef(false);
+  const messageOf = (error: unknown, fallback: string) => getLocalizedErrorMessage(error, t, fallback);
+
+  const saveTitle = useCallback(
+    async (title: string) => {
+      // An emptied title brings the old one back.
+      if (title.trim()) await useTicketStore.getState().updateTicket(slug, { title });
+    },
+    [slug],
+  );
+  const changeStatus = async (status: string) => {
+    try {
+      await useTicketStore.getState().updateTicketStatus(slug, status);
+    } catch (error) {
+      console.error('Failed to update status:', error);
+      toast.error(messageOf(error, 'Failed to update status'));
+    }
+  };
+  const remove = async () => {
+    const confirmed = await confirm({
+      title: t('tickets.detail.deleteTicket'),
+      description: t('tickets.detail.deleteConfirmation', { slug }),
+      variant: 'destructive',
+      confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
+    });
+    if (!confirmed) return;
+    leaving.current = true;
+    try {
+      await useTicketStore.getState().deleteTicket(slug);
+      content.discard();
+      router.push(addressOf());
+    } catch (error) {
+      leaving.current = false;
+      console.error('Failed to delete ticket:', error);
+      toast.error(messageOf(error, 'Failed to delete ticket'));
+    }
+  };
+
+  const isGone = isDeleted && !leaving.current;
+  const { discard } = content;
+  useEffect(() => {
+    // Whoever leaves a deleted ticket leaves its text.
+    if (isGone) return discard;
+  }, [isGone, discard]);
+  return (
+    <DetailLayout
+      railLabel={slug}
+      rail={
+        <TicketDetailSidebar
+          ticket={ticket}
+          {...extra}
+          actions={<TicketOverflowMenu onDelete={remove} />}
+          isDeleted={isGone}
+        />
+      }
+      after={
+        !isGone && (
+          <div className="p-4">
+            <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
+          </div>
+        )
+      }
+    >
+      <div className="flex flex-col gap-3 p-4">
+        {isGone && <Notice tone="warning">{t('tickets.detail.gone')}</Notice>}
+        {failure && <Problem text={failure} onRetry={retry} />}
+        <div className="flex items-center gap-2">
+          <span className="font-mono text-muted-foreground text-xs">{slug}</span>
+          <StatusSelect value={ticket.status} onChange={changeStatus} disabled={isGone} />
+        </div>
+        <InlineEditableText
+          value={ticket.title}
+          onSave={saveTitle}
+          label={t('tickets.createDialog.titleLabel')}
+          placeholder={t('tickets.createDialog.titlePlaceholder')}
+          className="font-semibold text-[22px]/8"
+        />
+        <TicketFacts ticket={ticket} />
+        <LabelsList labels={ticket.labels} />
+        {!isGone && content.failure !== undefined && (
+          <Problem
+            text={t('tickets.detail.notSaved', {
+              reason: messageOf(content.failure, 'Failed to update ticket'),
+            })}
+            onRetry={content.retry}
+          />
+        )}
+        <div className="max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2">
+          <LazyBlockEditor
+            label={t('tickets.createDialog.content')}
+            initialContent={content.text}
+            onChange={content.write}
+            editable={!isGone}
+          />
+        </div>
+      </div>
+      <ConfirmDialog {...dialogProps} />
+    </DetailLayout>
+  );
+}
+
+/** What went wrong, above a ticket that is still here. */
+function Problem({ text, onRetry }: { text: string; onRetry: () => void }) {
+  const t = useTranslations();
+  return (
+    <Notice className="flex items-center justify-between gap-3">
+      {text}
+      <Button variant="outline" size="sm" onClick={onRetry}>
+        {t('tickets.detail.retry')}
+      </Button>
+    </Notice>
+  );
+}

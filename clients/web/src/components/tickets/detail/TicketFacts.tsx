@@ -1,0 +1,32 @@
+// The line of facts under a ticket's title; each shows only when it is known.
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import type { ReactNode } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+
+const shortDate = (time: string) => new Date(time).toLocaleDateString();
+
+export function TicketFacts({ ticket }: { ticket: CachedTicket }) {
+  const t = useTranslations('tickets');
+  const { repository, priority, due_date, created_at } = ticket;
+  return (
+    <dl className="flex flex-wrap gap-x-5 gap-y-1 text-xs">
+      {repository && (
+        <Fact label={t('detail.repository')}>
+          <span className="wrap-anywhere font-mono">{repository.name}</span>
+        </Fact>
+      )}
+      {priority && <Fact label={t('detail.priority')}>{t(`priority.${priority}`)}</Fact>}
+      {due_date && <Fact label={t('detail.dueDate')}>{shortDate(due_date)}</Fact>}
+      {created_at && <Fact label={t('detail.opened')}>{shortDate(created_at)}</Fact>}
+    </dl>
+  );
+}
+
+function Fact({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex gap-1.5">
+      <dt className="text-muted-foreground">{label}</dt>
+      <dd>{children}</dd>
+    </div>
+  );
+}

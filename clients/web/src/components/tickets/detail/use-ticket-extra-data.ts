@@ -1,0 +1,119 @@
+// What belongs to an open ticket and is kept nowhere else: sub-tickets, relations, commits and comments.
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
+import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
+import { getSubTickets } from '@/lib/tickets/ticket-client.ts';
+import {
+  type CommentMentionRecord,
+  createComment,
+  deleteComment,
+  listComments,
+  listCommits,
+  listRelations,
+  type TicketCommentRecord,
+  type TicketCommitRecord,
+  type TicketRelationRecord,
+  updateComment,
+} from '@/lib/tickets/ticket-relations-client.ts';
+
+/** Each settles when the service has taken the change, whatever becomes of the list behind it. */
+export interface CommentActions {
+  addComment: (
+    content: string,
+    parentId: number | undefined,
+    mentions: CommentMentionRecord[],
+  ) => Promise<void>;
+  updateComment: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
+  deleteComment: (commentId: number) => Promise<void>;
+}
+
+export interface TicketExtraData extends CommentActions {
+  subTickets: readonly CachedTicket[];
+  relations: readonly TicketRelationRecord[];
+  commits: readonly TicketCommitRecord[];
+  comments: readonly TicketCommentRecord[];
+  /** Nothing is known of the comments yet. */
+  loading: boolean;
+}
+
+type Fetch<Item> = (orgSlug: string, ticketSlug: string) => Promise<readonly Item[]>;
+
+const fetchRelations: Fetch<TicketRelationRecord> = async (...of) => (await listRelations(...of)).relations;
+const fetchCommits: Fetch<TicketCommitRecord> = async (...of) => (await listCommits(...of)).commits;
+const fetchComments: Fetch<TicketCommentRecord> = async (...of) => (await listComments(...of)).comments;
+
+interface TicketList<Item> {
+  /** Of this ticket; nothing until it was fetched. */
+  items: readonly Item[] | undefined;
+  reload: () => Promise<void>;
+}
+
+/** A list that could not be fetched leaves the others alone, and stays as it was. */
+function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>): TicketList<Item> {
+  const [loaded, setLoaded] = useState<{ slug: string; items: readonly Item[] }>();
+  const requests = useLatestOnly();
+  const load = useCallback(
+    async (turn: Turn) => {
+      try {
+        const items = await fetch(currentOrgSlug(), slug);
+        if (turn.accept()) setLoaded({ slug, items });
+      } catch (error) {
+        console.warn('Failed to fetch extra data:', slug, error);
+      }
+    },
+    [slug, fetch],
+  );
+  useEffect(() => {
+    if (enabled) void load(requests.start());
+  }, [enabled, load, requests]);
+  const reload = useCallback(() => load(requests.join()), [load, requests]);
+  return { items: loaded?.slug === slug ? loaded.items : undefined, reload };
+}
+
+/** Sub-tickets have events of their own, which don't say whose sub-ticket they are about. */
+const concernsTickets = ({ type }: RealtimeEvent) => type.startsWith('ticket:');
+
+/** `enabled`: the ticket itself is here. */
+export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraData {
+  const subTickets = useTicketList(slug, enabled, getSubTickets);
+  const relations = useTicketList(slug, enabled, fetchRelations);
+  const commits = useTicketList(slug, enabled, fetchCommits);
+  const comments = useTicketList(slug, enabled, fetchComments);
+  useLiveRefetch(() => {
+    if (!enabled) return;
+    for (const { reload } of [subTickets, relations, commits, comments]) void reload();
+  }, concernsTickets);
+
+  const { reload } = comments;
+  const actions = useMemo<CommentActions>(() => {
+    const org = currentOrgSlug();
+    return {
+      async addComment(content, parent_id, mentions) {
+        await createComment(org, slug, { content, parent_id, mentions });
+        await reload();
+      },
+      async updateComment(commentId, content, mentions) {
+        await updateComment(org, slug, commentId, { content, mentions });
+        await reload();
+      },
+      async deleteComment(commentId) {
+        await deleteComment(org, slug, commentId);
+        await reload();
+      },
+    };
+  }, [slug, reload]);
+
+  const ahead = getCached(slug);
+  return {
+    subTickets: subTickets.items ?? ahead?.subTickets ?? [],
+    relations: relations.items ?? ahead?.relations ?? [],
+    commits: commits.items ?? ahead?.commits ?? [],
+    comments: comments.items ?? [],
+    loading: comments.items === undefined,
+    ...actions,
+  };
+}

@@ -1,0 +1,46 @@
+// The search and the filters of the tickets, as the side panel shows and sets them.
+import { useCallback, useEffect, useState } from 'react';
+import { EMPTY_UI, useFilteredTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
+
+/** The list narrows down once a pause is made, not at every key. */
+const SEARCH_DELAY_MS = 300;
+
+export function useTicketFilters() {
+  const uiFilters = useTicketStore((state) => state.uiFilters);
+  const { toggleStatus, togglePriority, toggleRepository } = useTicketStore.getState();
+  const stored = useTicketStore((state) => state.filters.search ?? '');
+  const [searchQuery, setSearchQuery] = useState(stored);
+
+  // Another organisation, or whatever else empties the filters, empties the field.
+  useEffect(() => setSearchQuery(stored), [stored]);
+  useEffect(() => {
+    const apply = () => {
+      const { filters, setFilters } = useTicketStore.getState();
+      const search = searchQuery || undefined;
+      if (filters.search !== search) setFilters({ ...filters, search });
+    };
+    const timer = setTimeout(apply, SEARCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [searchQuery]);
+
+  const clearAllFilters = useCallback(() => {
+    const { clearUIFilters, setFilters } = useTicketStore.getState();
+    setSearchQuery('');
+    clearUIFilters();
+    setFilters({});
+  }, []);
+
+  return {
+    searchQuery,
+    setSearchQuery,
+    ...uiFilters,
+    filteredTickets: useFilteredTickets(),
+    toggleStatus,
+    togglePriority,
+    toggleRepository,
+    clearAllFilters,
+    hasActiveFilters:
+      searchQuery !== '' ||
+      Object.keys(EMPTY_UI).some((list) => uiFilters[list as keyof typeof uiFilters].length > 0),
+  };
+}

@@ -1,0 +1,85 @@
+// The card around a chart: title, legend, and a place of fixed height for the chart or for why there is none, so that nothing
+// moves when it comes. Knows nothing of the chart library, so that a screen can show it while that loads.
+import type { ReactNode } from 'react';
+import { Card } from './Card.tsx';
+import { EmptyState } from './EmptyState.tsx';
+import { ErrorState } from './ErrorState.tsx';
+import { Skeleton } from './Skeleton.tsx';
+
+export interface ChartSeries {
+  name: string;
+  /** `var(--chart-1)` and so on. */
+  color: string;
+}
+
+export interface ChartFrameProps {
+  title: ReactNode;
+  legend?: readonly ChartSeries[];
+  actions?: ReactNode;
+  /** Of the chart alone, in pixels. */
+  height?: number;
+  loading?: boolean;
+  /** Why there is nothing to draw, while there is nothing. */
+  emptyText?: ReactNode;
+  error?: { title: ReactNode; description?: ReactNode; onRetry?: () => void; retryLabel?: string };
+  retrying?: boolean;
+  className?: string;
+  /** Fills the frame: give the chart `responsive` and `className="size-full"`. */
+  children?: ReactNode;
+}
+
+export function ChartFrame({
+  title,
+  legend = [],
+  actions,
+  height = 300,
+  loading = false,
+  emptyText,
+  error,
+  retrying,
+  className,
+  children,
+}: ChartFrameProps) {
+  return (
+    <Card title={title} actions={actions} className={className}>
+      <div className="flex min-w-0 flex-col justify-center" style={{ height }}>
+        {error ? (
+          <ErrorState size="compact" retryLabel="Retry" {...error} retrying={retrying} />
+        ) : loading ? (
+          <ChartSkeleton />
+        ) : emptyText ? (
+          <EmptyState size="compact" title={emptyText} className="text-muted-foreground" />
+        ) : (
+          children
+        )}
+      </div>
+      {legend.length > 0 && (
+        <ul className="mt-3 flex flex-wrap justify-center gap-x-4 gap-y-1 text-muted-foreground text-xs">
+          {legend.map((series) => (
+            <li key={series.name} className="flex items-center gap-1.5">
+              <ColorMark color={series.color} />
+              {series.name}
+            </li>
+          ))}
+        </ul>
+      )}
+    </Card>
+  );
+}
+
+export function ColorMark({ color }: { color: string | undefined }) {
+  return <span aria-hidden="true" className="size-2 shrink-0 rounded-xs" style={{ background: color }} />;
+}
+
+const BARS = [45, 70, 55, 85, 60, 95, 75, 50, 80, 65];
+
+function ChartSkeleton() {
+  return (
+    <output className="flex h-full items-end gap-2 border-b px-2">
+      <span className="sr-only">Loading</span>
+      {BARS.map((percent) => (
+        <Skeleton key={percent} className="flex-1 rounded-b-none" style={{ height: `${percent}%` }} />
+      ))}
+    </output>
+  );
+}

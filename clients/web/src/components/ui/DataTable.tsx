@@ -1,0 +1,153 @@
+// A table of records: numbers line up at the right, actions stand at a row's end, and loading, empty and failed states keep
+// its shape. What is loaded stays on show while it is fetched anew.
+import type { ReactNode } from 'react';
+import { cn } from './class-names.ts';
+import { ErrorState } from './ErrorState.tsx';
+import { Skeleton } from './Skeleton.tsx';
+
+export interface TableColumn<Item> {
+  /** Names the column within the table. */
+  id: string;
+  header: ReactNode;
+  cell: (item: Item) => ReactNode;
+  /** Right-aligned, digits all as wide. */
+  numeric?: boolean;
+  /** Takes the room that the others leave, and shortens what is longer. */
+  grows?: boolean;
+  className?: string;
+}
+
+export interface DataTableProps<Item> {
+  /** Names the table. */
+  label: string;
+  columns: readonly TableColumn<Item>[];
+  /** Undefined until loaded. */
+  items: readonly Item[] | undefined;
+  keyOf: (item: Item) => string | number;
+  /** Small buttons or a menu at the end of a row. */
+  actions?: (item: Item) => ReactNode;
+  /** Names the column of the actions. */
+  actionsLabel?: string;
+  /** Shown in place of rows when there are none: an `EmptyState`, or a line of text. */
+  empty: ReactNode;
+  /** What could not be loaded. Rows that are there stay. */
+  error?: { title: ReactNode; description?: ReactNode; onRetry?: () => void; retryLabel?: string };
+  retrying?: boolean;
+  /** As many as probably come. */
+  loadingRows?: number;
+  /** Two lines a row, as with a name and an address under it. */
+  size?: 'default' | 'tall';
+  className?: string;
+}
+
+const cellLook = 'px-3 first:pl-4 last:pr-4';
+const rowHeights = { default: 'h-10', tall: 'h-13' };
+
+export function DataTable<Item>(props: DataTableProps<Item>) {
+  const {
+    label,
+    columns,
+    items,
+    keyOf,
+    actions,
+    actionsLabel = 'Actions',
+    size = 'default',
+    className,
+  } = props;
+  return (
+    <div className={cn('overflow-x-auto rounded-md border', className)}>
+      <table aria-label={label} aria-busy={!items && !props.error} className="w-full border-collapse text-sm">
+        <thead>
+          <tr className="h-8 border-b text-left text-muted-foreground text-xs">
+            {columns.map((column) => (
+              <th key={column.id} scope="col" className={cn(cellLook, 'font-medium', columnLook(column))}>
+                {column.header}
+              </th>
+            ))}
+            {actions && (
+              <th scope="col" className={cn(cellLook, 'w-px')}>
+                <span className="sr-only">{actionsLabel}</span>
+              </th>
+            )}
+          </tr>
+        </thead>
+        <tbody className="[&>tr+tr]:border-t">
+          {items?.map((item) => (
+            <tr key={keyOf(item)} className={cn('bg-background hover:bg-muted', rowHeights[size])}>
+              {columns.map((column) => (
+                <td key={column.id} className={cn(cellLook, columnLook(column), column.className)}>
+                  {column.cell(item)}
+                </td>
+              ))}
+              {actions && (
+                // Within reach also where the columns are wider than the table.
+                <td
+                  className={cn(
+                    cellLook,
+                    'sticky right-0 w-px whitespace-nowrap bg-inherit has-[>:empty]:bg-transparent',
+                  )}
+                >
+                  <div className="flex items-center justify-end gap-1">{actions(item)}</div>
+                </td>
+              )}
+            </tr>
+          ))}
+          <NoRows {...props} />
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+function columnLook({ numeric, grows }: TableColumn<never>): string {
+  return cn(
+    numeric ? 'text-right tabular-nums' : 'text-left',
+    grows ? 'w-full min-w-32 max-w-0 truncate' : 'whitespace-nowrap',
+  );
+}
+
+/** What stands where rows will be: their shapes, why there are none, or what failed. */
+function NoRows<Item>({
+  columns,
+  items,
+  actions,
+  empty,
+  error,
+  retrying,
+  loadingRows = 4,
+  size = 'default',
+}: DataTableProps<Item>) {
+  if (items?.length) return null;
+  const width = columns.length + (actions ? 1 : 0);
+  if (error) {
+    return (
+      <tr>
+        <td colSpan={width}>
+          <ErrorState size="compact" retryLabel="Retry" {...error} retrying={retrying} />
+        </td>
+      </tr>
+    );
+  }
+  if (items) {
+    return (
+      <tr>
+        <td colSpan={width} className="py-2 text-center text-muted-foreground">
+          {empty}
+        </td>
+      </tr>
+    );
+  }
+  return Array.from({ length: loadingRows }, (_, row) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the rows are alike and never move
+    <tr key={row} className={rowHeights[size]}>
+      {columns.map((column) => (
+        <td key={column.id} className={cellLook}>
+          <Skeleton
+            className={cn('h-3', column.numeric ? 'ml-auto w-12' : column.grows ? 'w-3/5' : 'w-20')}
+          />
+        </td>
+      ))}
+      {actions && <td />}
+    </tr>
+  ));
+}

@@ -1,0 +1,101 @@
+// A choice of one among many, found by typing. Stands in a `FormField` by its `id`.
+import { ChevronDown } from 'lucide-react';
+import { type KeyboardEvent, useRef, useState } from 'react';
+import { ChoicePanel, type ChoiceTexts } from './ChoicePanel.tsx';
+import type { ChoiceOption } from './choice-options.ts';
+import { cn } from './class-names.ts';
+import { fieldErrorLook, fieldLook } from './Input.tsx';
+import { useDismissal } from './use-dismissal.ts';
+
+export interface SearchSelectProps extends ChoiceTexts {
+  id?: string;
+  /** Names the field for assistive technology. */
+  label: string;
+  /** Undefined while they load. */
+  options: readonly ChoiceOption[] | undefined;
+  value: string;
+  onChange: (value: string) => void;
+  /** While nothing is chosen. */
+  placeholder?: string;
+  disabled?: boolean;
+  isInvalid?: boolean;
+  className?: string;
+}
+
+export function SearchSelect({
+  id,
+  label,
+  options,
+  value,
+  onChange,
+  placeholder,
+  disabled,
+  isInvalid = false,
+  className,
+  ...texts
+}: SearchSelectProps) {
+  const { open, setOpen, box, trigger, close, openOnArrow } = useChoiceBox();
+  const chosen = options?.find((option) => option.value === value);
+  // Until the options are there, the value itself is all that is known.
+  const text = chosen?.text ?? value;
+  return (
+    <div ref={box} className={cn('w-full [anchor-scope:--choice]', className)}>
+      <button
+        ref={trigger}
+        id={id}
+        type="button"
+        disabled={disabled}
+        aria-label={text ? `${label}: ${text}` : label}
+        aria-haspopup="listbox"
+        aria-expanded={open}
+        aria-invalid={isInvalid || undefined}
+        title={text || undefined}
+        onClick={() => setOpen(!open)}
+        onKeyDown={openOnArrow}
+        className={cn(
+          fieldLook,
+          'flex h-9 cursor-default items-center gap-2 px-3 text-left [anchor-name:--choice]',
+          isInvalid && fieldErrorLook,
+        )}
+      >
+        <span className={cn('min-w-0 flex-1 truncate', !text && 'text-muted-foreground')}>
+          {text || placeholder}
+          {chosen?.detail && <span className="text-muted-foreground"> {chosen.detail}</span>}
+        </span>
+        <ChevronDown className="size-4 shrink-0 text-muted-foreground" />
+      </button>
+      {open && (
+        <ChoicePanel
+          {...texts}
+          label={label}
+          options={options}
+          chosen={value ? [value] : []}
+          onPick={(next) => {
+            onChange(next);
+            close();
+          }}
+          onLeave={close}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Opening and closing a panel of choices, with the focus back at its field afterwards. */
+export function useChoiceBox() {
+  const [open, setOpen] = useState(false);
+  const box = useRef<HTMLDivElement>(null);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const close = () => {
+    // Before the panel goes, or the focus would be lost with it.
+    if (box.current?.contains(document.activeElement)) trigger.current?.focus();
+    setOpen(false);
+  };
+  useDismissal(open, box, close);
+  const openOnArrow = (event: KeyboardEvent) => {
+    if (open || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return;
+    event.preventDefault();
+    setOpen(true);
+  };
+  return { open, setOpen, box, trigger, close, openOnArrow };
+}

@@ -1,0 +1,131 @@
+// @vitest-environment jsdom
+import { cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { matchingOptions } from './choice-options.ts';
+import { LongList } from './LongList.tsx';
+import { MultiSelect } from './MultiSelect.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
+import { SearchSelect } from './SearchSelect.tsx';
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const options = [
+  { value: '1', text: 'fix/login' },
+  { value: '2', text: 'login', detail: 'by Mara' },
+  { value: '3', text: 'main', disabled: true },
+  { value: '4', text: 'release' },
+];
+
+test.each([
+  ['', ['1', '2', '3', '4']],
+  ['LOGIN', ['2', '1']],
+  ['mara login', ['2']],
+  ['nothing', []],
+])('"%s" finds %j', (query, values) => {
+  expect(matchingOptions(options, query).map(({ value }) => value)).toEqual(values);
+});
+
+function BranchField() {
+  const [value, setValue] = useState('');
+  return <SearchSelect label="Branch" options={options} value={value} onChange={setValue} />;
+}
+
+function BranchesField({ onChange }: { onChange: (values: string[]) => void }) {
+  const [values, setValues] = useState(['gone']);
+  const change = (next: string[]) => {
+    setValues(next);
+    onChange(next);
+  };
+  return <MultiSelect label="Branches" options={options} values={values} onChange={change} />;
+}
+
+test('one is found and chosen by keyboard, without sending the form around it', async () => {
+  const user = userEvent.setup();
+  const onSubmit = vi.fn();
+  render(
+    <form onSubmit={onSubmit}>
+      <BranchField />
+    </form>,
+  );
+  await user.tab();
+  await user.keyboard('{ArrowDown}login{ArrowDown}{Enter}');
+  const field = screen.getByRole('button', { name: 'Branch: fix/login' });
+  expect(document.activeElement).toBe(field);
+  expect(screen.queryByRole('listbox')).toBeNull();
+
+  // What can't be chosen stays unchosen, and Escape leaves everything as it was.
+  await user.keyboard('{ArrowDown}main{Enter}{Escape}');
+  expect(document.activeElement).toBe(field);
+  expect(field.textContent).toBe('fix/login');
+  expect(onSubmit).not.toHaveBeenCalled();
+});
+
+test('Escape closes the choice, and only then the popover around it', async () => {
+  const user = userEvent.setup();
+  render(
+    <Popover>
+      <PopoverTrigger>Filter</PopoverTrigger>
+      <PopoverContent>
+        <BranchField />
+      </PopoverContent>
+    </Popover>,
+  );
+  await user.click(screen.getByRole('button', { name: 'Filter' }));
+  await user.click(screen.getByRole('button', { name: 'Branch' }));
+  await user.keyboard('{Escape}');
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Branch' }));
+  await user.keyboard('{Escape}');
+  expect(screen.queryByRole('button', { name: 'Branch' })).toBeNull();
+});
+
+test('several are chosen one after the other, and go as tags', async () => {
+  const user = userEvent.setup();
+  const onChange = vi.fn();
+  render(<BranchesField onChange={onChange} />);
+  await user.click(screen.getByRole('button', { name: 'Branches' }));
+  await user.click(screen.getByRole('option', { name: 'release' }));
+  await user.click(screen.getByRole('option', { name: 'fix/login' }));
+  expect(onChange).toHaveBeenLastCalledWith(['gone', '4', '1']);
+  await user.click(screen.getByRole('option', { name: 'release' }));
+  await user.keyboard('{Escape}{Backspace}');
+  expect(onChange).toHaveBeenLastCalledWith(['gone']);
+  await user.click(screen.getByRole('button', { name: 'Remove gone' }));
+  expect(onChange).toHaveBeenLastCalledWith([]);
+});
+
+test('arrow keys go through the rows of a list, and stay out of what a row lets one type', async () => {
+  const user = userEvent.setup();
+  // Nothing is laid out here: everything is as high as this.
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(100);
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
+  render(
+    <LongList
+      letterKeys
+      items={['a', 'b', 'c']}
+      keyOf={(item) => item}
+      rowHeight={30}
+      row={(item) => (
+        <>
+          <button type="button">{item}</button>
+          <input aria-label={`Name of ${item}`} />
+        </>
+      )}
+    />,
+  );
+  await user.click(screen.getByRole('button', { name: 'a' }));
+  await user.keyboard('{ArrowDown}j');
+  expect(document.activeElement?.textContent).toBe('c');
+  await user.keyboard('{Home}');
+  expect(document.activeElement?.textContent).toBe('a');
+  const field = screen.getByLabelText<HTMLInputElement>('Name of b');
+  await user.click(field);
+  await user.keyboard('jk{ArrowDown}');
+  expect(field.value).toBe('jk');
+  expect(document.activeElement).toBe(field);
+});

@@ -1,0 +1,72 @@
+// The people of the current organisation, for every screen that names them or offers them for a choice. They are asked for
+// whenever such a screen opens; until the answer is there, it shows those that are known.
+
+import type { OrganizationMember } from '@corvantile/schema/org';
+import { useEffect } from 'react';
+import { create } from 'zustand';
+import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { latestOnly } from '@/lib/session/latest-only.ts';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
+import { listMembers } from './organization-api.ts';
+
+export interface OrganizationPerson {
+  id: number;
+  username: string;
+  name: string;
+  email: string;
+  avatarUrl?: string;
+}
+
+export interface OrganizationMembers {
+  members: readonly OrganizationPerson[];
+  /** None are known yet, and they have been asked for. */
+  loading: boolean;
+  /** The last request failed. */
+  failed: boolean;
+}
+
+const NOBODY: OrganizationMembers = { members: [], loading: false, failed: false };
+const useMembersStore = create<OrganizationMembers>()(() => NOBODY);
+const requests = latestOnly();
+let running: Promise<void> | undefined;
+
+registerOrgScopedReset(() => {
+  requests.dropAll();
+  running = undefined;
+  useMembersStore.setState(NOBODY, true);
+});
+
+function personOf({ userId, user }: OrganizationMember): OrganizationPerson[] {
+  if (!user) return [];
+  const { username, name, email, avatarUrl } = user;
+  return [{ id: Number(userId), username, name, email, avatarUrl }];
+}
+
+async function fetchMembers(): Promise<void> {
+  const turn = requests.start();
+  useMembersStore.setState(({ members }) => ({ loading: members.length === 0, failed: false }));
+  try {
+    const { items } = await listMembers(currentOrgSlug());
+    if (turn.accept()) useMembersStore.setState({ members: items.flatMap(personOf), loading: false });
+  } catch (error) {
+    console.error('Failed to fetch members:', error);
+    if (turn.wanted()) useMembersStore.setState({ loading: false, failed: true });
+  }
+}
+
+/** `enabled`: whether the screen that shows them is open. */
+export function useOrganizationMembers(enabled = true): OrganizationMembers {
+  const orgSlug = useCurrentOrg()?.slug;
+  useEffect(() => {
+    if (!enabled || !orgSlug || running) return;
+    const request = fetchMembers().finally(() => {
+      if (running === request) running = undefined;
+    });
+    running = request;
+  }, [enabled, orgSlug]);
+  return useMembersStore();
+}
+
+export function nameOfPerson({ name, username }: Pick<OrganizationPerson, 'name' | 'username'>): string {
+  return name || username;
+}

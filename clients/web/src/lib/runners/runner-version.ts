@@ -1,0 +1,28 @@
+// Versions of the runner program: "1.8.2", with or without a "v" before them, and a suffix that doesn't count.
+
+export function normalizeVersion(text: string): string {
+  return text.trim().replace(/^v/, '');
+}
+
+/** "v1.8.2"; a text that is no version stays as it is. */
+export function versionLabel(text: string): string {
+  const version = normalizeVersion(text);
+  return /^\d/.test(version) ? `v${version}` : text;
+}
+
+export type Version = [major: number, minor: number, patch: number];
+
+/** Nothing for a text that doesn't begin with three numbers. */
+export function parseSemver(text: string): Version | undefined {
+  const numbers = /^(\d+)\.(\d+)\.(\d+)/.exec(normalizeVersion(text));
+  return numbers ? [Number(numbers[1]), Number(numbers[2]), Number(numbers[3])] : undefined;
+}
+
+/** A development build, "dev", is never compared; neither is a version that can't be read. */
+export function isVersionOutdated(current: string | undefined, latest: string | undefined): boolean {
+  const running = parseSemver(current ?? '');
+  const released = parseSemver(latest ?? '');
+  if (!running || !released) return false;
+  const at = running.findIndex((number, index) => number !== released[index]);
+  return at >= 0 && running[at]! < released[at]!;
+}

@@ -1,0 +1,73 @@
+// Saves what a person writes, a moment after the last change. What the service has not accepted stays here.
+
+export interface TextSaverOptions {
+  /** How long nothing must be typed before the text is sent. */
+  delayMs: number;
+  save: (text: string) => Promise<unknown>;
+  /** The text has been saved, or could not be, or is tried again. */
+  onOutcome?: () => void;
+}
+
+/** One save runs at a time; of what was written meanwhile only the last text follows. */
+export class TextSaver {
+  readonly #options: TextSaverOptions;
+  #unsaved: string | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #isSending = false;
+  #failure: unknown;
+
+  constructor(options: TextSaverOptions) {
+    this.#options = options;
+  }
+
+  /** The last text as long as the service has not accepted it. */
+  get unsaved(): string | undefined {
+    return this.#unsaved;
+  }
+
+  /** Why the text could not be saved. The next change or `flush` tries again. */
+  get failure(): unknown {
+    return this.#failure;
+  }
+
+  write(text: string): void {
+    this.#unsaved = text;
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.flush(), this.#options.delayMs);
+  }
+
+  /** Sends at once what waits. */
+  flush(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    if (this.#unsaved !== undefined && !this.#isSending) void this.#send(this.#unsaved);
+  }
+
+  /** The text is not wanted any more, as after its record was deleted. */
+  discard(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    this.#unsaved = undefined;
+    this.#failure = undefined;
+  }
+
+  async #send(text: string): Promise<void> {
+    this.#isSending = true;
+    if (this.#failure !== undefined) this.#settle(undefined);
+    try {
+      await this.#options.save(text);
+      if (this.#unsaved === text) this.#unsaved = undefined;
+      this.#isSending = false;
+      this.#settle(undefined);
+      if (this.#timer === undefined) this.flush();
+    } catch (error) {
+      this.#isSending = false;
+      this.#settle(this.#unsaved === undefined ? undefined : (error ?? new Error('not saved')));
+    }
+  }
+
+  #settle(failure: unknown): void {
+    this.#failure = failure;
+    this.#options.onOutcome?.();
+  }
+}

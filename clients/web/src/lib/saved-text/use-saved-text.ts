@@ -1,0 +1,79 @@
+// For screens with a text that saves itself: what to show while it is typed, on its way, or refused.
+
+import { useEffect, useMemo, useReducer } from 'react';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { TextSaver, type TextSaverOptions } from './text-saver.ts';
+
+export interface SavedText {
+  /** The person's own text until the service has it, then the stored one. Never older than what was typed. */
+  text: string;
+  /** Takes in a change. It is sent a moment later, and when the screen closes. */
+  write: (text: string) => void;
+  /** Why the text is not saved. The screen says so and offers `retry`. */
+  failure: unknown;
+  retry: () => void;
+  /** Forgets what is not saved yet: the record is deleted. */
+  discard: () => void;
+}
+
+interface OwnedSaver {
+  saver: TextSaver;
+  /** The account that wrote the text: under another one it is neither shown nor sent. */
+  userId: number | undefined;
+  listener: (() => void) | undefined;
+}
+
+/** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
+const savers = new Map<string, OwnedSaver>();
+
+function saverFor(key: string, { delayMs, save }: TextSaverOptions): OwnedSaver {
+  const userId = readCurrentUser()?.id;
+  const known = savers.get(key);
+  if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
+  const onOutcome = () => {
+    if (owned.listener) owned.listener();
+    else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
+  };
+  const saver = new TextSaver({ delayMs, save, onOutcome });
+  const owned: OwnedSaver = { saver, userId, listener: undefined };
+  savers.set(key, owned);
+  return owned;
+}
+
+function saveWhatWaits(): void {
+  const userId = readCurrentUser()?.id;
+  for (const owned of savers.values()) if (owned.userId === userId) owned.saver.flush();
+}
+
+reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveWhatWaits });
+
+/**
+ * `key` names the text in the whole window, organisation included. `stored` is what the service holds. `save` belongs
+ * to the key: what was written under one key is never sent with the `save` of another.
+ */
+export function useSavedText(key: string, stored: string, options: TextSaverOptions): SavedText {
+  const [, draw] = useReducer((count: number) => count + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
+  const owned = useMemo(() => saverFor(key, options), [key]);
+  useEffect(() => {
+    owned.listener = draw;
+    // The host takes no calls from a page that is gone, so this is sent before it goes.
+    window.addEventListener('beforeunload', saveWhatWaits);
+    return () => {
+      window.removeEventListener('beforeunload', saveWhatWaits);
+      owned.listener = undefined;
+      owned.saver.flush();
+    };
+  }, [owned]);
+  const { saver } = owned;
+  const actions = useMemo(
+    () => ({
+      write: (text: string) => saver.write(text),
+      retry: () => saver.flush(),
+      discard: () => saver.discard(),
+    }),
+    [saver],
+  );
+  return { text: saver.unsaved ?? stored, failure: saver.failure, ...actions };
+}

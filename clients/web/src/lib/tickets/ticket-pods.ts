@@ -1,0 +1,79 @@
+// The pods that work on tickets. All screens of a ticket share one list and one request.
+
+import { getTicketService, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
+import type { CachedTicketPod } from '@corvantile/state/ticket/ticket-records.ts';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import type { RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
+
+const inFlight = new Map<string, Promise<readonly CachedTicketPod[]>>();
+const listeners = new Map<string, Set<() => void>>();
+
+/** `onChange` is called after every request for the ticket's pods, successful or not. */
+export function subscribeTicketPods(slug: string, onChange: () => void): () => void {
+  const ofTicket = listeners.get(slug) ?? new Set();
+  listeners.set(slug, ofTicket.add(onChange));
+  return () => {
+    ofTicket.delete(onChange);
+    if (ofTicket.size === 0 && listeners.get(slug) === ofTicket) listeners.delete(slug);
+  };
+}
+
+export function readTicketPods(slug: string): readonly CachedTicketPod[] {
+  return getTicketState().cache.ticketPods(slug);
+}
+
+async function requestPods(slug: string): Promise<readonly CachedTicketPod[]> {
+  const wanted = whileOrgStays();
+  const reply = parseJsonObject(await getTicketService().get_ticket_pods(slug, true));
+  const pods = Array.isArray(reply?.pods) ? reply.pods : [];
+  if (wanted()) getTicketState().set_ticket_pods(slug, JSON.stringify(pods));
+  return pods;
+}
+
+/** Goes along with a request that is on its way. */
+export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[]> {
+  const running = inFlight.get(slug);
+  if (running) return running;
+  const request = requestPods(slug).finally(() => {
+    if (inFlight.get(slug) === request) inFlight.delete(slug);
+    for (const listener of [...(listeners.get(slug) ?? [])]) listener();
+  });
+  inFlight.set(slug, request);
+  return request;
+}
+
+export interface TicketPods {
+  pods: readonly CachedTicketPod[];
+  /** Nothing is known of the ticket's pods yet. */
+  loading: boolean;
+}
+
+/** An event about a pod says only its key: whatever is not known here may have become one of the ticket's. */
+function concernsPodsOf(slug: string, { type, data }: RealtimeEvent): boolean {
+  if (type === 'pod:created' || type === 'pod:restarting') return true;
+  if (!/^pod:(status_changed|agent_status_changed|terminated)$/.test(type)) return false;
+  const podKey = (data as { pod_key?: unknown } | undefined)?.pod_key;
+  return readTicketPods(slug).some((pod) => pod.pod_key === podKey);
+}
+
+/** Follows the ticket's pods as they start, work and end. */
+export function useTicketPods(slug: string): TicketPods {
+  const [settledSlug, setSettledSlug] = useState<string>();
+  const pods = useSyncExternalStore(
+    useCallback((onChange) => subscribeTicketPods(slug, onChange), [slug]),
+    () => readTicketPods(slug),
+  );
+  const fetch = useCallback(() => {
+    // The list that is here stays, and the next event or opening asks again.
+    const log = (error: unknown) => console.warn('Failed to fetch the pods of a ticket:', slug, error);
+    void fetchTicketPods(slug)
+      .catch(log)
+      .then(() => setSettledSlug(slug));
+  }, [slug]);
+  useEffect(fetch, [fetch]);
+  useLiveRefetch(fetch, (event) => concernsPodsOf(slug, event));
+  return { pods, loading: pods.length === 0 && settledSlug !== slug };
+}

@@ -1,0 +1,78 @@
+// All tickets of the organisation, on a board or in a list. The side panel chooses which, and narrows them down.
+import { useCallback, useState } from 'react';
+import { BoardSkeleton } from '@/components/tickets/board/BoardSkeleton.tsx';
+import { KanbanBoard } from '@/components/tickets/board/KanbanBoard.tsx';
+import { CreatePodForTicket } from '@/components/tickets/CreatePodForTicket.tsx';
+import { TicketKeyboardHandler } from '@/components/tickets/list/TicketKeyboardHandler.tsx';
+import { TicketListView } from '@/components/tickets/list/TicketListView.tsx';
+import { VirtualizedTicketList } from '@/components/tickets/list/VirtualizedTicketList.tsx';
+import { useTicketsPage } from '@/components/tickets/use-tickets-page.ts';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useBoardColumns, useTicketStore } from '@/lib/tickets/ticket-store.ts';
+
+/** Longer lists draw only what is in view. */
+const VIRTUALIZATION_THRESHOLD = 50;
+
+/** Another organisation has other tickets: the page begins anew. */
+export default function TicketsPage() {
+  return <TicketsOfOrganization key={useCurrentOrg()?.slug} />;
+}
+
+function TicketsOfOrganization() {
+  const t = useTranslations();
+  const page = useTicketsPage();
+  const { tickets, selectedSlug, setSelectedSlug, openTicket, setPodTicket } = page;
+  const boardColumns = useBoardColumns();
+  const { columnPagination, doneCollapsed, loadMoreColumn, setDoneCollapsed } = useTicketStore();
+  const [dragging, setDragging] = useState(false);
+  const closePodDialog = useCallback(() => setPodTicket(undefined), [setPodTicket]);
+  const isBoard = page.viewMode === 'board';
+
+  if (page.loading) return isBoard ? <BoardSkeleton /> : <SkeletonRows rowClassName="h-10" className="p-4" />;
+  if (page.failure) {
+    return (
+      <ErrorState
+        size="full"
+        title="The tickets could not be loaded"
+        description={page.failure}
+        retryLabel={t('tickets.detail.retry')}
+        onRetry={page.load}
+      />
+    );
+  }
+  const List = tickets.length > VIRTUALIZATION_THRESHOLD ? VirtualizedTicketList : TicketListView;
+  return (
+    <div className="h-full p-4">
+      <TicketKeyboardHandler
+        tickets={tickets}
+        selectedSlug={selectedSlug}
+        onSelect={setSelectedSlug}
+        onOpen={openTicket}
+        onClose={() => setSelectedSlug(null)}
+        enabled={!dragging}
+      />
+      {isBoard ? (
+        <KanbanBoard
+          tickets={tickets}
+          boardColumns={boardColumns.length > 0 ? boardColumns : undefined}
+          columnPagination={columnPagination}
+          doneCollapsed={doneCollapsed}
+          movingSlugs={page.movingSlugs}
+          selectedSlug={selectedSlug}
+          onLoadMoreColumn={loadMoreColumn}
+          onSetDoneCollapsed={setDoneCollapsed}
+          onStatusChange={page.changeStatus}
+          onTicketClick={openTicket}
+          onCreatePodRequest={setPodTicket}
+          onDraggingChange={setDragging}
+        />
+      ) : (
+        <List tickets={tickets} selectedSlug={selectedSlug} onTicketClick={openTicket} />
+      )}
+      <CreatePodForTicket ticket={page.podTicket} onClose={closePodDialog} />
+    </div>
+  );
+}
