@@ -49,7 +49,7 @@ export function CircuitBreakerAlert({
         <h3 className="min-w-0 flex-1 font-semibold">Circuit Breaker Triggered</h3>
         {/* Announced once with the alert, not every second. */}
         {left && (
-          <span aria-live="off" className="shrink-0 text-xs tabular-nums">
+          <span aria-live="off" className="shrink-0 text-xs tabular-nums @max-[280px]:basis-full">
             Timeout: {left}
           </span>
         )}
@@ -84,11 +84,11 @@ export function CircuitBreakerAlert({
           </IconButton>
         </span>
       </div>
-      <div className="flex flex-wrap gap-2">
+      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap @max-[140px]:[&_svg]:hidden">
         <Button
           size="sm"
           variant="success"
-          className="h-auto min-h-8 min-w-0 flex-1 whitespace-normal py-1"
+          className="h-auto min-h-8 flex-1 whitespace-normal px-2 py-1"
           onClick={() => answerBreaker(key, { continue_execution: true, additional_iterations: additional })}
         >
           <Play />
@@ -97,7 +97,7 @@ export function CircuitBreakerAlert({
         <Button
           size="sm"
           variant="destructive"
-          className="h-auto min-h-8 min-w-0 flex-1 whitespace-normal py-1"
+          className="h-auto min-h-8 flex-1 whitespace-normal px-2 py-1"
           onClick={() => answerBreaker(key, { continue_execution: false })}
         >
           <Square />
