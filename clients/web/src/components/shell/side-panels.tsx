@@ -32,6 +32,7 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),
   loops: panel(() => import('@/components/loops/LoopsSidebarContent.tsx')),
+  mesh: panel(() => import('@/components/mesh/MeshSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 
