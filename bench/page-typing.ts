@@ -18,7 +18,6 @@ export async function measure(): Promise<Figure[]> {
   const rig = await startPageRig();
   const plain = await startPlainBrowser(true);
   try {
-    await plain.evaluate('document.body.innerHTML = "<textarea></textarea>"');
     const callPlain: Call = (method, params) =>
       plain.browser.pipe.call(method as 'Input.dispatchKeyEvent', params as never, plain.window.sessionId);
     const onPage = async (pageId: string) => {
@@ -28,6 +27,8 @@ export async function measure(): Promise<Figure[]> {
       return rig.page.run<number[], []>('window.keyTimes');
     };
     const inPlain = async () => {
+      await callPlain('Emulation.setFocusEmulationEnabled', { enabled: true });
+      await plain.evaluate('document.body.innerHTML = "<textarea></textarea>"');
       await plain.evaluate(`(${watchKeys})('textarea')`);
       await press(callPlain);
       return (await plain.evaluate('window.keyTimes')) as number[];

@@ -115,8 +115,8 @@ export interface AppWindow {
   /** Ends the minimised state. */
   restore(): void;
   /**
-   * Sends on a push channel. A page that is still loading misses it, as it has no listeners yet. Nothing else is ever
-   * lost; a promise means that the page is far behind, and that whoever can wait should until it has settled.
+   * Sends on a push channel. A page that is still loading misses it, as it has no listeners yet; so does every page what
+   * is too large for the way, which the log tells. Nothing else is ever lost; a promise means that the page is far behind, and that whoever can wait should until it has settled.
    */
   send(channel: string, payload?: unknown): void | Promise<void>;
   on<Event extends keyof AppWindowEvents>(event: Event, listener: AppWindowEvents[Event]): EndSubscription;

@@ -28,7 +28,7 @@ export default function TicketDetailPage() {
         <span className="truncate rounded-sm bg-muted px-1.5 font-mono text-xs leading-5">{slug}</span>
       </nav>
       <div className="min-h-0 flex-1">
-        <TicketDetail slug={slug} />
+        <TicketDetail key={addressOf(slug)} slug={slug} />
       </div>
     </div>
   );

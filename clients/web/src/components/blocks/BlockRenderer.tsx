@@ -39,18 +39,18 @@ function DynamicRecord({ block, depth }: BlockRendererProps) {
 export interface NestChildrenProps {
   parentId: string;
   depth: number;
-  /** Around each child. */
-  itemClassName?: string;
+  /** Around each group of neighbours. */
+  groupClassName?: string;
 }
 
 /** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
-export function NestChildren({ parentId, depth, itemClassName }: NestChildrenProps) {
+export function NestChildren({ parentId, depth, groupClassName }: NestChildrenProps) {
   const isThere = useFromBlocks(() => readBlock(parentId) !== undefined);
   const refIds = useNestChildren(parentId);
   const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
   if (!isThere || refIds.length === 0) return null;
   return (
-    <SortableNest refIds={refIds} itemClassName={itemClassName}>
+    <SortableNest refIds={refIds} groupClassName={groupClassName}>
       {drawChild}
     </SortableNest>
   );

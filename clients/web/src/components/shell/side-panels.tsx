@@ -28,9 +28,12 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
   ),
   infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
   runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
+  repositories: panel(() => import('@/components/repositories/RepositoriesSidebarContent.tsx')),
   channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
   blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),
+  loops: panel(() => import('@/components/loops/LoopsSidebarContent.tsx')),
+  mesh: panel(() => import('@/components/mesh/MeshSidebarContent.tsx')),
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 
