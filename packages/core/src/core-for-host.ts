@@ -51,6 +51,10 @@ export class CoreForHost {
     void this.session.restore();
   }
 
+  authIsSignedOut(): boolean {
+    return this.session.isSignedOut;
+  }
+
   authOnEnded(callback: () => void): void {
     this.#onSessionEnded = callback;
   }

@@ -26,6 +26,8 @@ export interface NativeCore {
   authGetCurrentUserJson(): string;
   /** The user's organisations as the JSON text of a list. */
   authGetOrganizationsJson(): string;
+  /** True once it is certain that nobody is signed in; false while a stored session may still be read. */
+  authIsSignedOut(): boolean;
   /** Calls back when the service has ended the session, which no window has asked for. */
   authOnEnded(callback: () => void): void;
   /**

@@ -46,6 +46,10 @@ export class CoreBinding {
     this.#relayBridge = setupRelayBridge(core, registry, app);
   }
 
+  get isSignedOut(): boolean {
+    return this.#core.authIsSignedOut();
+  }
+
   /** A window has closed: what it held of the core's connections ends. */
   releaseWebContents(windowId: number): void {
     this.#relayBridge.releaseWebContents(windowId);

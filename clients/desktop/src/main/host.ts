@@ -120,6 +120,7 @@ export class Host {
     const app = this.#app;
     const registry = this.#registry;
     registerStaticChannels(app);
+    app.handleSync('session:isSignedOutSync', () => this.#binding?.isSignedOut ?? false);
     registerServerConfigChannels(app, {
       file: this.#configFile,
       startConfig: this.#startConfig,

@@ -73,6 +73,7 @@ export class Session {
   /** Counts sign-ins and sign-outs: what began in one session must not touch the next. */
   #sessionNumber = 0;
   #restored: Promise<Restored> | undefined;
+  #hasRestored = false;
   #renewal: Promise<TokenGrant> | undefined;
   #renewedAt = 0;
   /** The token before the current one, and the session that it belonged to. */
@@ -107,6 +108,11 @@ export class Session {
     return this.#held?.currentOrg ?? null;
   }
 
+  /** True once it is certain that nobody is: before, a stored session may still be read. */
+  get isSignedOut(): boolean {
+    return this.#hasRestored && !this.#held;
+  }
+
   get isSignedIn(): boolean {
     return (this.expiresAt ?? 0) > nowSecs();
   }
@@ -122,6 +128,7 @@ export class Session {
   async restore(): Promise<Restored> {
     this.#restored ??= this.#restore();
     const restored = await this.#restored;
+    this.#hasRestored = true;
     if (this.#held) return { kind: 'authenticated' };
     this.#restored = Promise.resolve({ kind: 'anonymous' });
     return restored.kind === 'authenticated' ? { kind: 'anonymous' } : restored;
