@@ -11,6 +11,7 @@ import { encodeJsonFrame } from '../tools/local-service/src/pods/relay-frames.ts
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { runners } from '../tools/local-service/src/records/runners.ts';
 import { type Figure, median } from './figure.ts';
+import { longestTask } from './longest-task.ts';
 
 const ENTRIES = 10_000;
 const OPEN_MS = 200;
@@ -104,32 +105,6 @@ const timeToLastEntry = (page: Page) =>
       }),
     `Answer ${ENTRIES - 4}`,
   );
-
-interface TraceEvent {
-  readonly name: string;
-  readonly pid: number;
-  readonly tid: number;
-  /** Microseconds that the thread worked; waiting for its turn on the processor doesn't count. */
-  readonly tdur?: number;
-  readonly args: { readonly name?: string };
-}
-
-/** Milliseconds that the longest task kept the window busy while the work was done. */
-async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
-  const browser = page.context().browser()!;
-  await browser.startTracing(page, { categories: ['toplevel'] });
-  await work();
-  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
-  const thread = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`;
-  const pages = trace.traceEvents.filter(
-    ({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain',
-  );
-  const threads = new Set(pages.map(thread));
-  const tasks = trace.traceEvents.filter(
-    (event) => event.name.endsWith('RunTask') && threads.has(thread(event)),
-  );
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
-}
 
 export async function measure(): Promise<Figure[]> {
   const application = await startApplication();

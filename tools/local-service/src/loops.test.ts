@@ -106,10 +106,17 @@ test('nothing runs for an organisation that is gone', async () => {
   expect(loopRuns(service.backend.store).filter((run) => run.orgId === id)).toEqual([]);
 });
 
-test('refuses a loop that could never run', async () => {
-  await expect(createLoop({ cronExpression: 'every day' })).rejects.toThrow('five fields');
-  await expect(createLoop({ promptTemplate: ' ' })).rejects.toThrow('prompt');
-  await expect(createLoop({ promptVariablesJson: '[1]' })).rejects.toThrow('JSON objects');
+test.each([
+  [{ cronExpression: 'every day' }, 'five fields'],
+  [{ promptTemplate: ' ' }, 'prompt'],
+  [{ promptVariablesJson: '[1]' }, 'JSON objects'],
+  [{ timeoutMinutes: 1441 }, '1 to 1440'],
+  [{ maxConcurrentRuns: 25 }, '1 to 10'],
+  [{ callbackUrl: 'file:///etc/passwd' }, 'https://'],
+  [{ runnerId: 4711n }, 'Runner not found'],
+  [{ agentSlug: 'gone' }, 'Agent "gone" not found'],
+])('refuses a loop that could never run: %o', async (fields, reason) => {
+  await expect(createLoop(fields)).rejects.toThrow(reason);
 });
 
 async function podFor(alias: string): Promise<string> {

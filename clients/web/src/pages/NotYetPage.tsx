@@ -20,20 +20,10 @@ const SCREENS = {
     icon: 'blocks',
     about: 'Pages that people and agents write together.',
   },
-  mesh: {
-    title: 'ide.activities.mesh',
-    icon: 'network',
-    about: 'A map of your pods: where they run and what connects them.',
-  },
   tickets: {
     title: 'ide.activities.tickets',
     icon: 'ticket',
     about: 'What there is to do, from the first idea to the merged change.',
-  },
-  loops: {
-    title: 'ide.activities.loops',
-    icon: 'repeat',
-    about: 'Tasks that agents repeat, on a schedule or when you say so.',
   },
   infra: {
     title: 'ide.activities.infra',

@@ -10,6 +10,7 @@ import type { WebRoute } from '../frame/web-route.ts';
 import { CronSchedule } from '../loops/cron.ts';
 import { cancelRun, closeInterruptedRuns, followPod, readObject, triggerLoop } from '../loops/loop-runner.ts';
 import { organizations } from '../records/accounts.ts';
+import { BUILTIN_AGENTS } from '../records/agents.ts';
 import { refuseApiKey } from '../records/api-keys.ts';
 import {
   activeRuns,
@@ -21,6 +22,7 @@ import {
   loops,
 } from '../records/loops.ts';
 import { visibleRepository } from '../records/repositories.ts';
+import { runners } from '../records/runners.ts';
 import { seedLoops } from '../seed/loops.ts';
 
 export const loopService: Service = {
@@ -61,7 +63,7 @@ export const loopService: Service = {
 
       createLoop(request, context) {
         const { org, user } = access.member(context, request.orgSlug);
-        if (request.repositoryId) visibleRepository(store, org.id, user.id, request.repositoryId);
+        requireParts(backend, org.id, user.id, request);
         const { $typeName: _type, $unknown: _unknown, orgSlug: _slug, ...wished } = request;
         const now = new Date().toISOString();
         const fields = checked({
@@ -87,9 +89,7 @@ export const loopService: Service = {
       updateLoop(request, context) {
         const member = access.member(context, request.orgSlug);
         const loop = editable(member, request.loopSlug);
-        if (request.repositoryId) {
-          visibleRepository(store, member.org.id, member.user.id, request.repositoryId);
-        }
+        requireParts(backend, member.org.id, member.user.id, request);
         const {
           orgSlug: _org,
           loopSlug: _loop,
@@ -215,6 +215,31 @@ function minuteOf(time: Date): number {
   return Math.floor(time.getTime() / 60_000);
 }
 
+interface Parts {
+  agentSlug?: string | undefined;
+  runnerId?: bigint | undefined;
+  repositoryId?: bigint | undefined;
+}
+
+/** Refuses what a loop cannot run with, since it isn't there (any more). */
+function requireParts({ store }: Backend, orgId: bigint, userId: bigint, parts: Parts): void {
+  const { agentSlug, runnerId, repositoryId } = parts;
+  if (repositoryId) visibleRepository(store, orgId, userId, repositoryId);
+  const ofOrg = runners(store).filter(({ organizationId }) => organizationId === orgId);
+  if (runnerId && !ofOrg.some(({ id }) => id === runnerId)) throw notFound('Runner');
+  const isAgent =
+    BUILTIN_AGENTS.some(({ slug }) => slug === agentSlug) ||
+    ofOrg.some(({ availableAgents }) => availableAgents.includes(agentSlug ?? ''));
+  if (agentSlug && !isAgent) throw notFound(`Agent "${agentSlug}"`);
+}
+
+/** What the form's fields offer; nobody gets further by typing. */
+const LIMITS = [
+  { field: 'maxConcurrentRuns', name: 'Runs at a time', from: 1, to: 10 },
+  { field: 'maxRetainedRuns', name: 'Runs to keep', from: 0, to: 10_000 },
+  { field: 'timeoutMinutes', name: 'The timeout in minutes', from: 1, to: 1440 },
+] as const;
+
 /** Refuses settings with which a loop could not run. */
 function checked<T extends Partial<LoopRecord>>(fields: T): T {
   if (fields.promptTemplate !== undefined && !fields.promptTemplate.trim())
@@ -232,8 +257,10 @@ function checked<T extends Partial<LoopRecord>>(fields: T): T {
   if (fields.callbackUrl && !/^https?:\/\//.test(fields.callbackUrl)) {
     throw invalid('A webhook address begins with https:// or http://');
   }
-  if ((fields.maxConcurrentRuns ?? 1) < 1) throw invalid('A loop has at least one run at a time');
-  if ((fields.timeoutMinutes ?? 1) < 1) throw invalid('A run has at least a minute');
+  for (const { field, name, from, to } of LIMITS) {
+    const value = fields[field] ?? from;
+    if (value < from || value > to) throw invalid(`${name}: ${from} to ${to}`);
+  }
   return fields;
 }
 

@@ -2,6 +2,7 @@
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpToolCallCard } from './AcpToolCallCard.tsx';
@@ -24,11 +25,12 @@ const noticeLook = 'flex min-h-0 flex-1 items-center justify-center p-4 text-cen
 export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
   const session = useLiveSession(podKey);
-  if (session) return <Timeline session={session} />;
+  const title = usePodTitle(podKey);
+  if (session) return <Timeline session={session} title={title} />;
   return <p className={noticeLook}>{t('waitingSession')}</p>;
 }
 
-function Timeline({ session }: { session: AcpSession }) {
+function Timeline({ session, title }: { session: AcpSession; title: string }) {
   const t = useTranslations('acp.activityStream');
   const scrollRef = useRef<HTMLElement>(null);
   const timeline = useRef(timelineOf(EMPTY_SESSION));
@@ -68,8 +70,10 @@ function Timeline({ session }: { session: AcpSession }) {
   return (
     <section
       ref={scrollRef}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      tabIndex={0}
       onScroll={onScroll}
-      aria-label="Conversation"
+      aria-label={`Conversation: ${title}`}
       className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
       {entries.length === 0 && !showsWorking && <p className={noticeLook}>{t('empty')}</p>}

@@ -1,15 +1,21 @@
 // The less common choices of a form, folded away until asked for.
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export function AdvancedOptions({ children, t }: { children: ReactNode; t: Translator }) {
   const [open, setOpen] = useState(false);
   const contentId = useId();
+  const button = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    // The choices open below the part of the form that is in view.
+    if (open) button.current?.scrollIntoView?.({ block: 'start' });
+  }, [open]);
   return (
     <div>
       <button
+        ref={button}
         type="button"
         aria-expanded={open}
         aria-controls={open ? contentId : undefined}

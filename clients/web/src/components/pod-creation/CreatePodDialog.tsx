@@ -37,7 +37,7 @@ export function CreatePodModal({ open, onClose, onCreated, ticketContext }: Crea
         // What is filled in here is too much to lose by a click beside the box.
         onInteractOutside={(event) => event.preventDefault()}
         // Always as high: nothing jumps when an agent brings its fields.
-        className="flex h-116 max-h-[90vh] flex-col"
+        className="flex h-128 max-h-[90vh] flex-col"
       >
         <DialogHeader>
           <DialogTitle>{t('ide.createPod.title')}</DialogTitle>

@@ -98,7 +98,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
 
   return (
     <div className={cn('flex min-h-0 flex-1 flex-col', className)}>
-      <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6 py-2">
+      <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto py-2 pr-3.5 pl-6 [scrollbar-gutter:stable] in-[.platform-mac]:pr-6">
         {data.loading ? (
           <CenteredSpinner />
         ) : data.error !== undefined && data.availableAgents.length === 0 ? (

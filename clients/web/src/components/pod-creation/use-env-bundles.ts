@@ -32,10 +32,14 @@ function entryOf(bundle: EnvBundle, agentSlug: string): EnvBundleEntry {
   };
 }
 
+export async function listBundleEntries(kind: EnvBundleKind, agentSlug: string): Promise<EnvBundleEntry[]> {
+  const { items } = await listEnvBundles({ kind, agentSlug });
+  return items.map((bundle) => entryOf(bundle, agentSlug));
+}
+
 async function loadBundles(kind: EnvBundleKind, agentSlug: string): Promise<EnvBundleEntry[]> {
   try {
-    const { items } = await listEnvBundles({ kind, agentSlug });
-    return items.map((bundle) => entryOf(bundle, agentSlug));
+    return await listBundleEntries(kind, agentSlug);
   } catch (error) {
     console.error('Failed to load env bundles:', error);
     return [];

@@ -6,9 +6,11 @@ import {
   type KeyboardEvent,
   type ReactNode,
   type Ref,
+  type RefObject,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { cn } from './class-names.ts';
 import { targetIndex } from './list-keys.ts';
@@ -37,6 +39,8 @@ export interface LongListProps<Item> {
   footer?: ReactNode;
   /** A name of this list. Whoever leaves the screen finds the list where it was left. */
   place?: string;
+  /** The box that scrolls, where the list is only a part of what scrolls in it. By default the list scrolls by itself. */
+  scroller?: RefObject<HTMLElement | null>;
   /** "j" and "k" go down and up as well. */
   letterKeys?: boolean;
   className?: string;
@@ -50,15 +54,18 @@ export function LongList<Item>({
   row,
   footer,
   place,
+  scroller,
   letterKeys = false,
   className,
   ref,
 }: LongListProps<Item>) {
   const box = useRef<HTMLDivElement>(null);
+  const offset = useOffsetIn(scroller, box);
   const left = place === undefined ? undefined : places.get(place);
   const virtualizer = useVirtualizer({
     count: items.length,
-    getScrollElement: () => box.current,
+    getScrollElement: () => (scroller ?? box).current,
+    scrollMargin: offset,
     estimateSize: () => rowHeight,
     getItemKey: (index) => keyOf(items[index]!),
     overscan: ROWS_AROUND,
@@ -92,8 +99,8 @@ export function LongList<Item>({
   }));
 
   const rows = virtualizer.getVirtualItems();
-  const above = rows[0]?.start ?? 0;
-  const below = virtualizer.getTotalSize() - (rows.at(-1)?.end ?? 0);
+  const above = (rows[0]?.start ?? offset) - offset;
+  const below = virtualizer.getTotalSize() - ((rows.at(-1)?.end ?? offset) - offset);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
     <div
@@ -101,7 +108,7 @@ export function LongList<Item>({
       tabIndex={-1}
       onKeyDown={followKeys}
       onBlur={noteBlur}
-      className={cn('overflow-y-auto outline-none', className)}
+      className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
     >
       <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
         {rows.map(({ key, index }) => (
@@ -113,6 +120,21 @@ export function LongList<Item>({
       {footer}
     </div>
   );
+}
+
+/** How far down in the box that scrolls the list begins. */
+function useOffsetIn(
+  scroller: RefObject<HTMLElement | null> | undefined,
+  list: RefObject<HTMLElement | null>,
+): number {
+  const [offset, setOffset] = useState(0);
+  useLayoutEffect(() => {
+    const box = scroller?.current;
+    if (!box || !list.current) return;
+    const distance = list.current.getBoundingClientRect().top - box.getBoundingClientRect().top;
+    setOffset(Math.round(distance + box.scrollTop));
+  });
+  return offset;
 }
 
 const FOCUSABLE = 'a[href], button:not(:disabled), [tabindex]:not([tabindex="-1"])';

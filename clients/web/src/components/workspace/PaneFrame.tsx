@@ -17,6 +17,12 @@ export interface PaneFrameProps {
 const isInside = ({ currentTarget, target }: SyntheticEvent) =>
   target instanceof Node && currentTarget.contains(target);
 
+/** A click has left the focus to nothing that takes keys, and marked no text that somebody wants to copy. */
+function isIdle(): boolean {
+  const isNowhere = document.activeElement?.matches('body, section') ?? true;
+  return isNowhere && document.getSelection()?.type !== 'Range';
+}
+
 export function PaneFrame({ paneId, isActive, isMaximized = false, className, children }: PaneFrameProps) {
   useHeaderKey(isActive);
   const activate = () => useWorkspaceStore.getState().setActivePane(paneId);
@@ -29,8 +35,7 @@ export function PaneFrame({ paneId, isActive, isMaximized = false, className, ch
       onClick={(event) => {
         if (!isInside(event)) return;
         if (!isActive) activate();
-        // The click would leave the focus to nothing.
-        else if (document.activeElement === document.body) focusPaneContent(event.currentTarget);
+        else if (isIdle()) focusPaneContent(event.currentTarget);
       }}
       onFocus={(event) => {
         if (!isActive && isInside(event) && !event.target.closest('[data-pane-header]')) activate();

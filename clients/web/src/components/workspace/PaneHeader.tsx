@@ -45,7 +45,7 @@ export function PaneHeader({
         content={
           <>
             <span className="font-medium">{title}</span>
-            <span>{shortcutText(HEADER_KEY)} leads from the content to these buttons, and back</span>
+            <span>To the header and back: {shortcutText(HEADER_KEY)}</span>
           </>
         }
       >
@@ -56,7 +56,7 @@ export function PaneHeader({
             title={dotLabel}
             className={cn('size-2 shrink-0 rounded-full', dotClass)}
           />
-          <span className="truncate font-medium text-xs">{title}</span>
+          <h2 className="truncate font-medium text-xs">{title}</h2>
           {/* A narrow pane has room for its title only. */}
           <span className="@max-[400px]:hidden shrink-0 font-mono text-muted-foreground text-xs">
             {getShortPodKey(podKey)}

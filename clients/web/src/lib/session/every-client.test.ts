@@ -4,6 +4,8 @@
 
 import { File as NodeFile } from 'node:buffer';
 import { tarGz } from '@corvantile/local-service/testing/packed.ts';
+import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { createBlockOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import * as account from '@/lib/account/auth-api.ts';
 import * as grants from '@/lib/account/grant-client.ts';
@@ -16,6 +18,7 @@ import * as agents from '@/lib/agents/agent-client.ts';
 import * as bundles from '@/lib/agents/env-bundle-client.ts';
 import * as autopilots from '@/lib/autopilot/autopilot-client.ts';
 import * as billing from '@/lib/billing/billing-client.ts';
+import * as blocks from '@/lib/blocks/block-client.ts';
 import * as channels from '@/lib/channels/channel-client.ts';
 import * as market from '@/lib/extensions/market-client.ts';
 import * as mcpServers from '@/lib/extensions/repository-mcp-client.ts';
@@ -55,6 +58,7 @@ let controller = '';
 let loop = '';
 let run = 0;
 let order = '';
+let pages: BlockWorkspace;
 let provider = 0;
 let install = 0;
 let registry = 0;
@@ -505,6 +509,26 @@ callEvery('loops', loops, {
   listRunsRaw: async () => expect((await loops.listRunsRaw(org, loop)).length).toBeGreaterThan(0),
   cancelLoopRun: () => loops.cancelLoopRun(org, loop, run),
   deleteLoop: () => loops.deleteLoop(org, loop),
+});
+
+callEvery('blocks', blocks, {
+  ensureDefaultWorkspace: async () => {
+    pages = await blocks.ensureDefaultWorkspace(org);
+  },
+  listWorkspaces: async () =>
+    expect((await blocks.listWorkspaces(org)).map(({ id }) => id)).toEqual([pages.id]),
+  getSubtree: () => blocks.getSubtree(org, pages.id, pages.root_block_id!),
+  listTypeDefs: () => blocks.listTypeDefs(org, pages.id),
+  applyOps: async () => {
+    const ops = [createBlockOp({ id: 'a-buoy', type: 'paragraph', text: 'Buoys want paint' })];
+    const batch = { workspace_id: pages.id, ops, idempotency_key: 'web-1' };
+    expect((await blocks.applyOps(org, batch)).op_ids).toHaveLength(1);
+  },
+  catchUpOps: () => blocks.catchUpOps(org, pages.id),
+  semanticSearch: async () => {
+    const [hit] = await blocks.semanticSearch(org, pages.id, 'paint a buoy');
+    expect(hit?.block_id).toBe('a-buoy');
+  },
 });
 
 callEvery('billing', billing, {

@@ -1,6 +1,7 @@
 // The terminal emulator as every pod's terminal has it. Loaded with the first terminal.
 
 import '@xterm/xterm/css/xterm.css';
+import './scroll-bar.css';
 import { FitAddon } from '@xterm/addon-fit';
 import { SearchAddon } from '@xterm/addon-search';
 import { WebLinksAddon } from '@xterm/addon-web-links';

@@ -1,0 +1,143 @@
+// One loop: its runs, its settings and what can be done with it.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import { ArrowLeft, Repeat } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { LoopCreateDialog } from '../form/LoopCreateDialog.tsx';
+import { reloadLoops } from '../use-loop-list.ts';
+import { LoopConfigSection } from './LoopConfigSection.tsx';
+import { LoopHeader } from './LoopHeader.tsx';
+import { LoopPromptPreview } from './LoopPromptPreview.tsx';
+import { LoopRuns } from './LoopRuns.tsx';
+import { LoopStatsOverview } from './LoopStatsOverview.tsx';
+import { useLoopActions } from './use-loop-actions.ts';
+import { openLoop, useOpenLoop } from './use-open-loop.ts';
+
+const TABS = ['runs', 'prompt', 'autopilot'] as const;
+
+export interface LoopDetailPaneProps {
+  slug: string;
+  orgSlug: string;
+}
+
+/** The chosen tab stays when the address goes on to another loop. */
+export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
+  const t = useTranslations();
+  const router = useRouter();
+  const open = useOpenLoop(slug);
+  // Here, since a deletion has to lead on when the loop is no longer on show.
+  const actions = useLoopActions(slug, orgSlug);
+  const [tab, setTab] = useState<string>('runs');
+
+  switch (open.kind) {
+    case 'loading':
+      return <CenteredSpinner />;
+    case 'failed':
+      return (
+        <ErrorState
+          size="full"
+          title="The loop could not be loaded"
+          description={open.reason}
+          retryLabel={t('loops.retry')}
+          onRetry={() => {
+            openLoop(slug);
+            void reloadLoops();
+          }}
+        />
+      );
+    case 'missing':
+      return (
+        <EmptyState
+          size="full"
+          icon={<Repeat strokeWidth={1.25} />}
+          title="This loop doesn’t exist, or was deleted"
+          actions={
+            <Button variant="outline" onClick={() => router.push(`/${orgSlug}/loops`)}>
+              <ArrowLeft />
+              {t('loops.back')}
+            </Button>
+          }
+        />
+      );
+    case 'loaded':
+      return (
+        <LoadedLoop loop={open.loop} orgSlug={orgSlug} actions={actions} tab={tab} onTabChange={setTab} />
+      );
+  }
+}
+
+interface LoadedLoopProps {
+  loop: CachedLoop;
+  orgSlug: string;
+  actions: ReturnType<typeof useLoopActions>;
+  tab: string;
+  onTabChange: (tab: string) => void;
+}
+
+function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProps) {
+  const t = useTranslations('loops');
+  const page = useRef<HTMLDivElement>(null);
+  /** The loop as it was when its dialog opened. */
+  const [editing, setEditing] = useState<CachedLoop>();
+  const edit = () => setEditing(loop);
+  const isEditing = editing?.slug === loop.slug;
+
+  return (
+    <div ref={page} className="h-full overflow-y-auto p-4">
+      <LoopHeader
+        loop={loop}
+        triggering={actions.triggering}
+        onTrigger={actions.runNow}
+        onEdit={edit}
+        onEnable={() => actions.setEnabled(true)}
+        onDisable={() => actions.setEnabled(false)}
+        onDelete={() => actions.remove(loop)}
+      />
+      <Tabs value={tab} onValueChange={onTabChange} className="mt-4">
+        <TabsList>
+          {TABS.map((each) => (
+            <TabsTrigger key={each} value={each}>
+              {t(`tabs.${each}`)}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        <TabsContent value="runs" className="mt-4 grid gap-4 xl:grid-cols-[minmax(0,1fr)_360px]">
+          <LoopRuns
+            key={loop.slug}
+            slug={loop.slug}
+            onOpen={actions.openRun}
+            onCancel={actions.cancelRun}
+            scroller={page}
+          />
+          <div className="flex min-w-0 flex-col gap-4">
+            <LoopStatsOverview loop={loop} />
+            <LoopPromptPreview loop={loop} onEdit={edit} />
+          </div>
+        </TabsContent>
+        <TabsContent value="prompt" className="mt-4">
+          <LoopConfigSection loop={loop} orgSlug={orgSlug} />
+        </TabsContent>
+        <TabsContent value="autopilot" className="mt-4">
+          <p className="rounded-md border px-4 py-8 text-center text-muted-foreground">
+            {t('tabs.autopilotEmpty')}
+          </p>
+        </TabsContent>
+      </Tabs>
+      <LoopCreateDialog
+        open={isEditing}
+        onOpenChange={() => setEditing(undefined)}
+        // A late answer closes only the dialog that asked.
+        onCreated={() => setEditing((current) => (current === editing ? undefined : current))}
+        editLoop={editing}
+      />
+      <ConfirmDialog {...actions.deleteDialog} />
+    </div>
+  );
+}

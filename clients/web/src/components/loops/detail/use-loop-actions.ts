@@ -1,0 +1,94 @@
+// What can be done with the open loop and its runs, and what the person is told of it.
+import type { CachedLoop, CachedLoopRun } from '@corvantile/state/loop/loop-records.ts';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { refusalText } from '../refusal-text.ts';
+
+export function useLoopActions(slug: string, orgSlug: string) {
+  const t = useTranslations();
+  const router = useRouter();
+  const { confirm, dialogProps } = useConfirmDialog();
+  const [triggering, setTriggering] = useState<readonly string[]>([]);
+  /** Answers may come when the person has gone on to another loop, or away. */
+  const shown = useRef<string>(undefined);
+  useEffect(() => {
+    shown.current = slug;
+    return () => {
+      shown.current = undefined;
+    };
+  }, [slug]);
+
+  const runNow = async () => {
+    setTriggering((slugs) => [...slugs, slug]);
+    const { failure, skipped, reason, run } = await useLoopStore.getState().triggerLoop(slug);
+    setTriggering((slugs) => slugs.filter((other) => other !== slug));
+    if (failure !== undefined)
+      toast.error(t('loops.triggerFailed'), { description: refusalText(failure, t) });
+    else if (skipped) toast.info(t('loops.triggerSkipped'), { description: reason });
+    else if (run) toast.success(t('loops.triggered'), { description: `Run #${run.run_number}` });
+  };
+
+  const setEnabled = async (enabled: boolean) => {
+    const { enableLoop, disableLoop } = useLoopStore.getState();
+    try {
+      await (enabled ? enableLoop(slug) : disableLoop(slug));
+      toast.success(t(enabled ? 'loops.enabled' : 'loops.disabled'));
+    } catch (failure) {
+      const description = refusalText(failure, t);
+      toast.error(t(enabled ? 'loops.enableFailed' : 'loops.disableFailed'), { description });
+    }
+  };
+
+  const remove = async (loop: CachedLoop) => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: t('loops.deleteConfirm'),
+      description: loop.name,
+      confirmText: t('common.delete'),
+    });
+    if (!confirmed) return;
+    try {
+      await useLoopStore.getState().deleteLoop(loop.slug);
+    } catch (failure) {
+      const hasActiveRuns = errorMessageOr(failure, '').includes('active runs');
+      const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : refusalText(failure, t);
+      toast.error(t('loops.deleteFailed'), { description });
+      return;
+    }
+    toast.success(t('loops.deleted'));
+    if (shown.current === loop.slug) router.push(`/${orgSlug}/loops`);
+  };
+
+  const cancelRun = useCallback(
+    async (runId: number) => {
+      try {
+        await useLoopStore.getState().cancelRun(slug, runId);
+        toast.success(t('loops.runCancelled'));
+      } catch (failure) {
+        toast.error(t('loops.cancelFailed'), { description: refusalText(failure, t) });
+      }
+    },
+    [slug, t],
+  );
+
+  const openRun = useCallback(
+    ({ pod_key }: CachedLoopRun) =>
+      router.push(`/${orgSlug}/workspace?pod=${encodeURIComponent(pod_key ?? '')}`),
+    [router, orgSlug],
+  );
+
+  return {
+    triggering: triggering.includes(slug),
+    runNow,
+    setEnabled,
+    remove,
+    cancelRun,
+    openRun,
+    deleteDialog: dialogProps,
+  };
+}

@@ -1,0 +1,33 @@
+// The loop that the address names, and nothing of another one, however late replies come.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import { useEffect } from 'react';
+import { FIRST_RUNS, useCurrentLoop, useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
+
+export type OpenLoop =
+  | { kind: 'loaded'; loop: CachedLoop }
+  | { kind: 'loading' }
+  | { kind: 'missing' }
+  | { kind: 'failed'; reason: string };
+
+export function openLoop(slug: string): void {
+  const { fetchLoop, fetchRuns } = useLoopStore.getState();
+  void fetchLoop(slug);
+  void fetchRuns(slug, FIRST_RUNS);
+}
+
+export function useOpenLoop(slug: string): OpenLoop {
+  useEffect(() => {
+    openLoop(slug);
+    return () => useLoopStore.getState().setCurrentLoop(null);
+  }, [slug]);
+
+  const current = useCurrentLoop();
+  const listed = useLoops().find((loop) => loop.slug === slug);
+  const missingSlug = useLoopStore((state) => state.missingSlug);
+  const failure = useLoopStore((state) => state.failures.loop);
+  if (missingSlug === slug) return { kind: 'missing' };
+  // The list has the same record, so a click in it shows the loop at once.
+  const loop = current?.slug === slug ? current : listed;
+  if (loop) return { kind: 'loaded', loop };
+  return failure === undefined ? { kind: 'loading' } : { kind: 'failed', reason: failure };
+}

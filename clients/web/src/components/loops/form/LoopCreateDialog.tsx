@@ -1,0 +1,141 @@
+// The dialog in which a loop is created or edited. Each opening begins with the saved values; the caller closes it.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import { useId } from 'react';
+import { AgentSelect } from '@/components/pod-creation/AgentSelect.tsx';
+import { PromptInput } from '@/components/pod-creation/PromptInput.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import {
+  ResponsiveDialog,
+  ResponsiveDialogBody,
+  ResponsiveDialogContent,
+  ResponsiveDialogFooter,
+  ResponsiveDialogHeader,
+  ResponsiveDialogTitle,
+} from '@/components/ui/ResponsiveDialog.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { LoopPodConfigSection } from './LoopPodConfigSection.tsx';
+import { LoopScheduleSection } from './LoopScheduleSection.tsx';
+import { type LoopFormState, useLoopForm } from './use-loop-form.ts';
+
+export interface LoopCreateDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** Called with the new loop, and without one after an edit. */
+  onCreated: (loop?: CachedLoop) => void;
+  editLoop?: CachedLoop;
+}
+
+export function LoopCreateDialog({ open, onOpenChange, onCreated, editLoop }: LoopCreateDialogProps) {
+  return (
+    <ResponsiveDialog open={open} onOpenChange={onOpenChange}>
+      <LoopDialogContent editLoop={editLoop} onCreated={onCreated} onClose={() => onOpenChange(false)} />
+    </ResponsiveDialog>
+  );
+}
+
+interface LoopDialogContentProps {
+  editLoop: CachedLoop | undefined;
+  onCreated: (loop?: CachedLoop) => void;
+  onClose: () => void;
+}
+
+function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentProps) {
+  const t = useTranslations();
+  const id = useId();
+  const state = useLoopForm({ editLoop, onCreated });
+  const { form, change, isEdit } = state;
+  return (
+    <ResponsiveDialogContent
+      className="max-w-2xl"
+      // What is filled in here is too much to lose by a click beside the box.
+      onInteractOutside={(event) => state.isChanged && event.preventDefault()}
+    >
+      <ResponsiveDialogHeader onClose={onClose}>
+        <ResponsiveDialogTitle>{t(isEdit ? 'loops.editLoop' : 'loops.createLoop')}</ResponsiveDialogTitle>
+      </ResponsiveDialogHeader>
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          void state.submit();
+        }}
+      >
+        <ResponsiveDialogBody className="flex flex-col gap-4">
+          <FormField label={t('loops.name')} htmlFor={`${id}-name`} required>
+            <Input
+              id={`${id}-name`}
+              autoFocus
+              value={form.name}
+              onChange={(event) => change({ name: event.target.value })}
+              placeholder="daily-code-review"
+            />
+          </FormField>
+          <FormField label={t('loops.description')} htmlFor={`${id}-description`}>
+            <Input
+              id={`${id}-description`}
+              value={form.description}
+              onChange={(event) => change({ description: event.target.value })}
+              placeholder={t('loops.descriptionPlaceholder')}
+            />
+          </FormField>
+          <AgentChoice state={state} />
+          {form.agentSlug !== null && (
+            <>
+              <PromptInput
+                value={form.prompt}
+                onChange={(prompt) => change({ prompt })}
+                placeholder={t('loops.promptPlaceholder')}
+                t={t}
+              />
+              <LoopPodConfigSection state={state} />
+            </>
+          )}
+          <LoopScheduleSection form={form} onChange={change} />
+          <Notice>{state.error}</Notice>
+        </ResponsiveDialogBody>
+        <ResponsiveDialogFooter>
+          <Button type="button" variant="outline" onClick={onClose}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={state.loading} disabled={!state.isComplete}>
+            {t(isEdit ? 'common.save' : 'loops.createLoop')}
+          </Button>
+        </ResponsiveDialogFooter>
+      </form>
+    </ResponsiveDialogContent>
+  );
+}
+
+function AgentChoice({ state }: { state: LoopFormState }) {
+  const t = useTranslations();
+  const { data, form } = state;
+  const { agents, availableAgents, runners } = data;
+  const isUnknown = availableAgents.length === 0;
+  if (isUnknown && data.loading) return <Skeleton className="h-14" />;
+  if (isUnknown && data.error !== undefined) {
+    return (
+      <ErrorState
+        size="compact"
+        title={getLocalizedErrorMessage(data.error, t, t('common.error'))}
+        onRetry={data.reload}
+      />
+    );
+  }
+  // Without any runner the loop keeps the agent that it has.
+  const kept = agents.filter(({ slug }) => slug === form.agentSlug);
+  return (
+    <AgentSelect
+      agents={isUnknown ? kept : availableAgents}
+      selectedAgentSlug={form.agentSlug}
+      onSelect={state.setAgentSlug}
+      emptyText={runners.length === 0 ? t('ide.createPod.noRunnersAvailable') : undefined}
+      t={t}
+    />
+  );
+}

@@ -1,0 +1,120 @@
+// The rules of the loop form: how it starts, and what is sent of it.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import type { LoopInput } from '@/lib/loops/loop-client.ts';
+
+export interface LoopForm {
+  name: string;
+  description: string;
+  prompt: string;
+  agentSlug: string | null;
+  /** Null lets the service choose. */
+  runnerId: number | null;
+  repositoryId: number | null;
+  branch: string;
+  /** Empty for the agent's own sign-in. */
+  credentialName: string;
+  /** In merge order. */
+  runtimeBundleNames: readonly string[];
+  executionMode: string;
+  cronEnabled: boolean;
+  cronExpression: string;
+  sandboxStrategy: string;
+  concurrencyPolicy: string;
+  timeoutMinutes: number;
+  callbackUrl: string;
+  sessionPersistence: boolean;
+  maxConcurrentRuns: number;
+  /** 0 = unlimited. */
+  maxRetainedRuns: number;
+}
+
+const DEFAULT_TIMEOUT = 60;
+
+/** The form of a saved loop, or of a new one. Bundles are chosen once their lists are there. */
+export function formOf(loop?: CachedLoop): LoopForm {
+  return {
+    name: loop?.name ?? '',
+    description: loop?.description ?? '',
+    prompt: loop?.prompt_template ?? '',
+    agentSlug: loop?.agent_slug || null,
+    runnerId: loop?.runner_id || null,
+    repositoryId: loop?.repository_id || null,
+    branch: loop?.branch_name ?? '',
+    credentialName: '',
+    runtimeBundleNames: [],
+    executionMode: loop?.execution_mode || 'autopilot',
+    cronEnabled: Boolean(loop?.cron_expression),
+    cronExpression: loop?.cron_expression ?? '',
+    sandboxStrategy: loop?.sandbox_strategy || 'persistent',
+    concurrencyPolicy: loop?.concurrency_policy || 'skip',
+    timeoutMinutes: loop?.timeout_minutes || DEFAULT_TIMEOUT,
+    callbackUrl: loop?.callback_url ?? '',
+    sessionPersistence: loop?.session_persistence ?? true,
+    maxConcurrentRuns: loop?.max_concurrent_runs || 1,
+    maxRetainedRuns: loop?.max_retained_runs ?? 0,
+  };
+}
+
+export function isComplete({ name, prompt, agentSlug }: LoopForm): boolean {
+  return name.trim() !== '' && prompt.trim() !== '' && agentSlug !== null;
+}
+
+export function inputOf(form: LoopForm) {
+  return {
+    name: form.name.trim(),
+    description: form.description,
+    agent_slug: form.agentSlug ?? undefined,
+    prompt_template: form.prompt,
+    runner_id: form.runnerId,
+    repository_id: form.repositoryId,
+    branch_name: form.branch,
+    used_env_bundles: [form.credentialName, ...form.runtimeBundleNames].filter(Boolean),
+    execution_mode: form.executionMode,
+    cron_expression: form.cronEnabled ? form.cronExpression : '',
+    sandbox_strategy: form.sandboxStrategy,
+    concurrency_policy: form.concurrencyPolicy,
+    timeout_minutes: form.timeoutMinutes,
+    callback_url: form.callbackUrl,
+    session_persistence: form.sessionPersistence,
+    max_concurrent_runs: form.maxConcurrentRuns,
+    max_retained_runs: form.maxRetainedRuns,
+  } satisfies LoopInput;
+}
+
+/**
+ * What an edit sends: what the person changed since the form started, what was emptied included. Everything else about
+ * the loop stays as it is by now, whoever changed it.
+ */
+export function changesOf(start: LoopForm, form: LoopForm): LoopInput {
+  const before: Record<string, unknown> = inputOf(start);
+  const changed = Object.entries(inputOf(form)).filter(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name]),
+  );
+  return Object.fromEntries(changed);
+}
+
+/** The saved bundles that are still offered, as the form chooses them. */
+export function savedBundles(
+  names: readonly string[],
+  offered: readonly { name: string; kind: string }[],
+): Pick<LoopForm, 'credentialName' | 'runtimeBundleNames'> {
+  const isOffered = (kind: string) => (name: string) =>
+    offered.some((bundle) => bundle.kind === kind && bundle.name === name);
+  return {
+    credentialName: names.find(isOffered('credential')) ?? '',
+    runtimeBundleNames: names.filter(isOffered('runtime')),
+  };
+}
+
+/** The largest that a request can carry; the service says what is too much. */
+const MOST = 2 ** 31 - 1;
+
+function numberIn(text: string, least: number, otherwise: number): number {
+  const value = Math.trunc(Number(text.trim() || Number.NaN));
+  return Number.isNaN(value) ? otherwise : Math.min(Math.max(value, least), MOST);
+}
+
+export const timeoutIn = (text: string) =>
+  Number(text) === 0 ? DEFAULT_TIMEOUT : numberIn(text, 1, DEFAULT_TIMEOUT);
+export const concurrentRunsIn = (text: string) => numberIn(text, 1, 1);
+export const retainedRunsIn = (text: string) => numberIn(text, 0, 0);

@@ -1,0 +1,143 @@
+// The state of one opening of the loop dialog: what is chosen, what a saved loop brings along, and the saving.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import { useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { useConfigOptions } from '@/components/pod-creation/use-config-options.ts';
+import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import type { LoopInput } from '@/lib/loops/loop-client.ts';
+import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { refusalText } from '../refusal-text.ts';
+import { changesOf, formOf, inputOf, isComplete, type LoopForm, savedBundles } from './loop-form.ts';
+import { useLoopEnvBundles } from './use-loop-env-bundles.ts';
+
+export interface LoopFormOptions {
+  /** The loop to edit, as it was when the dialog opened; a new one without it. */
+  editLoop: CachedLoop | undefined;
+  /** Called with the new loop, and without one after an edit. */
+  onCreated: (loop?: CachedLoop) => void;
+}
+
+export type LoopFormState = ReturnType<typeof useLoopForm>;
+
+export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
+  const t = useTranslations();
+  const [saved] = useState(editLoop);
+  /** With what the form started: an edit sends what differs from it. */
+  const [start, setStart] = useState(() => formOf(saved));
+  const [form, setForm] = useState(start);
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState<string>();
+  const change = (fields: Partial<LoopForm>) => setForm((current) => ({ ...current, ...fields }));
+  const hasSavedAgent = saved !== undefined && form.agentSlug === start.agentSlug;
+
+  const data = usePodCreationData(true);
+  const { runners, repositories, availableAgents, setSelectedRunnerId } = data;
+  useEffect(() => setSelectedRunnerId(form.runnerId), [form.runnerId, setSelectedRunnerId]);
+  const agentIsGone =
+    availableAgents.length > 0 &&
+    form.agentSlug !== null &&
+    !availableAgents.some(({ slug }) => slug === form.agentSlug);
+  useEffect(() => {
+    if (agentIsGone) setForm((current) => ({ ...current, agentSlug: null }));
+  }, [agentIsGone]);
+
+  const bundles = useLoopEnvBundles(form.agentSlug);
+  const { envBundles } = bundles;
+  useEffect(() => {
+    const restored = savedBundles(saved?.used_env_bundles ?? [], envBundles);
+    setForm((current) => ({ ...current, ...restored }));
+    if (hasSavedAgent) setStart((current) => ({ ...current, ...restored }));
+  }, [saved, envBundles, hasSavedAgent]);
+
+  const config = useConfigOptions(form.runnerId, form.agentSlug);
+  const [configIsChanged, setConfigIsChanged] = useState(false);
+  useSavedConfig(hasSavedAgent ? saved : undefined, config);
+
+  const setAgentSlug = (agentSlug: string | null) => {
+    setConfigIsChanged(false);
+    change({ agentSlug });
+  };
+  const updateConfig = (field: string, value: unknown) => {
+    setConfigIsChanged(true);
+    config.updateConfig(field, value);
+  };
+  const setRepositoryId = (repositoryId: number | null) => {
+    const chosen = repositories.find(({ id }) => id === repositoryId);
+    change({ repositoryId, branch: repositoryId === null ? '' : chosen?.default_branch || form.branch });
+  };
+
+  const input = (): LoopInput => {
+    if (!saved) {
+      const hasConfig = Object.keys(config.config).length > 0;
+      return {
+        ...inputOf(form),
+        config_overrides: hasConfig ? { ...config.config } : undefined,
+      } as LoopInput;
+    }
+    const changes = changesOf(start, form);
+    // Another agent comes with bundles and settings of its own, and with none of the former one's.
+    const { used_env_bundles } = inputOf(form);
+    const knowsBundles = !bundles.loadingBundles && !bundles.failed;
+    if (!hasSavedAgent && knowsBundles) changes.used_env_bundles = used_env_bundles;
+    if (configIsChanged || (!hasSavedAgent && !config.loading)) {
+      changes.config_overrides = { ...config.config } as LoopInput['config_overrides'];
+    }
+    return changes;
+  };
+
+  const submit = async () => {
+    if (loading || !isComplete(form)) return;
+    setLoading(true);
+    setError(undefined);
+    const { createLoop, updateLoop } = useLoopStore.getState();
+    let created: CachedLoop | undefined;
+    try {
+      if (saved) await updateLoop(saved.slug, input());
+      else created = (await createLoop(input())).loop;
+    } catch (failure) {
+      console.error('Failed to save loop:', failure);
+      const reason = refusalText(failure, t);
+      toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
+      setError(reason);
+      return;
+    } finally {
+      setLoading(false);
+    }
+    toast.success(t(saved ? 'loops.updated' : 'loops.created'));
+    onCreated(created);
+  };
+
+  return {
+    form,
+    change,
+    isEdit: saved !== undefined,
+    isChanged: configIsChanged || Object.keys(changesOf(start, form)).length > 0,
+    isComplete: isComplete(form),
+    loading,
+    error,
+    submit,
+    setAgentSlug,
+    setRepositoryId,
+    data,
+    runners,
+    repositories,
+    bundles,
+    config: { ...config, updateConfig },
+  };
+}
+
+/** Puts the saved settings over the agent's own, each time that those have loaded. */
+function useSavedConfig(
+  saved: CachedLoop | undefined,
+  { fields, loading, updateConfig }: ReturnType<typeof useConfigOptions>,
+): void {
+  const isApplied = useRef(false);
+  useEffect(() => {
+    if (!saved || loading) isApplied.current = false;
+    else if (!isApplied.current && fields.length > 0) {
+      isApplied.current = true;
+      for (const [name, value] of Object.entries(saved.config_overrides ?? {})) updateConfig(name, value);
+    }
+  }, [saved, loading, fields, updateConfig]);
+}

@@ -1,0 +1,19 @@
+// Which loops the side panel lists, and which one the loops page goes to.
+import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+
+export function loopsMatching(loops: readonly CachedLoop[], search: string): readonly CachedLoop[] {
+  const wanted = search.toLowerCase();
+  if (!wanted) return loops;
+  return loops.filter((loop) => [loop.name, loop.slug].some((text) => text.toLowerCase().includes(wanted)));
+}
+
+/** The first one that is enabled, or else the first. */
+export function firstLoop(loops: readonly CachedLoop[]): CachedLoop | undefined {
+  return loops.find(({ status }) => status === 'enabled') ?? loops[0];
+}
+
+/** The loop that an address is about. */
+export function loopInPath(path: string): string | undefined {
+  const slug = /\/loops\/([^/]+)/.exec(path)?.[1];
+  return slug && decodeURIComponent(slug);
+}

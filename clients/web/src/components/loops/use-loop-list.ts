@@ -1,0 +1,19 @@
+// The organisation's loops, fetched when a screen that lists them opens. What is known already stays on show meanwhile.
+import { useEffect } from 'react';
+import { useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+
+export const reloadLoops = () => useLoopStore.getState().fetchLoops();
+
+export function useLoopList() {
+  const orgSlug = useCurrentOrg()?.slug;
+  const loops = useLoops();
+  const fetched = useLoopStore((state) => state.fetched);
+  const failure = useLoopStore((state) => state.failures.list);
+  useEffect(() => {
+    if (!orgSlug) return;
+    const { fetched: isKnown, loading: isOnItsWay, fetchLoops } = useLoopStore.getState();
+    if (!isOnItsWay) void fetchLoops(undefined, { silent: isKnown });
+  }, [orgSlug]);
+  return { orgSlug, loops, isKnown: fetched || loops.length > 0, failure };
+}

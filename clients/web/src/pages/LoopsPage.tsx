@@ -1,0 +1,55 @@
+// The way into the loops: on to the first of them, or an invitation to create one.
+import { Plus, Repeat } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { LoopCreateDialog } from '@/components/loops/form/LoopCreateDialog.tsx';
+import { firstLoop } from '@/components/loops/loop-list.ts';
+import { reloadLoops, useLoopList } from '@/components/loops/use-loop-list.ts';
+import { Button } from '@/components/ui/Button.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+
+export default function LoopsPage() {
+  const t = useTranslations('loops');
+  const router = useRouter();
+  const { org } = useParams();
+  const { loops, isKnown, failure } = useLoopList();
+  const [creating, setCreating] = useState(false);
+  const target = firstLoop(loops)?.slug;
+
+  useEffect(() => {
+    if (org && target) router.replace(`/${org}/loops/${target}`);
+  }, [org, target, router]);
+
+  if (target || (!isKnown && !failure)) return <CenteredSpinner />;
+  if (!isKnown) {
+    return (
+      <ErrorState
+        size="full"
+        title="The loops could not be loaded"
+        description={failure}
+        retryLabel={t('retry')}
+        onRetry={reloadLoops}
+      />
+    );
+  }
+  return (
+    <>
+      <EmptyState
+        size="full"
+        icon={<Repeat strokeWidth={1.25} />}
+        title={t('emptyTitle')}
+        description={t('emptyDescription')}
+        actions={
+          <Button onClick={() => setCreating(true)}>
+            <Plus />
+            {t('createFirstLoop')}
+          </Button>
+        }
+      />
+      <LoopCreateDialog open={creating} onOpenChange={setCreating} onCreated={() => setCreating(false)} />
+    </>
+  );
+}
