@@ -27,7 +27,7 @@ export async function measure(): Promise<Figure[]> {
     await page.getByRole('heading', { name: 'Nightly review' }).waitFor();
     await listAllRuns(page);
 
-    await runsComeAndGo(backend, loopId, 1);
+    await runsComeAndGo(backend, loopId, SECONDS);
     const before = await heapOf(page);
     const tasks: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {

@@ -15,7 +15,7 @@ import { callConnect, connectNetworkError } from './connect-transport.ts';
 import { EventConnection } from './events/event-connection.ts';
 import { LocalRunner } from './local-runner/local-runner.ts';
 import type { CoreCallback, StreamCallback } from './native-core.ts';
-import type { RelayEndpoint } from './relay/pod-relay.ts';
+import type { FindEndpoint } from './relay/pod-relay.ts';
 import { RelayConnections } from './relay/relay-connections.ts';
 import { Session } from './session/session.ts';
 import { sessionKey } from './session/session-key.ts';
@@ -45,7 +45,7 @@ export class CoreForHost {
       ended: () => this.#onSessionEnded(),
     });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
-    this.relays = new RelayConnections((podKey, refused) => this.#findPod(podKey, refused));
+    this.relays = new RelayConnections((...failure) => this.#findPod(...failure));
     this.localRunner = new LocalRunner(apiUrl, storageDir);
     // Ready, as a rule, by the time the first window asks.
     void this.session.restore();
@@ -161,8 +161,8 @@ export class CoreForHost {
     this.events.follow();
   }
 
-  /** Where a pod is reached after its relay refused: the token may have ended, or the pod has moved. */
-  async #findPod(podKey: string, refused: RelayEndpoint): Promise<RelayEndpoint | undefined> {
+  /** Where a pod is reached after its relay failed: the token may have ended, or the pod or the relay has moved. */
+  readonly #findPod: FindEndpoint = async (podKey, failed, refused) => {
     const request = encodeMessage(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
     let reply: Uint8Array;
     try {
@@ -174,8 +174,9 @@ export class CoreForHost {
       throw error;
     }
     const found = fromBinary(PodConnectionInfoSchema, reply);
-    return found.localRelayUrl === refused.url && found.localToken
+    // The relay on this machine serves on as long as it answers.
+    return refused && found.localRelayUrl === failed.url && found.localToken
       ? { url: found.localRelayUrl, token: found.localToken }
       : { url: found.relayUrl, token: found.token };
-  }
+  };
 }

@@ -20,11 +20,6 @@ const SCREENS = {
     icon: 'blocks',
     about: 'Pages that people and agents write together.',
   },
-  mesh: {
-    title: 'ide.activities.mesh',
-    icon: 'network',
-    about: 'A map of your pods: where they run and what connects them.',
-  },
   tickets: {
     title: 'ide.activities.tickets',
     icon: 'ticket',

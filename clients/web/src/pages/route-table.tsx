@@ -99,7 +99,7 @@ const routes: RouteObject[] = [
       { path: 'runners/:id', element: page(() => import('./RunnerDetailPage.tsx')) },
       { path: 'loops', element: page(() => import('./LoopsPage.tsx')) },
       { path: 'loops/:slug', element: page(() => import('./LoopDetailPage.tsx')) },
-      { path: 'mesh', element: notYet('mesh') },
+      { path: 'mesh', element: page(() => import('./MeshPage.tsx')) },
       { path: 'blocks', element: page(() => import('./BlocksPage.tsx')) },
       { path: 'infra', element: page(() => import('./InfraPage.tsx')) },
       { path: 'repositories', element: <InfraRedirect tab="repositories" /> },

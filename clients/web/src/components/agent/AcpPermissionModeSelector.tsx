@@ -34,7 +34,7 @@ export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
           <span className="max-w-28 truncate @max-[180px]:hidden @min-[280px]:@max-xs:hidden">
             {current.label}
           </span>
-          <ChevronDown className="size-3.5 text-muted-foreground" />
+          <ChevronDown className="size-3.5 text-muted-foreground @max-[125px]:hidden" />
         </Button>
       </DropdownMenuTrigger>
       <DropdownMenuContent side="top" align="start" className="w-48">

@@ -9,12 +9,11 @@ export function useLoopList() {
   const orgSlug = useCurrentOrg()?.slug;
   const loops = useLoops();
   const fetched = useLoopStore((state) => state.fetched);
-  const loading = useLoopStore((state) => state.loading);
-  const error = useLoopStore((state) => state.error);
+  const failure = useLoopStore((state) => state.failures.list);
   useEffect(() => {
     if (!orgSlug) return;
     const { fetched: isKnown, loading: isOnItsWay, fetchLoops } = useLoopStore.getState();
     if (!isOnItsWay) void fetchLoops(undefined, { silent: isKnown });
   }, [orgSlug]);
-  return { orgSlug, loops, isKnown: fetched || loops.length > 0, failure: loading ? null : error };
+  return { orgSlug, loops, isKnown: fetched || loops.length > 0, failure };
 }

@@ -1,11 +1,13 @@
 // The organisation's runners, at the foot of the side panel.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { ChevronDown, ChevronRight, Server } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 
 export interface RunnerSectionProps {
   runners: readonly CachedRunner[];
@@ -76,8 +78,17 @@ function RunnerList({
   }
   if (runners.length === 0) {
     return (
-      <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
+      <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
         {failed ? 'The runners could not be loaded' : t('workspace.runners.noRunners')}
+        {failed && (
+          <Button
+            variant="link"
+            className="h-auto p-0 text-xs"
+            onClick={() => void useRunnerStore.getState().fetchRunners()}
+          >
+            Try again
+          </Button>
+        )}
       </p>
     );
   }

@@ -13,13 +13,13 @@ import {
 const dotColor: Readonly<Record<SegmentStatus, string>> = {
   ok: 'bg-success',
   connecting: 'animate-pulse bg-warning',
-  warning: 'bg-destructive',
+  warning: 'bg-(--destructive)',
   unknown: 'bg-boundary',
 };
 const lineColor: Readonly<Record<SegmentStatus, string>> = {
   ok: 'bg-success/60',
   connecting: 'bg-warning/60',
-  warning: 'bg-destructive/60',
+  warning: 'bg-(--destructive)/60',
   unknown: 'bg-boundary/60',
 };
 const labelColor: Readonly<Record<SegmentStatus, string>> = {

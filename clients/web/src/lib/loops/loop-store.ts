@@ -52,6 +52,8 @@ export interface LoopFilters {
   query?: string;
 }
 
+export type LoopFetch = 'list' | 'loop' | 'runs';
+
 export type TriggerOutcome = TriggerLoopResult & { failure?: unknown };
 
 export interface LoopState {
@@ -70,6 +72,8 @@ export interface LoopState {
   openSlug: string | null;
   /** The loop that the service says it doesn't have (any more), when it was asked for last. */
   missingSlug: string | null;
+  /** What could not be fetched when it was asked for last, and why. Whoever has something to show goes on showing it. */
+  failures: Readonly<Partial<Record<LoopFetch, string>>>;
   listFilters: LoopFilters;
   /** What the loaded runs are filtered by. */
   runsStatus: string | undefined;
@@ -101,6 +105,7 @@ export interface LoopState {
 
 /** The service is asked for the whole list at once. */
 const MAX_LOOPS = 500;
+const FALLBACK = 'An error occurred';
 export const RUN_PAGE_SIZE = 20;
 export const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
 /** The largest page of runs. */
@@ -149,10 +154,34 @@ export const useLoopStore = create<LoopState>()((set, get) => {
   const details = latestOnly();
   const runPages = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const fetchList = shownFetch(set, 'loading', 'An error occurred');
-  const fetchDetail = shownFetch(set, 'loopLoading', 'An error occurred', details);
-  const fetchPage = shownFetch(set, 'runsLoading', 'An error occurred', runPages);
+  const fetchList = shownFetch(set, 'loading', FALLBACK);
+  const fetchDetail = shownFetch(set, 'loopLoading', FALLBACK, details);
+  const fetchPage = shownFetch(set, 'runsLoading', FALLBACK, runPages);
   const isOpen = (slug: string) => get().openSlug === slug;
+
+  const noteFailure = (what: LoopFetch, reason?: string) =>
+    set((state) => {
+      if (state.failures[what] === reason) return state;
+      const { [what]: _before, ...others } = state.failures;
+      return { failures: reason === undefined ? others : { ...others, [what]: reason } };
+    });
+  /** The request, with its failure noted as long as somebody waits for the answer. */
+  const noted = async (
+    what: LoopFetch,
+    options: FetchOptions | undefined,
+    stillWanted: () => boolean,
+    request: () => Promise<Uint8Array>,
+  ): Promise<Uint8Array> => {
+    if (!options?.silent) noteFailure(what);
+    try {
+      const reply = await request();
+      if (stillWanted()) noteFailure(what);
+      return reply;
+    } catch (error) {
+      if (stillWanted()) noteFailure(what, errorMessageOr(error, FALLBACK));
+      throw error;
+    }
+  };
 
   /** Shows a loop's new state at once, in the list and in the open detail. */
   const applyAction = (slug: string, loop: CachedLoop) => {
@@ -172,6 +201,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
     runsTotalCount: 0,
     openSlug: null,
     missingSlug: null,
+    failures: {},
     listFilters: {},
     runsStatus: undefined,
 
@@ -180,7 +210,10 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       const { status, query } = filters ?? get().listFilters;
       return fetchList(
         options,
-        () => listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
+        () =>
+          noted('list', options, whileOrgStays(), () =>
+            listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
+          ),
         (reply) => {
           getLoopState().apply_fetched_loops(reply);
           set((state) => ({ fetched: true, _tick: state._tick + 1 }));
@@ -200,10 +233,16 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       return fetchDetail(
         options,
         () =>
-          getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
-            if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
-            throw error;
-          }),
+          noted(
+            'loop',
+            options,
+            () => isOpen(slug),
+            () =>
+              getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
+                if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
+                throw error;
+              }),
+          ),
         (reply) => {
           getLoopState().apply_fetched_current_loop(reply);
           set((state) => ({ missingSlug: null, _tick: state._tick + 1 }));
@@ -282,7 +321,13 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       }
       return fetchPage(
         options,
-        () => listRunsRaw(currentOrgSlug(), slug, { status, limit, offset }),
+        () =>
+          noted(
+            'runs',
+            options,
+            () => isOpen(slug),
+            () => listRunsRaw(currentOrgSlug(), slug, { status, limit, offset }),
+          ),
         (reply) => {
           if (offset > 0) getLoopState().apply_appended_runs(reply);
           else getLoopState().apply_renewed_runs(reply);

@@ -33,8 +33,9 @@ it('turns a burst of wishes into one request and keeps the picture when the next
     store().fetchTopology();
     await vi.advanceTimersByTimeAsync(100);
   }
+  await vi.advanceTimersByTimeAsync(399);
   expect(fetchTopology).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(400);
+  await vi.advanceTimersByTimeAsync(1);
   expect(fetchTopology).toHaveBeenCalledOnce();
   const shown = readTopology();
 
@@ -43,6 +44,14 @@ it('turns a burst of wishes into one request and keeps the picture when the next
   await vi.advanceTimersByTimeAsync(500);
   expect(store()).toMatchObject({ error: 'offline', loading: false });
   expect(readTopology()).toBe(shown);
+});
+
+it('is not put off for ever by a stream of changes', async () => {
+  for (let i = 0; i < 25; i++) {
+    store().fetchTopology({ silent: true });
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(fetchTopology).toHaveBeenCalledOnce();
 });
 
 it('answers what hangs together with a pod', async () => {

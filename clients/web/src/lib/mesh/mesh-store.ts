@@ -33,7 +33,7 @@ export interface MeshState {
   /** Where the user dragged the nodes of the canvas to: by pod key, or "runner-group-" and the runner's id. */
   nodePositions: Record<string, NodePosition>;
 
-  /** Fetches soon; several calls within half a second become one request. */
+  /** Fetches when half a second has passed without another call, and in any case 2 s after the first one. */
   fetchTopology(options?: FetchOptions): void;
   cancelPendingTopologyFetch(): void;
   selectNode(podKey: string | null): void;
@@ -51,6 +51,8 @@ export interface MeshState {
 }
 
 const FETCH_DELAY_MS = 500;
+/** A stream of changes must not put the topology off for ever. */
+const LONGEST_DELAY_MS = 2000;
 
 /** The same record until something in it changes; null before the first fetch. */
 export function readTopology(): CachedMeshTopology | null {
@@ -60,7 +62,7 @@ export function readTopology(): CachedMeshTopology | null {
 export const useMeshStore = create<MeshState>()((set) => {
   const fetch = shownFetch(set, 'loading', 'Failed to fetch topology');
   /** The request that will answer the calls so far; in the background if all of them are. */
-  let waiting: { timer: ReturnType<typeof setTimeout>; silent: boolean } | undefined;
+  let waiting: { timer: ReturnType<typeof setTimeout>; since: number; silent: boolean } | undefined;
 
   const fetchNow = () => {
     const silent = waiting?.silent;
@@ -84,8 +86,15 @@ export const useMeshStore = create<MeshState>()((set) => {
     nodePositions: {},
 
     fetchTopology({ silent = false } = {}) {
-      waiting ??= { timer: setTimeout(fetchNow, FETCH_DELAY_MS), silent };
-      waiting.silent &&= silent;
+      clearTimeout(waiting?.timer);
+      const now = performance.now();
+      const since = waiting?.since ?? now;
+      const delay = Math.min(FETCH_DELAY_MS, since + LONGEST_DELAY_MS - now);
+      waiting = {
+        timer: setTimeout(fetchNow, delay),
+        since,
+        silent: silent && waiting?.silent !== false,
+      };
     },
     cancelPendingTopologyFetch() {
       clearTimeout(waiting?.timer);

@@ -11,7 +11,7 @@ import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
-import { fetchPodOfEvent } from './route-pod-events.ts';
+import { fetchPodOfEvent, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -42,6 +42,7 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: D
     case 'runner:offline':
     case 'runner:updated':
       storeTicks.runner();
+      refreshMeshTopology();
       return;
     case 'ticket:created':
     case 'ticket:updated':

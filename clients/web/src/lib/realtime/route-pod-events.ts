@@ -22,7 +22,7 @@ const ENDED = new Set(['terminated', 'failed', 'error']);
 const LIVE = new Set(['initializing', 'running']);
 const RUNNER_REFETCH_DELAY_MS = 500;
 
-const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
+export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
 function refreshSidebar(): void {
   const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
@@ -80,8 +80,11 @@ export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: Del
       refreshRunnerCounts();
       return;
     }
-    case 'pod:title_changed':
     case 'pod:alias_changed':
+      storeTicks.pod();
+      refreshMeshTopology();
+      return;
+    case 'pod:title_changed':
     case 'pod:perpetual_changed':
       storeTicks.pod();
       return;

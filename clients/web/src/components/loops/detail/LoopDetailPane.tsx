@@ -11,6 +11,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.t
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { LoopCreateDialog } from '../form/LoopCreateDialog.tsx';
+import { reloadLoops } from '../use-loop-list.ts';
 import { LoopConfigSection } from './LoopConfigSection.tsx';
 import { LoopHeader } from './LoopHeader.tsx';
 import { LoopPromptPreview } from './LoopPromptPreview.tsx';
@@ -45,7 +46,10 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
           title="The loop could not be loaded"
           description={open.reason}
           retryLabel={t('loops.retry')}
-          onRetry={() => openLoop(slug)}
+          onRetry={() => {
+            openLoop(slug);
+            void reloadLoops();
+          }}
         />
       );
     case 'missing':

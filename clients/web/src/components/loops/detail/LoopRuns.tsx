@@ -24,7 +24,14 @@ export interface LoopRunsProps {
 export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
   const t = useTranslations('loops');
   const runs = useLoopRuns();
-  const { runsLoading, runsFetched, runsTotalCount: total, error, fetchRuns, loadMoreRuns } = useLoopStore();
+  const {
+    runsLoading,
+    runsFetched,
+    runsTotalCount: total,
+    failures,
+    fetchRuns,
+    loadMoreRuns,
+  } = useLoopStore();
   const [showsAll, setShowsAll] = useState(false);
   const shown = showsAll ? runs : runs.slice(0, NEWEST);
   const hasMore = shown.length < Math.max(runs.length, total);
@@ -49,12 +56,12 @@ export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
         <LongList items={shown} keyOf={(run) => run.id} rowHeight={58} row={card} scroller={scroller} />
       ) : runsFetched ? (
         <p className="rounded-md border px-4 py-8 text-center text-muted-foreground">{t('noRuns')}</p>
-      ) : error && !runsLoading ? (
+      ) : failures.runs !== undefined ? (
         <ErrorState
           size="compact"
           className="rounded-md border"
           title="The runs could not be loaded"
-          description={error}
+          description={failures.runs}
           retryLabel={t('retry')}
           onRetry={() => void fetchRuns(slug, FIRST_RUNS)}
         />

@@ -23,10 +23,11 @@ export function useOpenLoop(slug: string): OpenLoop {
 
   const current = useCurrentLoop();
   const listed = useLoops().find((loop) => loop.slug === slug);
-  const { missingSlug, loopLoading, error } = useLoopStore();
+  const missingSlug = useLoopStore((state) => state.missingSlug);
+  const failure = useLoopStore((state) => state.failures.loop);
   if (missingSlug === slug) return { kind: 'missing' };
   // The list has the same record, so a click in it shows the loop at once.
   const loop = current?.slug === slug ? current : listed;
   if (loop) return { kind: 'loaded', loop };
-  return error && !loopLoading ? { kind: 'failed', reason: error } : { kind: 'loading' };
+  return failure === undefined ? { kind: 'loading' } : { kind: 'failed', reason: failure };
 }

@@ -1,0 +1,116 @@
+// The canvas of the mesh: every runner with its pods, and what the pods may do with each other.
+import type { CachedMeshTopology } from '@corvantile/state/mesh/mesh-records.ts';
+import {
+  Background,
+  Controls,
+  type EdgeTypes,
+  MiniMap,
+  type NodeTypes,
+  type OnEdgesChange,
+  type OnNodesChange,
+  ReactFlow,
+} from '@xyflow/react';
+import '@xyflow/react/dist/style.css';
+import '@/components/ui/graph-canvas.css';
+import { useCallback, useEffect, useState } from 'react';
+import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
+import { PodContextMenu } from '../PodContextMenu.tsx';
+import { BindingEdge } from './BindingEdge.tsx';
+import type { BindingCanvasEdge, MeshCanvasNode } from './mesh-layout.ts';
+import { PodNode } from './PodNode.tsx';
+import { RunnerGroupNode } from './RunnerGroupNode.tsx';
+import { layoutOf, renewNodes } from './steady-canvas.ts';
+
+// Made anew, they would make the canvas draw everything again.
+const nodeTypes: NodeTypes = { pod: PodNode, runnerGroup: RunnerGroupNode };
+const edgeTypes: EdgeTypes = { binding: BindingEdge };
+
+const MINIMAP_COLORS: Readonly<Record<string, string>> = {
+  running: 'var(--success)',
+  initializing: 'var(--warning)',
+  failed: 'var(--destructive)',
+};
+
+function minimapColor(node: MeshCanvasNode): string {
+  if (node.type === 'runnerGroup') return 'var(--canvas-group)';
+  return MINIMAP_COLORS[node.data.pod.status] ?? 'var(--muted-foreground)';
+}
+
+function podAt(element: Element) {
+  const podKey = element.closest('.react-flow__node-pod')?.getAttribute('data-id');
+  return readTopology()?.nodes.find(({ pod_key }) => pod_key === podKey);
+}
+
+/** What the canvas did to its nodes by pointer or keyboard, as far as it outlives the canvas. */
+function keepChanges(changes: Parameters<OnNodesChange<MeshCanvasNode>>[0]): void {
+  const { selectNode, updateNodePosition } = useMeshStore.getState();
+  for (const { id, position, dragging } of changes.getByType('position')) {
+    if (!dragging && position) updateNodePosition(id, position);
+  }
+  const selections = changes.getByType('select');
+  if (selections.length > 0) selectNode(selections.find(({ selected }) => selected)?.id ?? null);
+}
+
+export interface MeshTopologyProps {
+  topology: CachedMeshTopology;
+  /** The person moved or zoomed the view. */
+  onViewMoved: () => void;
+}
+
+export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
+  const [nodes, setNodes] = useState<MeshCanvasNode[]>([]);
+  const [edges, setEdges] = useState<BindingCanvasEdge[]>([]);
+  const selectedNode = useMeshStore((state) => state.selectedNode);
+
+  useEffect(() => {
+    const { nodePositions, selectedNode: selected } = useMeshStore.getState();
+    const layout = layoutOf(topology, nodePositions);
+    setNodes((drawn) => renewNodes(drawn, layout.nodes, selected));
+    setEdges((drawn) => {
+      const isSelected = new Set(drawn.filter((edge) => edge.selected).map(({ id }) => id));
+      return layout.edges.map((edge) => ({ ...edge, selected: isSelected.has(edge.id) }));
+    });
+  }, [topology]);
+
+  useEffect(() => {
+    setNodes((drawn) => renewNodes(drawn, drawn, selectedNode));
+  }, [selectedNode]);
+
+  const onNodesChange = useCallback<OnNodesChange<MeshCanvasNode>>((changes) => {
+    setNodes((drawn) => changes.applyTo(drawn));
+    keepChanges(changes);
+  }, []);
+  const onEdgesChange = useCallback<OnEdgesChange<BindingCanvasEdge>>(
+    (changes) => setEdges((drawn) => changes.applyTo(drawn)),
+    [],
+  );
+  const onMoveStart = useCallback((event: unknown) => event && onViewMoved(), [onViewMoved]);
+
+  return (
+    <PodContextMenu podAt={podAt}>
+      <div className="size-full">
+        <ReactFlow
+          aria-label="Mesh"
+          nodes={nodes}
+          edges={edges}
+          nodeTypes={nodeTypes}
+          edgeTypes={edgeTypes}
+          onNodesChange={onNodesChange}
+          onEdgesChange={onEdgesChange}
+          onMoveStart={onMoveStart}
+          fitView
+          minZoom={0.1}
+          maxZoom={2}
+          nodesConnectable={false}
+          deleteKeyCode={null}
+          selectionKeyCode={null}
+          multiSelectionKeyCode={null}
+        >
+          <Background gap={12} size={1} />
+          <Controls showInteractive={false} />
+          <MiniMap zoomable pannable nodeColor={minimapColor} />
+        </ReactFlow>
+      </div>
+    </PodContextMenu>
+  );
+}
