@@ -73,7 +73,11 @@ function Repositories({ wizard, t }: StepProps) {
             <Button type="button" variant="outline" size="sm" onClick={() => wizard.loadRepositories(page)}>
               {t('repositories.webhook.tryAgain')}
             </Button>
-            <Link href="/settings/git" className={buttonLook({ variant: 'ghost', size: 'sm' })}>
+            <Link
+              href="/settings/git"
+              onClick={wizard.close}
+              className={buttonLook({ variant: 'ghost', size: 'sm' })}
+            >
               {t('settings.gitSettings.title')}
             </Link>
           </div>
