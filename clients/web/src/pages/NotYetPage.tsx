@@ -15,11 +15,6 @@ const SCREENS = {
     icon: 'message-square',
     about: 'Where your team and its pods talk to each other.',
   },
-  blocks: {
-    title: 'ide.activities.blocks',
-    icon: 'blocks',
-    about: 'Pages that people and agents write together.',
-  },
   tickets: {
     title: 'ide.activities.tickets',
     icon: 'ticket',
