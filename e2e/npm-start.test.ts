@@ -13,10 +13,9 @@ let folder: string;
 let command: ChildProcess;
 let output = '';
 
-beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'npm-start-'));
-  const args = ['start', '--', '--headless', '--devtools-port', '0', '--user-data-dir', folder];
-  command = spawn('npm', args, {
+function start(program: string, ...args: string[]): void {
+  output = '';
+  command = spawn(program, [...args, '--headless', '--devtools-port', '0', '--user-data-dir', folder], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
     stdio: ['ignore', 'pipe', 'pipe'],
     detached: true,
@@ -26,9 +25,17 @@ beforeAll(async () => {
       output += text;
     });
   }
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'npm-start-'));
 });
 afterAll(async () => {
-  if (command.exitCode === null) signal('SIGKILL');
+  try {
+    signal('SIGKILL');
+  } catch {
+    // Everything has ended by itself.
+  }
   await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
 });
 
@@ -42,6 +49,7 @@ const printed = (pattern: RegExp) =>
     .then(() => pattern.exec(output)?.[1] as string);
 
 it('starts service and application, and ends both', async () => {
+  start('npm', 'start', '--');
   const service = await printed(/local service answers at (http:\S+)/);
   expect(await printed(/^Sign in as (.+ \/ .+)$/m)).toContain('@');
   const browser = await chromium.connectOverCDP(await printed(/Developer tools: (\S+)/));
@@ -62,4 +70,17 @@ it('starts service and application, and ends both', async () => {
       { timeout: 20_000 },
     )
     .toBe('gone');
+});
+
+it('takes the application along when it is killed', async () => {
+  start(process.execPath, 'tools/run/start.ts');
+  const address = await printed(/Developer tools: (\S+)/);
+  await printed(/^Sign in as (.+ \/ .+)$/m);
+  process.kill(command.pid as number, 'SIGKILL');
+  const isShown = () =>
+    fetch(`${address}/json/version`).then(
+      () => true,
+      () => false,
+    );
+  await expect.poll(isShown, { timeout: 20_000 }).toBe(false);
 });

@@ -191,6 +191,8 @@ it('lets a waiting runner into the organisation that its user chooses', async ()
 
 describe("through the system's browser", () => {
   let usedLink = '';
+  const linkOn = (html: string) =>
+    (/href="(corvantile:[^"]+)"/.exec(html)?.[1] ?? '').replaceAll('&#38;', '&');
 
   /** Chooses somebody on the page that the application opened, and hands its link to the application. */
   async function finishInBrowser(choice: Record<string, string>): Promise<void> {
@@ -205,8 +207,7 @@ describe("through the system's browser", () => {
         ...choice,
       }),
     });
-    const link = /href="(corvantile:[^"]+)"/.exec(await answer.text())?.[1] ?? '';
-    usedLink = link.replaceAll('&amp;', '&');
+    usedLink = linkOn(await answer.text());
     await application.startAgain(usedLink);
   }
 
@@ -237,6 +238,31 @@ describe("through the system's browser", () => {
     await application.startAgain(usedLink);
     await sees('Welcome!');
     await arrivesAt('/harbor-labs/workspace');
+  });
+
+  it('lets a link that nobody here asked for replace no session before the person says yes', async () => {
+    const { service } = application;
+    const answer = await fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
+      method: 'POST',
+      body: new URLSearchParams({ provider: 'github', email: 'lena@harbor.example' }),
+    });
+    const link = linkOn(await answer.text());
+    const signedIn = () => page.evaluate(() => window.desktopApi?.invoke('authGetCurrentUserJson'));
+    await application.startAgain('corvantile://oauth/callback?token=unknown');
+    await sees('Sign in failed');
+    expect(await signedIn()).toContain(service.signIn.email);
+
+    await application.startAgain(link);
+    await sees('Sign in as lena@harbor.example?');
+    expect(page.url()).not.toContain('token');
+    await button(`Stay signed in as ${service.signIn.email}`).click();
+    await expect.poll(route).not.toBe('/auth/callback');
+    expect(await signedIn()).toContain(service.signIn.email);
+
+    await application.startAgain(link);
+    await button('Sign in').click();
+    await arrivesAt('/harbor-labs/workspace');
+    expect(await signedIn()).toContain('lena@harbor.example');
   });
 
   it("offers an address's own ways in, and no password where that is not allowed", async () => {

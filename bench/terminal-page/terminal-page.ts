@@ -20,13 +20,12 @@ const write = (emulator: Terminal, bytes: Uint8Array) =>
   new Promise<void>((resolve) => emulator.write(bytes, resolve));
 
 /**
- * The cursor blinks as the emulator lets it by itself. So the page draws all the time, at the screen's own pace, and not
- * at once as an idle page does that nobody looks at.
+ * Something blinks as the emulator's cursor does by itself. So the page draws all the time, at the screen's own pace, and
+ * not at once as an idle page does that nobody looks at.
  */
-const OWN_CURSOR = `.xterm .xterm-screen .xterm-cursor-blink {
-  animation-play-state: running !important;
-  animation-delay: 0s !important;
-}`;
+const BLINKING = `@keyframes blink { 50% { background: none } }
+body::after { content: ''; position: fixed; inset: 0 0 auto auto; width: 8px; height: 16px; background: gray;
+  animation: blink 1s step-end infinite }`;
 
 const page = {
   emulator: undefined as Terminal | undefined,
@@ -108,5 +107,5 @@ declare global {
     terminalPage: TerminalPage;
   }
 }
-document.head.append(Object.assign(document.createElement('style'), { textContent: OWN_CURSOR }));
+document.head.append(Object.assign(document.createElement('style'), { textContent: BLINKING }));
 window.terminalPage = page;

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { signInForms } from './sign-in-forms.ts';
 
 /** The texts of a language that screens read, as one file: at every start they come with the first request. */
 const textsOfScreens = {
@@ -32,7 +33,7 @@ function preloadTexts(): Plugin {
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   base: './',
-  plugins: [react(), tailwindcss(), preloadTexts()],
+  plugins: [react(), tailwindcss(), preloadTexts(), signInForms()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: 'chrome140',

@@ -132,9 +132,9 @@ export class Application {
     return opened;
   }
 
-  /** Signs in with the service's demonstration account, past the sign-in page: most roads begin behind it. */
-  async signIn(page: Page): Promise<void> {
-    const { email, password } = this.service.signIn;
+  /** Signs in with a demonstration account of the service, past the sign-in page: most roads begin behind it. */
+  async signIn(page: Page, email = this.service.signIn.email): Promise<void> {
+    const { password } = this.service.signIn;
     await page.evaluate(
       async ([name, secret]) => {
         await window.desktopApi?.invoke('authLogin', name, secret);

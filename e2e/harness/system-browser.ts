@@ -27,8 +27,10 @@ export class SystemBrowser {
 
   /** The next address that is handed over. */
   async nextAddress(): Promise<string> {
-    await expect.poll(() => existsSync(this.#opened)).toBe(true);
-    const address = readFileSync(this.#opened, 'utf8').trim();
+    // The file is there a moment before its line.
+    const written = () => (existsSync(this.#opened) ? readFileSync(this.#opened, 'utf8') : '');
+    await expect.poll(written).toContain('\n');
+    const address = written().trim();
     rmSync(this.#opened);
     return address;
   }

@@ -32,7 +32,7 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   const wanted = remembered || (own ? 0 : USUAL_PORT);
   const isRunning = wanted !== 0 && (await isLocalService(wanted));
   const port = isRunning ? wanted : await freePort(wanted).catch(() => freePort(0));
-  writeFileSync(portFile, `${port}`);
+  writeFileSync(portFile, `${port}`, { mode: 0o600 });
   return { port, dataFile: join(folder, 'service.db'), isRunning };
 }
 
@@ -63,6 +63,8 @@ async function startService({ port, dataFile, isRunning }: Place): Promise<() =>
     console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
     return async () => {};
   }
+  // Its data is its owner's alone, whatever folder it is put into. The application, which runs by now, sees to its own.
+  process.umask(0o077);
   const { startLocalService } = await import('../local-service/src/local-service.ts');
   const service = await startLocalService({
     port,
@@ -103,7 +105,8 @@ function runApplication(
 ): { ended: Promise<number>; end(): void } {
   const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
-    stdio: 'inherit',
+    // The fourth tells the application when this process is gone, however it ended.
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...environment },
   });
   // Ctrl+C reaches the application by itself, and it closes in good order.

@@ -116,11 +116,11 @@ it('gives up on a service that does not answer, but lets a slow body arrive', as
 
   const slow = net.createServer((socket) => {
     socket.write('HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsl');
-    setTimeout(() => socket.end('ow'), 150);
+    setTimeout(() => socket.end('ow'), 1500);
   });
   await new Promise<void>((resolve) => slow.listen(0, '127.0.0.1', resolve));
   const { port } = slow.address() as net.AddressInfo;
-  const response = await connectFetch(`http://127.0.0.1:${port}/s/Create`, { headers: {}, body: '' }, 50);
+  const response = await connectFetch(`http://127.0.0.1:${port}/s/Create`, { headers: {}, body: '' }, 1000);
   expect(await response.text()).toBe('slow');
   slow.close();
 });

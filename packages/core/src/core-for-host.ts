@@ -5,15 +5,17 @@ import { fromBinary } from '@bufbuild/protobuf';
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
 import { GetPodConnectionRequestSchema, PodConnectionInfoSchema } from '@corvantile/schema/pod';
+import { GetMeRequestSchema, UserSchema, UserService } from '@corvantile/schema/user';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import { type CachedUser, userFromProto } from '@corvantile/state/session/session-records.ts';
 import type { CallBlocks } from './blocks/block-loader.ts';
 import { Caches } from './caches.ts';
 import { callConnect, connectNetworkError } from './connect-transport.ts';
 import { EventConnection } from './events/event-connection.ts';
 import { LocalRunner } from './local-runner/local-runner.ts';
 import type { CoreCallback, StreamCallback } from './native-core.ts';
-import type { RelayEndpoint } from './relay/pod-relay.ts';
+import type { FindEndpoint } from './relay/pod-relay.ts';
 import { RelayConnections } from './relay/relay-connections.ts';
 import { Session } from './session/session.ts';
 import { sessionKey } from './session/session-key.ts';
@@ -43,10 +45,14 @@ export class CoreForHost {
       ended: () => this.#onSessionEnded(),
     });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
-    this.relays = new RelayConnections((podKey, refused) => this.#findPod(podKey, refused));
+    this.relays = new RelayConnections((...failure) => this.#findPod(...failure));
     this.localRunner = new LocalRunner(apiUrl, storageDir);
     // Ready, as a rule, by the time the first window asks.
     void this.session.restore();
+  }
+
+  authIsSignedOut(): boolean {
+    return this.session.isSignedOut;
   }
 
   authOnEnded(callback: () => void): void {
@@ -55,6 +61,13 @@ export class CoreForHost {
 
   authReplacementOf(token: string): Promise<string | undefined> {
     return this.session.replacementOf(token);
+  }
+
+  async accountOf(token: string): Promise<CachedUser> {
+    const { typeName, method } = UserService;
+    const request = encodeMessage(GetMeRequestSchema, {});
+    const reply = await callConnect({ apiUrl: this.apiUrl, token }, typeName, method.getMe.name, request);
+    return userFromProto(fromBinary(UserSchema, reply));
   }
 
   appShowChannels(channelIds: readonly number[]): void {
@@ -148,8 +161,8 @@ export class CoreForHost {
     this.events.follow();
   }
 
-  /** Where a pod is reached after its relay refused: the token may have ended, or the pod has moved. */
-  async #findPod(podKey: string, refused: RelayEndpoint): Promise<RelayEndpoint | undefined> {
+  /** Where a pod is reached after its relay failed: the token may have ended, or the pod or the relay has moved. */
+  readonly #findPod: FindEndpoint = async (podKey, failed, refused) => {
     const request = encodeMessage(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
     let reply: Uint8Array;
     try {
@@ -161,8 +174,9 @@ export class CoreForHost {
       throw error;
     }
     const found = fromBinary(PodConnectionInfoSchema, reply);
-    return found.localRelayUrl === refused.url && found.localToken
+    // The relay on this machine serves on as long as it answers.
+    return refused && found.localRelayUrl === failed.url && found.localToken
       ? { url: found.localRelayUrl, token: found.localToken }
       : { url: found.relayUrl, token: found.token };
-  }
+  };
 }

@@ -3,6 +3,7 @@
 
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import type { RunnerRelease } from '@corvantile/host-contract/runner-release.ts';
+import type { CachedUser } from '@corvantile/state/session/session-records.ts';
 
 /** Bytes from a window: byte arrays, or lists of byte values (0 to 255). */
 export type ByteValues = Uint8Array | readonly number[];
@@ -25,6 +26,8 @@ export interface NativeCore {
   authGetCurrentUserJson(): string;
   /** The user's organisations as the JSON text of a list. */
   authGetOrganizationsJson(): string;
+  /** True once it is certain that nobody is signed in; false while a stored session may still be read. */
+  authIsSignedOut(): boolean;
   /** Calls back when the service has ended the session, which no window has asked for. */
   authOnEnded(callback: () => void): void;
   /**
@@ -32,6 +35,8 @@ export interface NativeCore {
    * session has ended.
    */
   authReplacementOf(token: string): Promise<string | undefined>;
+  /** Asks the service who a token belongs to, in that token's own name. The session here stays as it is. */
+  accountOf(token: string): Promise<CachedUser>;
 
   // This machine's runner; windows do the rest by name. ---------------------------------------------------------
   runnerRelease(): RunnerRelease;

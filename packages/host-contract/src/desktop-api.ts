@@ -16,6 +16,8 @@ export interface DesktopApi {
   readonly platform: string;
   readonly ephemeralLayout: boolean;
   readonly ownsNotificationsSeed: boolean;
+  /** Nobody was signed in when the page began: its first screen is the sign-in form. */
+  readonly startsSignedOut: boolean;
 
   /** Sends a request to the host and settles with its answer. Byte arrays stay byte arrays. */
   invoke(channel: string, ...args: unknown[]): Promise<unknown>;

@@ -38,6 +38,8 @@ app.handle('memory', () => {
   globalThis.gc?.();
   return process.memoryUsage().rss / 2 ** 20;
 });
+app.handle('much', () => new Uint8Array(80 * 2 ** 20 - 100));
+app.handle('push-much', (caller) => void caller.send('news', 'x'.repeat(80 * 2 ** 20)));
 app.handle('fail', () => {
   throw new Error('This always fails.');
 });

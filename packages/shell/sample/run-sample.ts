@@ -1,6 +1,7 @@
 // Runs the sample application off-screen and acts as its page, for tests and measurements.
 
 import { type ChildProcess, spawn } from 'node:child_process';
+import { readlinkSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -75,6 +76,11 @@ export class RunningSample {
       if (found !== -1) return this.said.splice(found, 1)[0]?.detail;
       await new Promise((resolve) => this.#newlySaid.addEventListener('line', resolve, { once: true }));
     }
+  }
+
+  /** The browser's first process, which takes the others along. */
+  browserProcess(): number {
+    return Number(/-(\d+)$/.exec(readlinkSync(join(this.folder, 'browser', 'SingletonLock')))?.[1]);
   }
 
   async end(): Promise<void> {

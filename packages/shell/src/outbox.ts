@@ -1,6 +1,6 @@
 // What a page of ours is still to be given. Sends at once while the page keeps up; what gathers meanwhile goes together.
 
-import { joinPieces, type Message, pack } from './packets.ts';
+import { joinPieces, LARGEST_MESSAGE, type Message, pack } from './packets.ts';
 
 /** Deliveries on their way at the same time: enough to keep host, browser and page busy at once. */
 const IN_FLIGHT = 8;
@@ -8,6 +8,8 @@ const IN_FLIGHT = 8;
 const DELIVERY_BYTES = 64 * 1024;
 /** With this much waiting, senders that can wait should. */
 const BEHIND_BYTES = 256 * 1024;
+/** Not even one that doubles many times over as JSON is too large to be sent. */
+const LONGEST_TEXT = LARGEST_MESSAGE / 8;
 /** Nobody waits longer than this, and not at all for a page that has taken nothing for as long: it stands still. */
 const LONGEST_WAIT_MS = 2000;
 
@@ -38,10 +40,13 @@ export class Outbox {
     return this.#waiting.length === 0 && this.#inFlight === 0;
   }
 
-  /** A promise means that the page is behind: whoever can should send nothing more until it has settled. */
+  /**
+   * A promise means that the page is behind: whoever can should send nothing more until it has settled. Throws, and sends
+   * nothing, when the message can't be sent at all.
+   */
   add(message: Message): Promise<void> | undefined {
     const content =
-      message[0] === 'push' && typeof message[2] === 'string'
+      message[0] === 'push' && typeof message[2] === 'string' && message[2].length < LONGEST_TEXT
         ? { channel: message[1], text: message[2] }
         : pack(message);
     const size = Array.isArray(content)

@@ -16,14 +16,20 @@ type Special =
   | [path: Path, kind: 'bigint' | 'number', text: string]
   | [path: Path, kind: 'undefined'];
 
-/** More than this in one request is a mistake, and would stop both sides for seconds. */
-export const LARGEST_REQUEST = 48 * 1024 * 1024;
+/**
+ * More than this at once would stop both sides for seconds, and the browser ends at a message of twice its size: what
+ * crosses as text grows by a third.
+ */
+export const LARGEST_MESSAGE = 48 * 1024 * 1024;
 
 const LENGTHS = 8;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
-/** The pieces of one packet, to be written one after the other. Throws on what can't be sent, such as a function. */
+/**
+ * The pieces of one packet, to be written one after the other. Throws on what can't be sent: a function, or more than
+ * `LARGEST_MESSAGE`.
+ */
 export function pack(message: Message): Uint8Array[] {
   const specials: Special[] = [];
   const byteArrays: Uint8Array[] = [];
@@ -31,14 +37,17 @@ export function pack(message: Message): Uint8Array[] {
   const json = encoder.encode(
     JSON.stringify(specials.length === 0 ? { m: plain } : { m: plain, s: specials }),
   );
+  const byteCount = byteArrays.reduce((sum, bytes) => sum + bytes.length, 0);
+  const size = json.length + byteCount;
+  if (size > LARGEST_MESSAGE) {
+    throw new RangeError(
+      `${Math.ceil(size / 2 ** 20)} MB are too much at once between a window and its host; ${LARGEST_MESSAGE / 2 ** 20} MB are allowed.`,
+    );
+  }
   const lengths = new Uint8Array(LENGTHS);
   const view = new DataView(lengths.buffer);
   view.setUint32(0, json.length, true);
-  view.setUint32(
-    4,
-    byteArrays.reduce((sum, bytes) => sum + bytes.length, 0),
-    true,
-  );
+  view.setUint32(4, byteCount, true);
   return [lengths, json, ...byteArrays];
 }
 

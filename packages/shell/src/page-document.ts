@@ -39,7 +39,15 @@ export class PageDocument {
       this.#usesByteOutbox ||= outbox.isEmpty;
       if (this.#usesByteOutbox) outbox = this.#byteOutbox;
     }
-    return outbox.add(['push', channel, payload]);
+    try {
+      return outbox.add(['push', channel, payload]);
+    } catch (failure) {
+      // Whoever tells all windows goes on with the next one.
+      this.#around.log(
+        'error',
+        `window ${this.#window.id} misses what was pushed on "${channel}": ${failure}`,
+      );
+    }
   }
 
   useByteLine(line: ByteLine): void {

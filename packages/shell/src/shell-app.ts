@@ -23,6 +23,7 @@ import type { EndSubscription } from './page-channels.ts';
 import { PageFiles } from './page-files.ts';
 import { loadPageScripts, type PageScripts } from './page-scripts.ts';
 import { PageWindow, type WindowSurroundings } from './page-window.ts';
+import { keepFilesPrivate } from './private-files.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 import { readShellArguments } from './shell-arguments.ts';
 import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
@@ -87,6 +88,7 @@ export class ShellApp implements DesktopApp {
   readonly #handlers = new Map<string, RequestHandler>();
   readonly #syncHandlers = new Map<string, (caller: AppWindow) => unknown>();
   readonly #windows = new Set<PageWindow>();
+  readonly #schemes = new Set<string>();
   readonly #around: WindowSurroundings;
   #menu: MenuPlan = { drawn: [], effects: [] };
   #lock: InstanceLock | undefined;
@@ -94,7 +96,9 @@ export class ShellApp implements DesktopApp {
   #browserFailure: Error | undefined;
   #scripts: Promise<PageScripts> | undefined;
   #lastCrash = Number.NEGATIVE_INFINITY;
+  /** No window opens any more, and none comes back. */
   #isQuitting = false;
+  #isEnding = false;
   #stopWakeWatch: EndSubscription = () => {};
 
   constructor(options: DesktopAppOptions) {
@@ -102,14 +106,14 @@ export class ShellApp implements DesktopApp {
     this.#options = options;
     this.name = options.name;
     this.version = options.version;
-    this.isPackaged = options.packaged ?? false;
+    this.isPackaged = options.installation !== undefined;
     this.startArguments = args.rest;
     this.folders = appFolders(options.name, args.userDataFolder);
     this.#hasOwnFolder = args.userDataFolder !== undefined;
     this.#developerPort = this.isPackaged ? undefined : args.developerPort;
     const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
     this.isHeadless = args.headless || !hasDisplay;
-    this.updates = new ReleaseUpdates(this.isPackaged ? options.updates : undefined, {
+    this.updates = new ReleaseUpdates(options.updates, options.installation, {
       version: options.version,
       downloads: join(this.folders.userData, 'updates'),
       log: this.#log,
@@ -143,6 +147,7 @@ export class ShellApp implements DesktopApp {
 
   async acquireSingleInstance(): Promise<boolean> {
     const { userData, logs } = this.folders;
+    keepFilesPrivate();
     try {
       mkdirSync(userData, { recursive: true, mode: 0o700 });
       mkdirSync(logs, { recursive: true, mode: 0o700 });
@@ -167,10 +172,15 @@ export class ShellApp implements DesktopApp {
 
   async registerScheme(scheme: string): Promise<void> {
     if (this.#hasOwnFolder) return;
+    this.#schemes.add(scheme);
     try {
+      const program = (await this.#options.installation?.commandForLinks()) ?? [
+        process.execPath,
+        ...process.execArgv,
+        process.argv[1] as string,
+      ];
       // Whatever an address holds, it is none of the shell's own arguments.
-      const program = [process.execPath, ...process.execArgv, process.argv[1] as string, '--'];
-      await registerUrlScheme({ appName: this.name, scheme, command: program });
+      await registerUrlScheme({ appName: this.name, scheme, command: [...program, '--'] });
     } catch (failure) {
       this.#log('warn', `${scheme}: addresses will not open ${this.name}: ${(failure as Error).message}`);
     }
@@ -183,10 +193,15 @@ export class ShellApp implements DesktopApp {
   }
 
   quit(): void {
-    if (this.#isQuitting) return;
     this.#isQuitting = true;
+    this.#endWith(0);
+  }
+
+  #endWith(status: number): void {
+    if (this.#isEnding) return;
+    this.#isEnding = true;
     this.#quit().then(
-      () => process.exit(0),
+      () => process.exit(status),
       (failure) => {
         this.#log('error', `quitting failed: ${failure}`);
         process.exit(1);
@@ -248,14 +263,14 @@ export class ShellApp implements DesktopApp {
     console.error(`${title}\n${message}`);
     if (this.isHeadless) return;
     const browser = this.#browser;
-    const canShow =
+    const isLast = this.#windows.size === 0;
+    const wasShown =
       browser &&
-      (await browser.ready.then(
-        () => true,
-        () => false,
-      ));
-    if (canShow) await showMessageWindow(browser, title, message, this.#windows.size === 0);
-    else await showSystemMessage(title, message);
+      (await Promise.race([
+        browser.ready.then(() => showMessageWindow(browser, title, message, isLast)).then(() => true),
+        browser.ended.then(({ isOrderly }) => isOrderly),
+      ]).catch(() => false));
+    if (!wasShown) await showSystemMessage(title, message);
   }
 
   readonly #log = (level: ShellLogLevel, message: string): void => {
@@ -303,6 +318,8 @@ export class ShellApp implements DesktopApp {
     void browser.ended.then((end) => {
       if (this.#browser === browser) this.#browser = undefined;
       if (!this.#isQuitting) this.#onBrowserEnd(end.isOrderly, end.description);
+      // Nothing of theirs is left to wait for.
+      else for (const window of this.#windows) window.markClosed();
     });
   }
 
@@ -326,14 +343,25 @@ export class ShellApp implements DesktopApp {
     if (lost.length === 0) return;
     this.#log('error', `${description}; ${lost.length} windows were open`);
     const now = performance.now();
-    if (now - this.#lastCrash < CRASH_PAUSE_MS) {
-      this.#log('error', 'the browser crashes again and again: the application ends');
-      this.exit(1);
-    }
+    const isSecond = now - this.#lastCrash < CRASH_PAUSE_MS;
     this.#lastCrash = now;
     this.#startBrowser();
-    if (!this.#browser) this.exit(1);
-    for (const window of lost) this.#show(window);
+    if (isSecond || !this.#browser) void this.#giveUp(description);
+    else for (const window of lost) this.#show(window);
+  }
+
+  /** Ends the application when its windows can't be kept, and tells the person why they are gone. */
+  async #giveUp(reason: string): Promise<void> {
+    this.#log('error', 'the browser crashes again and again: the application ends');
+    this.#isQuitting = true;
+    for (const window of this.#windows) window.markClosed();
+    // Whoever starts it now waits for this one's end, and has windows again.
+    this.#lock?.stopAnswering();
+    await this.showError(
+      `${this.name} had to close its windows`,
+      `The browser that shows them has failed twice within a minute (${reason}). Start ${this.name} again; if this comes back, try another browser or a newer version of it.\n\nThe log is in ${this.folders.logs}`,
+    );
+    this.#endWith(1);
   }
 
   #onWindowClosed(window: PageWindow): void {
@@ -402,7 +430,9 @@ export class ShellApp implements DesktopApp {
     await this.#browser?.end();
     await this.#tellAndWait('quit');
     this.#stopWakeWatch();
-    await this.updates.installOnQuit();
+    const isNewVersion = await this.updates.installOnQuit();
+    // Links must not bring the old one back.
+    if (isNewVersion) await Promise.all([...this.#schemes].map((scheme) => this.registerScheme(scheme)));
     this.#lock?.release();
   }
 }

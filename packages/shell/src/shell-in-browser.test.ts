@@ -84,6 +84,10 @@ describe('a window of the application', () => {
     expect(await outcome('fail')).toContain('This always fails.');
     expect(await outcome('unheard-of')).toContain('"unheard-of"');
     expect(await outcome('echo', String(50 * 2 ** 20))).toContain('too much');
+    // Sent to the browser, it would end there, and the application with it.
+    expect(await outcome('much')).toContain('80 MB are too much');
+    expect(await outcome('push-much')).toBe('answered');
+    expect(await sample.says('log-error')).toContain('too much at once');
     expect(await outcome('who')).toBe('answered');
   });
 
@@ -303,5 +307,18 @@ describe('the application', () => {
     await sample.says('closed', 1);
     await sample.says('quit');
     expect(await ended).toBe(0);
+  });
+
+  it('ends in good order when the browser crashes again and again', async () => {
+    const other = await RunningSample.start();
+    const ended = new Promise((resolve) => other.host.on('exit', resolve));
+    for (let crash = 0; crash < 2; crash++) {
+      if (crash > 0) await other.says('loaded', 1);
+      process.kill(other.browserProcess(), 'SIGKILL');
+    }
+    await other.says('closed', 1);
+    await other.says('quit');
+    expect(await ended).toBe(1);
+    await other.end();
   });
 });

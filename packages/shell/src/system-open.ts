@@ -3,6 +3,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as delay } from 'node:timers/promises';
+import { withUsualRights } from './private-files.ts';
 
 const TAKEN_MS = 3000;
 
@@ -13,7 +14,10 @@ export async function openWithSystem(addressOrPath: string): Promise<void> {
   else if (process.platform === 'win32')
     await run('rundll32.exe', ['url.dll,FileProtocolHandler', addressOrPath]);
   // Where no browser runs yet it stays until that one ends; then the system has taken the address all the same.
-  else await Promise.race([run('xdg-open', [addressOrPath]), delay(TAKEN_MS, undefined, { ref: false })]);
+  else {
+    const { program, args } = withUsualRights('xdg-open', [addressOrPath]);
+    await Promise.race([run(program, args), delay(TAKEN_MS, undefined, { ref: false })]);
+  }
 }
 
 /** Runs a program to its end. Rejects when it is missing or fails. */

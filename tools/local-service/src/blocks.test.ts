@@ -102,6 +102,7 @@ test('deleting a page deletes what is on it, comments included, and the log says
   expect(deleted).toEqual([page, paragraph, comment].map((id) => ['deleteBlock', id]));
   // Deleted meanwhile by somebody else: no fault.
   await apply(member, [['deleteBlock', { id: page }]]);
+  await expect(apply(owner, [['deleteBlock', { id: workspace.rootBlockId }]])).rejects.toThrow('stays');
 });
 
 test('a page that becomes private vanishes for others and comes back whole', async () => {

@@ -8,8 +8,10 @@ import {
 import { FileService } from '@corvantile/schema/file';
 import { RepositoryService } from '@corvantile/schema/repository';
 import { SupportTicketService } from '@corvantile/schema/support_ticket';
+import { UserRepositoryProviderService } from '@corvantile/schema/user_credential';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
+import { zip } from './testing/packed.ts';
 import { TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -68,17 +70,46 @@ test('an uploaded skill goes to its own address, once, and has to be an archive'
       request: { orgSlug, repositoryId, storageKey, filename, scope: 'org' },
     };
   };
-  const archive = Uint8Array.of(0x50, 0x4b, 3, 4, 0);
+  const archive = zip({ name: 'SKILL.md', content: '# Deck rules' });
   const { status, putUrl, request } = await upload(archive);
   expect([status, (await put(putUrl, archive)).status]).toEqual([200, 403]);
   expect(await skills.installSkillFromUploadedFile(request)).toMatchObject({
     slug: 'deck-rules',
-    packageSize: 5n,
+    packageSize: BigInt(archive.length),
   });
 
   expect((await upload(archive, 9)).status).toBe(400);
-  const text = await upload(Buffer.from('no archive'));
-  await expect(skills.installSkillFromUploadedFile(text.request)).rejects.toThrow('not a packed archive');
+  await expect(upload(archive, 500 * 1024 * 1024)).rejects.toThrow('larger than 50 MB');
+  for (const [content, reason] of [
+    [Buffer.from('no archive'), 'not a packed archive'],
+    [zip({ name: '../.bashrc' }), 'leads out of its folder'],
+  ] as const) {
+    const { request: refused } = await upload(content);
+    await expect(skills.installSkillFromUploadedFile(refused)).rejects.toThrow(reason);
+  }
+});
+
+test('what a hosting service would refuse is refused: an old token, a repository that is not there', async () => {
+  const providers = owner.calls(UserRepositoryProviderService);
+  const { items } = await providers.listRepositoryProviders({});
+  const repositoriesOf = (type: string) => {
+    const { id } = items.find(({ providerType }) => providerType === type)!;
+    return providers.listProviderRepositories({ id, page: 1, perPage: 20 });
+  };
+  expect((await repositoriesOf('github')).items).toHaveLength(20);
+  await expect(repositoriesOf('gitlab')).rejects.toThrow('does not accept the token');
+
+  const url = 'https://github.com/harbor-labs/missing-deck';
+  const skill = { orgSlug, repositoryId, url, scope: 'user' };
+  await expect(owner.calls(RepoSkillService).installSkillFromGitHub(skill)).rejects.toThrow('no repository');
+  for (const [httpCloneUrl, reason] of [
+    [url, 'There is no repository'],
+    ['file:///etc', 'no address of a git repository'],
+    ['ssh://-oProxyCommand=x', 'no address of a git repository'],
+  ]) {
+    const repository = { orgSlug, name: 'deck', slug: 'harbor/deck', httpCloneUrl };
+    await expect(owner.calls(RepositoryService).createRepository(repository)).rejects.toThrow(reason);
+  }
 });
 
 test('a template’s required variables have to be there; an update changes only what it names', async () => {

@@ -1,8 +1,10 @@
 // The service as a whole: failing on request, going on after a restart, and keeping strangers out.
+import { execFile } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import type { DescMessage, DescService } from '@bufbuild/protobuf';
 import { ChannelService } from '@corvantile/schema/channel';
 import { PodService } from '@corvantile/schema/pod';
@@ -147,7 +149,29 @@ test('pages of other origins can neither steer it nor read it', async () => {
   const plain = await fetch(`${service.address}/_control/failures`, { method: 'POST', body: '{}' });
   expect(plain.status).toBe(400);
   expect(plain.headers.get('access-control-allow-origin')).toBeNull();
+  const signIn = (origin: string) =>
+    fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
+      method: 'POST',
+      headers: { origin },
+      body: new URLSearchParams({ email: service.signIn.email }),
+    }).then((response) => response.status);
+  expect(await signIn('https://evil.example')).toBe(403);
+  expect(await signIn('null')).toBe(403);
+  expect(await signIn(service.address)).toBe(200);
 });
+
+// Only root can try what another user would.
+test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+  'other users of the machine get no answer',
+  async () => {
+    const { service } = await start();
+    const ask = `fetch('${service.address}/support').then((answer) => console.log(answer.status))`;
+    const statusFor = async (uid: number) =>
+      (await promisify(execFile)(process.execPath, ['-e', ask], { uid, cwd: '/' })).stdout.trim();
+    expect(await statusFor(0)).toBe('200');
+    expect(await statusFor(65_534)).toBe('403');
+  },
+);
 
 test('ten thousand events arrive in order', async () => {
   const { service, client } = await start();

@@ -35,6 +35,8 @@ if (help) {
   process.exit(0);
 }
 
+// Accounts and the files of pods: nobody else's, whatever folder they are put into.
+process.umask(0o077);
 try {
   const service = await startLocalService({
     port,

@@ -180,6 +180,17 @@ test('an interrupted agent stops and takes its question back', async () => {
   await relay.json(MsgType.AcpEvent, ({ type, state }) => type === 'sessionState' && state === 'idle');
 });
 
+test('Stop ends the task at hand, and the agent goes on with the prompt behind it', async () => {
+  const relay = await client.relay(orgSlug, await newPod('MODE acp\nPROMPT "ask me something"'));
+  await relay.frames.until(() => allAcp(relay).includes('AskUserQuestion'), 'the question');
+  relay.command({ type: 'prompt', prompt: 'run `echo next`' });
+  relay.command({ type: 'interrupt' });
+  const next = await relay.json(MsgType.AcpEvent, ({ type, toolName }) => {
+    return type === 'permissionRequest' && toolName !== 'AskUserQuestion';
+  });
+  expect(next).toMatchObject({ description: expect.stringContaining('echo next') });
+});
+
 const allAcp = (relay: RelayTestConnection) =>
   relay.frames.all
     .filter(({ type }) => type === MsgType.AcpEvent || type === MsgType.AcpSnapshot)

@@ -29,6 +29,7 @@ export function buildDesktopApi(channels: PageChannels): DesktopApi {
     platform: channels.platform,
     ephemeralLayout: traits.ephemeralLayout,
     ownsNotificationsSeed: traits.seedsNotificationOwner,
+    startsSignedOut: channels.readSync('session:isSignedOutSync') === true,
 
     invoke: request,
     on: (channel, listener) => channels.onPush(channel, (payload) => listener({ channel }, payload)),

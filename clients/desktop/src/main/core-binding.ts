@@ -12,6 +12,7 @@ import { registerLocalRunnerChannels } from './local-runner-channels.ts';
 import { type RealtimeBridge, setupRealtimeBridge } from './realtime-bridge.ts';
 import { type RelayBridge, setupRelayBridge } from './relay-bridge.ts';
 import { announceSessionChanges } from './session-changes.ts';
+import { registerSignInChannels } from './sign-in-channels.ts';
 import type { WindowRegistry } from './window-registry.ts';
 
 export class CoreBinding {
@@ -40,8 +41,13 @@ export class CoreBinding {
     registerConnectCall(target, this.#appStateHandlers);
     registerLegacyApiAliases(target, this.#appStateHandlers);
     registerLocalRunnerChannels(core, this.#appStateHandlers);
+    registerSignInChannels(core, this.#appStateHandlers);
     this.#realtimeBridge = setupRealtimeBridge(core, registry, app);
     this.#relayBridge = setupRelayBridge(core, registry, app);
+  }
+
+  get isSignedOut(): boolean {
+    return this.#core.authIsSignedOut();
   }
 
   /** A window has closed: what it held of the core's connections ends. */

@@ -56,6 +56,12 @@ export class StandInCore implements NativeCore {
   authGetOrganizationsJson(): string {
     return this.session.organizations;
   }
+  authIsSignedOut(): boolean {
+    return false;
+  }
+  async accountOf(token: string) {
+    return { id: 1, email: `${token}@service.test`, username: token };
+  }
   authOnEnded(callback: () => void): void {
     this.endSession = callback;
   }

@@ -1,13 +1,11 @@
 // The runners and repositories of an organisation; the address says which section, and which item of it.
 import { useEffect } from 'react';
 import { InfraRunnerSection } from '@/components/infra/InfraRunnerSection.tsx';
+import { RepoSection } from '@/components/infra/RepoSection.tsx';
 import type { InfraSectionProps } from '@/components/infra/section-props.ts';
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 
 export default function InfraPage() {
-  const t = useTranslations();
   const router = useRouter();
   const { org = '' } = useParams();
   const query = useSearchParams();
@@ -27,11 +25,7 @@ export default function InfraPage() {
   if (!tab) return null;
   return (
     <div className="mx-auto w-full max-w-[1400px] p-6">
-      {tab === 'runners' ? (
-        <InfraRunnerSection {...section} />
-      ) : (
-        <NotYetPanel size="full" title={t('infra.tabs.repositories')} />
-      )}
+      {tab === 'runners' ? <InfraRunnerSection {...section} /> : <RepoSection {...section} />}
     </div>
   );
 }

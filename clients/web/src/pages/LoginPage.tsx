@@ -1,7 +1,7 @@
 // The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
 
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { AuthDivider } from '@/components/auth/AuthDivider.tsx';
 import { AuthFooterLine } from '@/components/auth/AuthPage.tsx';
 import { AuthShell } from '@/components/auth/AuthShell.tsx';
@@ -22,6 +22,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
+import { catchUpOnPresses } from '@/lib/window/draw-into.ts';
 
 /** What comes after the sign-in loads while people type, once this page stands. */
 const PRELOAD_AFTER_MS = 500;
@@ -45,9 +46,24 @@ export default function LoginPage() {
   const [loading, setLoading] = useState(false);
   const [ldapLoading, setLdapLoading] = useState(false);
   const [error, setError] = useState('');
+  const form = useRef<HTMLFormElement>(null);
   const ssoBox = useRef<HTMLDivElement>(null);
   const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
   const enforced = sso.configs.some((config) => config.enforce_sso);
+
+  // The form may have stood there before this code did, and been filled in.
+  const { settle } = sso;
+  const settleAtStart = useRef(settle);
+  useLayoutEffect(() => {
+    const [emailField, passwordField] = form.current?.querySelectorAll('input') ?? [];
+    if (emailField) setEmail(emailField.value);
+    if (passwordField) setPassword(passwordField.value);
+    if (emailField?.value && document.activeElement !== emailField) settleAtStart.current(emailField.value);
+  }, []);
+  useEffect(() => {
+    // Only then it knows what its fields hold.
+    queueMicrotask(() => form.current && catchUpOnPresses(form.current));
+  }, []);
 
   // Also when another window signs in. An expired session stays here: its user has to sign in again.
   const leaving = signedIn && !loading && !ldapLoading;
@@ -111,7 +127,7 @@ export default function LoginPage() {
         <h1 className="mt-8 font-semibold text-lg">{t('auth.loginPage.title')}</h1>
         <p className="mt-1 text-control text-muted-foreground">{t('auth.loginPage.subtitle')}</p>
       </header>
-      <form onSubmit={handleSubmit} className="flex flex-col gap-4">
+      <form ref={form} onSubmit={handleSubmit} className="flex flex-col gap-4">
         <FormError>{error}</FormError>
         <div className="flex flex-col gap-2">
           {/* Beside the label, so that nothing moves under whoever types the password by now. */}

@@ -20,11 +20,6 @@ const SCREENS = {
     icon: 'blocks',
     about: 'Pages that people and agents write together.',
   },
-  tickets: {
-    title: 'ide.activities.tickets',
-    icon: 'ticket',
-    about: 'What there is to do, from the first idea to the merged change.',
-  },
   infra: {
     title: 'ide.activities.infra',
     icon: 'layers',

@@ -2,21 +2,17 @@
 // or the creation of a first organisation.
 import { Navigate } from 'react-router';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
-import {
-  useAuthOrganizations,
-  useAuthStore,
-  useCurrentOrg,
-  useIsAuthenticated,
-} from '@/lib/session/auth-store.ts';
+import { readCurrentOrg, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
+
+/** Where a window goes that was asked for no page. To be read once the session has been restored. */
+export function homeRoute(): string {
+  if (!useAuthStore.getState().isAuthenticated()) return '/login';
+  const slug = (readCurrentOrg() ?? readOrganizations()[0])?.slug;
+  const activity = useIDEStore.getState().activeActivity || 'workspace';
+  return slug ? `/${slug}/${activity}` : '/onboarding';
+}
 
 export function RootRedirect() {
-  const hydrated = useAuthStore((state) => state._hasHydrated);
-  const authenticated = useIsAuthenticated();
-  const currentOrg = useCurrentOrg();
-  const organizations = useAuthOrganizations();
-  if (!hydrated) return null;
-  if (!authenticated) return <Navigate replace to="/login" />;
-  const slug = (currentOrg ?? organizations[0])?.slug;
-  const activity = useIDEStore.getState().activeActivity || 'workspace';
-  return <Navigate replace to={slug ? `/${slug}/${activity}` : '/onboarding'} />;
+  const route = useAuthStore((state) => (state._hasHydrated ? homeRoute() : undefined));
+  return route ? <Navigate replace to={route} /> : null;
 }

@@ -14,7 +14,7 @@ export default function TicketDetailPage() {
   const { slug = '' } = useParams();
   return (
     <div className="mx-auto flex h-full max-w-7xl flex-col">
-      <nav className="flex h-11 shrink-0 items-center gap-1.5 border-b px-3">
+      <nav aria-label="Breadcrumb" className="flex h-11 shrink-0 items-center gap-1.5 border-b px-3">
         <IconButton label={t('common.back')} onClick={router.back}>
           <ArrowLeft />
         </IconButton>
@@ -28,7 +28,7 @@ export default function TicketDetailPage() {
         <span className="truncate rounded-sm bg-muted px-1.5 font-mono text-xs leading-5">{slug}</span>
       </nav>
       <div className="min-h-0 flex-1">
-        <TicketDetail slug={slug} />
+        <TicketDetail key={addressOf(slug)} slug={slug} />
       </div>
     </div>
   );

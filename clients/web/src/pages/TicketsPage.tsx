@@ -10,12 +10,18 @@ import { useTicketsPage } from '@/components/tickets/use-tickets-page.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useBoardColumns, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 
 /** Longer lists draw only what is in view. */
 const VIRTUALIZATION_THRESHOLD = 50;
 
+/** Another organisation has other tickets: the page begins anew. */
 export default function TicketsPage() {
+  return <TicketsOfOrganization key={useCurrentOrg()?.slug} />;
+}
+
+function TicketsOfOrganization() {
   const t = useTranslations();
   const page = useTicketsPage();
   const { tickets, selectedSlug, setSelectedSlug, openTicket, setPodTicket } = page;

@@ -1,8 +1,8 @@
 // One table of routes. Every page is loaded when its route is first opened; owners of a page put it here.
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
-import type { ComponentType, ReactNode } from 'react';
-import { Navigate, Outlet, type RouteObject } from 'react-router';
-import { onDemand } from '@/components/ui/on-demand.tsx';
+import { type ComponentType, isValidElement, type ReactNode } from 'react';
+import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
+import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
@@ -60,6 +60,7 @@ function InsideShell() {
   if (hydrated && !user) return <Navigate replace to="/login" />;
   return <DashboardShell>{routedPage}</DashboardShell>;
 }
+InsideShell.load = DashboardShell.load;
 
 const routes: RouteObject[] = [
   { path: '/login', element: <LoginPage /> },
@@ -130,3 +131,16 @@ const routes: RouteObject[] = [
 
 /** Whatever fails to load or to draw, the window says so and offers a way on. */
 export const routeTable: RouteObject[] = [{ errorElement: <RouteErrorBoundary />, children: routes }];
+
+/** Loads the code of the screen at an address, so that it can be drawn at once. */
+export async function loadScreen(address: string): Promise<void> {
+  const matches = matchRoutes(routeTable, address) ?? [];
+  await Promise.all(matches.map(({ route }) => loadCode(route.element)));
+}
+
+/** Of a page, or of the one that a guard lets through. */
+function loadCode(element: ReactNode): Promise<unknown> | undefined {
+  if (!isValidElement<{ children?: ReactNode }>(element)) return undefined;
+  const { load } = element.type as Partial<OnDemand<never>>;
+  return load ? load() : loadCode(element.props.children);
+}

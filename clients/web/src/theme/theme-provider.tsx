@@ -35,6 +35,8 @@ function readTheme(): ThemeId {
   return isThemeId(saved) ? saved : 'system';
 }
 
+const isSystemDark = () => window.matchMedia(DARK_SYSTEM).matches;
+
 function subscribeToSystem(callback: () => void): () => void {
   const query = window.matchMedia(DARK_SYSTEM);
   query.addEventListener('change', callback);
@@ -43,7 +45,7 @@ function subscribeToSystem(callback: () => void): () => void {
 
 export function ThemeProvider({ children }: { children?: ReactNode }) {
   const [theme, setThemeState] = useState(readTheme);
-  const darkSystem = useSyncExternalStore(subscribeToSystem, () => window.matchMedia(DARK_SYSTEM).matches);
+  const darkSystem = useSyncExternalStore(subscribeToSystem, isSystemDark, isSystemDark);
   const resolvedTheme: PaletteId = theme === 'system' ? (darkSystem ? 'dark' : 'light') : theme;
 
   useLayoutEffect(() => {

@@ -8,13 +8,13 @@ import { frame } from './relay-frames.ts';
 
 let service: LoopbackService;
 let relays: RelayConnections;
-/** Answers when the relay refused: a fresh endpoint, or nothing when the pod is gone. */
-let renew: (refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+/** Answers when the relay failed: a fresh endpoint, or nothing when the pod is gone. */
+let renew: (failed: RelayEndpoint, refused: boolean) => Promise<RelayEndpoint | undefined>;
 
 beforeEach(async () => {
   service = await LoopbackService.start();
   renew = async () => undefined;
-  relays = new RelayConnections((_podKey, refused) => renew(refused));
+  relays = new RelayConnections((_podKey, ...failure) => renew(...failure));
 });
 afterEach(async () => {
   relays.dispose();
@@ -68,21 +68,15 @@ function standInRelay({ remembers = true } = {}) {
   };
 }
 
-function subscriber(id = 'a', podKey = 'pod') {
+function subscriber(id = 'a', podKey = 'pod', url = service.url) {
   const chunks: Buffer[] = [];
   const statuses: { status: string; runnerDisconnected: boolean; revision: number }[] = [];
   const agent: string[] = [];
-  relays.subscribe(
-    podKey,
-    id,
-    { url: service.url, token: 't' },
-    (_error, bytes) => void chunks.push(Buffer.from(bytes)),
-    {
-      leaseId: 'lease',
-      onStatus: (_error, json) => statuses.push(JSON.parse(json)),
-      onAcp: (_error, json) => agent.push(json),
-    },
-  );
+  relays.subscribe(podKey, id, { url, token: 't' }, (_error, bytes) => void chunks.push(Buffer.from(bytes)), {
+    leaseId: 'lease',
+    onStatus: (_error, json) => statuses.push(JSON.parse(json)),
+    onAcp: (_error, json) => agent.push(json),
+  });
   return { chunks, statuses, agent, text: () => Buffer.concat(chunks).toString() };
 }
 
@@ -149,6 +143,33 @@ describe('output', () => {
     expect(taken).toBeLessThan(2_500_000);
     caughtUp();
   });
+
+  it('leaves behind who stands still, and gives them a snapshot once they go on', async () => {
+    const relay = standInRelay();
+    const shown: string[] = [];
+    const standstill = Promise.withResolvers<void>();
+    relays.subscribe(
+      'pod',
+      'still',
+      { url: service.url, token: 't' },
+      (_error, bytes) => {
+        shown.push(Buffer.from(bytes).toString());
+        return shown.length > 1 ? standstill.promise : undefined;
+      },
+      { leaseId: 'l', onStatus: () => {}, onAcp: () => {} },
+    );
+    const other = subscriber('b');
+    await expect.poll(() => [shown.length, other.chunks.length]).toEqual([1, 1]);
+    relay.print('one ');
+    relay.print('two ');
+    await expect.poll(() => other.text()).toBe('one two ');
+    relay.print('three');
+    await expect.poll(() => other.text()).toBe('one two three');
+    expect(shown).not.toContain('three');
+    standstill.resolve();
+    await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', 'one two three']);
+    expect(other.text()).toBe('one two three');
+  });
 });
 
 it('sends what was typed while the connection was being made, and the size that was asked for', async () => {
@@ -164,6 +185,21 @@ it('sends what was typed while the connection was being made, and the size that 
     .poll(() => relay.received.map((data) => data.toString('latin1')))
     .toEqual(['\x04\x00\x64\x00\x1e', '\x03ls', '\x03\r', '\x04\x00\x50\x00\x18']);
   expect(() => relays.resize('pod', 0, 24, true)).toThrow('0 columns');
+});
+
+it('takes nothing that follows refused input before the connection is back', async () => {
+  const relay = standInRelay();
+  const { statuses } = subscriber();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  service.cutAll();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  relays.input('pod', 'sudo ');
+  expect(() => relays.input('pod', 'x'.repeat(100_000))).toThrow('was not sent');
+  expect(() => relays.input('pod', '\r')).toThrow('was not sent');
+  relays.nudge();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  relays.input('pod', 'ls');
+  await expect.poll(() => relay.received.map(String)).toEqual(['\x03sudo ', '\x03ls']);
 });
 
 it('sends again what was lost with the connection, once and in order', async () => {
@@ -208,6 +244,18 @@ describe('status', () => {
     renew = async () => undefined;
     const gone = subscriber('a', 'gone');
     await expect.poll(() => gone.statuses.at(-1)?.status).toBe('error');
+  });
+
+  it('finds the relay that has taken the place of one that says nothing any more', async () => {
+    standInRelay();
+    const asked: unknown[] = [];
+    renew = async (failed, refused) => {
+      asked.push([failed.url, refused]);
+      return { url: service.url, token: 'new' };
+    };
+    const { statuses } = subscriber('a', 'pod', 'http://127.0.0.1:1');
+    await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+    expect(asked).toEqual([['http://127.0.0.1:1', false]]);
   });
 
   it('reports the end of a connection that nobody uses, and only that one', async () => {

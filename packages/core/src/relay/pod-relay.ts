@@ -28,10 +28,21 @@ export interface PodListeners {
 
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
+/** Where a pod is reached now, after that endpoint did not serve; `refused` when it answered, and took the token for none. */
+export type FindEndpoint = (
+  podKey: string,
+  failed: RelayEndpoint,
+  refused: boolean,
+) => Promise<RelayEndpoint | undefined>;
+
 interface Subscriber {
   readonly onOutput: StreamCallback<Uint8Array>;
   /** Has been given a snapshot, and every byte since. */
   inStream: boolean;
+  /** Stood still for so long that nobody waits for it. It gets a snapshot once it goes on. */
+  isLeftBehind: boolean;
+  /** Shows something, which a snapshot has to replace. */
+  hasOutput: boolean;
 }
 
 /** Empties a terminal of everything that it shows and remembers. */
@@ -39,6 +50,8 @@ const TERMINAL_RESET = Buffer.from('\x1bc');
 /** What is typed while the connection is away waits for it, up to this much. */
 const WAITING_INPUT_BYTES = 64 * 1024;
 const POD_ENDED = 4410;
+/** A subscriber that is behind holds up all others of the pod, in other windows and on other machines. */
+const LONGEST_HOLD_MS = 2000;
 
 export class PodRelay implements SocketOwner {
   readonly logTarget = 'relay';
@@ -47,7 +60,7 @@ export class PodRelay implements SocketOwner {
   readonly generation: number;
   readonly #socket = new ReconnectingSocket(this);
   readonly #subscribers = new Map<string, Subscriber>();
-  readonly #renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+  readonly #findEndpoint: FindEndpoint;
   #listeners: PodListeners;
   #endpoint: RelayEndpoint;
 
@@ -60,6 +73,8 @@ export class PodRelay implements SocketOwner {
   #stream: string | undefined;
   #position = 0;
   #attached = false;
+  /** The present attempt, or the last one, got as far as the pod. */
+  #hasReachedPod = false;
   /** The next snapshot is for everybody: bytes are missing between what terminals show and what will follow. */
   #repaint = false;
   /** Snapshots on their way that only newcomers need. */
@@ -70,25 +85,27 @@ export class PodRelay implements SocketOwner {
   readonly #sent = new SentFrames();
   #waitingInput: Uint8Array[] = [];
   #waitingInputBytes = 0;
+  /** Some input was not taken. What follows it would mean something else without it. */
+  #refusesInput = false;
   #waitingSize: [cols: number, rows: number] | undefined;
   #saidIgnored = false;
 
   /**
-   * @param renewEndpoint asks the service where the pod is reached now, after the relay refused; gives undefined when
-   *   the pod can't be reached any more, and rejects when that could not be found out.
+   * @param findEndpoint asks the service; gives undefined when the pod can't be reached any more, and rejects when that
+   *   could not be found out.
    */
   constructor(
     podKey: string,
     generation: number,
     endpoint: RelayEndpoint,
     listeners: PodListeners,
-    renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>,
+    findEndpoint: FindEndpoint,
   ) {
     this.podKey = podKey;
     this.generation = generation;
     this.#endpoint = endpoint;
     this.#listeners = listeners;
-    this.#renewEndpoint = renewEndpoint;
+    this.#findEndpoint = findEndpoint;
   }
 
   get status(): RelayStatus {
@@ -109,7 +126,7 @@ export class PodRelay implements SocketOwner {
 
   /** Adds a subscriber; the newest endpoint serves the next connection, or this one if there is none yet. */
   subscribe(id: string, onOutput: StreamCallback<Uint8Array>, endpoint: RelayEndpoint): void {
-    this.#subscribers.set(id, { onOutput, inStream: false });
+    this.#subscribers.set(id, { onOutput, inStream: false, isLeftBehind: false, hasOutput: false });
     this.#endpoint = endpoint;
     if (this.#socket.state === 'stopped' || this.#socket.state === 'waiting') this.#socket.restart();
     else if (this.#attached && !this.#repaint) this.#askForSnapshot();
@@ -150,10 +167,9 @@ export class PodRelay implements SocketOwner {
           : Uint8Array.from(data);
     if (bytes.byteLength === 0) return;
     if (this.#sendForSure(frame(MsgType.Input, bytes))) return;
-    if (
-      this.#socket.state === 'stopped' ||
-      this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES
-    ) {
+    this.#refusesInput ||=
+      this.#socket.state === 'stopped' || this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES;
+    if (this.#refusesInput) {
       throw new Error(`The terminal of pod ${this.podKey} is not connected; the input was not sent.`);
     }
     this.#waitingInput.push(Uint8Array.from(bytes));
@@ -208,28 +224,34 @@ export class PodRelay implements SocketOwner {
     this.#attached = false;
     this.#snapshotsAsked = 0;
     // "Connected" is said when the relay has attached the pod.
-    if (state === 'connecting') this.#setStatus('connecting');
-    else if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
+    if (state === 'connecting') {
+      this.#hasReachedPod = false;
+      this.#setStatus('connecting');
+    }
+    if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
       this.#setStatus('disconnected');
   }
 
   async refused(status: number): Promise<Return> {
-    return status === 401 || status === 403 || status === 404 ? this.#findEndpointAgain() : 'later';
+    return this.#findEndpointAgain(status === 401 || status === 403 || status === 404);
   }
 
   async closed(code: number): Promise<Return> {
     if (code === POD_ENDED) return 'never';
-    return code === 4401 || code === 4403 || code === 4404 ? this.#findEndpointAgain() : 'later';
+    const isRefusal = code === 4401 || code === 4403 || code === 4404;
+    return this.#hasReachedPod && !isRefusal ? 'later' : this.#findEndpointAgain(isRefusal);
   }
 
-  async #findEndpointAgain(): Promise<Return> {
-    const endpoint = await this.#renewEndpoint(this.podKey, this.#endpoint);
+  /** A relay that is gone for good says nothing: the service knows which one has taken its place. */
+  async #findEndpointAgain(refused: boolean): Promise<Return> {
+    const failed = this.#endpoint;
+    const endpoint = await this.#findEndpoint(this.podKey, failed, refused);
     if (!endpoint) {
       this.#setStatus('error');
       return 'never';
     }
     this.#endpoint = endpoint;
-    return 'now';
+    return refused || endpoint.url !== failed.url ? 'now' : 'later';
   }
 
   received(data: Buffer, isBinary: boolean): void {
@@ -280,6 +302,8 @@ export class PodRelay implements SocketOwner {
     if (message.type === 'size') return;
 
     this.#attached = true;
+    this.#hasReachedPod = true;
+    this.#refusesInput = false;
     this.#repaint = !message.resumed;
     // A runner that is still away is named again in the next frame.
     this.#runnerDisconnected = false;
@@ -307,10 +331,8 @@ export class PodRelay implements SocketOwner {
     if (!forEverybody) this.#snapshotsAsked--;
     this.#repaint = false;
     for (const subscriber of this.#subscribers.values()) {
-      if (subscriber.inStream) {
-        if (!forEverybody) continue;
-        this.#give(subscriber, TERMINAL_RESET);
-      }
+      if (subscriber.isLeftBehind || (subscriber.inStream && !forEverybody)) continue;
+      if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
       subscriber.inStream = true;
       this.#give(subscriber, screen);
     }
@@ -324,18 +346,31 @@ export class PodRelay implements SocketOwner {
     this.#listeners.onAcp(null, `{"generation":${this.generation},"msgType":${msgType},"payload":${json}}`);
   }
 
-  /** Hands output on; a subscriber that is behind holds the connection until it has caught up. */
+  /** Hands output on; a subscriber that is behind holds the connection until it has caught up, or is left behind. */
   #give(subscriber: Subscriber, bytes: Uint8Array): void {
+    subscriber.hasOutput = true;
     const caughtUp = subscriber.onOutput(null, bytes);
     if (!caughtUp) return;
     this.#socket.pause();
-    const goOn = () => this.#socket.resume();
+    const patience = Promise.withResolvers<void>();
+    const timer = setTimeout(() => {
+      subscriber.isLeftBehind = true;
+      subscriber.inStream = false;
+      patience.resolve();
+    }, LONGEST_HOLD_MS);
+    const goOn = () => {
+      clearTimeout(timer);
+      patience.resolve();
+      if (!subscriber.isLeftBehind) return;
+      subscriber.isLeftBehind = false;
+      if (this.#attached && !this.#repaint) this.#askForSnapshot();
+    };
     caughtUp.then(goOn, goOn);
+    void patience.promise.then(() => this.#socket.resume());
   }
 
   #someoneWaits(): boolean {
-    for (const subscriber of this.#subscribers.values()) if (!subscriber.inStream) return true;
-    return false;
+    return [...this.#subscribers.values()].some(({ inStream, isLeftBehind }) => !inStream && !isLeftBehind);
   }
 
   #askForSnapshot(): void {

@@ -1,7 +1,13 @@
 // All relay connections: at most one a pod, kept while somebody subscribes to it and a moment longer.
 
 import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
-import { type PodListeners, PodRelay, type RelayEndpoint, type RelayStatus } from './pod-relay.ts';
+import {
+  type FindEndpoint,
+  type PodListeners,
+  PodRelay,
+  type RelayEndpoint,
+  type RelayStatus,
+} from './pod-relay.ts';
 
 /** A terminal that moves to another pane or window leaves and comes back within this time. */
 const IDLE_CLOSE_MS = 5000;
@@ -9,12 +15,12 @@ const IDLE_CLOSE_MS = 5000;
 export class RelayConnections {
   readonly #relays = new Map<string, PodRelay>();
   readonly #idle = new Map<string, NodeJS.Timeout>();
-  readonly #renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>;
+  readonly #findEndpoint: FindEndpoint;
   readonly #disconnected: CoreCallback<string>[] = [];
   #generation = 0;
 
-  constructor(renewEndpoint: (podKey: string, refused: RelayEndpoint) => Promise<RelayEndpoint | undefined>) {
-    this.#renewEndpoint = renewEndpoint;
+  constructor(findEndpoint: FindEndpoint) {
+    this.#findEndpoint = findEndpoint;
   }
 
   /** Gives the generation of the pod's connection. */
@@ -32,7 +38,7 @@ export class RelayConnections {
     this.#idle.delete(podKey);
     let relay = this.#relays.get(podKey);
     if (!relay) {
-      relay = new PodRelay(podKey, ++this.#generation, endpoint, listeners, this.#renewEndpoint);
+      relay = new PodRelay(podKey, ++this.#generation, endpoint, listeners, this.#findEndpoint);
       this.#relays.set(podKey, relay);
     }
     relay.bind(listeners);

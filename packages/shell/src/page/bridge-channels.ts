@@ -1,7 +1,7 @@
 // The page's end of the channels. Runs beside the page's own code, but only the bridge script gets hold of it; the way
 // to the host leads through the shell's layer, which the page can't see.
 
-import { joinPieces, LARGEST_REQUEST, type Message, pack, unpack } from '../packets.ts';
+import { joinPieces, type Message, pack, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
 import { openByteLine } from './byte-line.ts';
 import { type BridgeStart, HELLO, isOurPage, LAYER_CALL } from './page-start.ts';
@@ -84,12 +84,6 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
       new Promise((resolve, reject) => {
         const id = ++lastRequest;
         const pieces = pack(['request', id, channel, args]);
-        const size = pieces.reduce((sum, piece) => sum + piece.length, 0);
-        if (size > LARGEST_REQUEST) {
-          throw new RangeError(
-            `${channel}: ${Math.ceil(size / 2 ** 20)} MB are too much for one request; ${LARGEST_REQUEST / 2 ** 20} MB are allowed.`,
-          );
-        }
         waiting.set(id, { resolve, reject });
         // Everything that one turn of the page asks for goes out together.
         if (unsent.length === 0) queueMicrotask(sendUnsent);

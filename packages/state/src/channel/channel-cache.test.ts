@@ -182,6 +182,7 @@ it('counts, in the core, what others write elsewhere, and forgets mentions with 
   arrives(cache, { id: 2, sender_user_id: 8 });
   arrives(cache, { id: 3, sender_pod: 'p', mentions_json: '{"users":[7]}' });
   arrives(cache, { id: 4, sender_user_id: 8, mentions_json: '{"users":[8]}' });
+  arrives(cache, { id: 9, message_type: 'system', body: 'Ada joined' });
   expect([cache.unreadCounts[CHANNEL], cache.mentionCounts[CHANNEL]]).toEqual([3, 1]);
   cache.clearUnread(CHANNEL);
   expect([cache.unreadCountsJson(), cache.mentionCountsJson()]).toEqual(['{}', '{}']);

@@ -445,7 +445,7 @@ export class ChannelCache {
   }
 
   /**
-   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it or a window shows its
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it, it is a notice, or a window shows its
    * channel, and as a mention when it mentions the user.
    */
   applyEvent({ type, data }: RealtimeEvent): void {
@@ -500,7 +500,7 @@ export class ChannelCache {
 
   #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
-    if (own || this.#shown.has(channelId)) return;
+    if (own || message.message_type === 'system' || this.#shown.has(channelId)) return;
     this.incrementUnread(channelId);
     this.#arrivals.note(channelId);
     const mentions = parseJson(message.mentions_json);

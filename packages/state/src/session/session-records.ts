@@ -30,7 +30,8 @@ export interface CachedOrganization {
   updated_at?: string;
 }
 
-export function userFromProto(user: User): CachedUser {
+/** Several messages hold a user, all with these fields. */
+export function userFromProto(user: Omit<User, '$typeName' | '$unknown'>): CachedUser {
   return {
     id: Number(user.id),
     email: user.email,

@@ -80,6 +80,7 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
         // Deleting what somebody else has deleted already is no fault.
         const block = space.blocks.get(String(payload.id));
         if (block) requireBlock(payload.id);
+        if (payload.id === workspace.rootBlockId) throw invalid('The first page of a workspace stays');
         break;
       }
       case 'addRef':

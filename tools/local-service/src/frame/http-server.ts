@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Code, ConnectError, type ConnectRouter, createConnectRouter } from '@connectrpc/connect';
 import { compressionGzip, universalRequestFromNodeRequest } from '@connectrpc/connect-node';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { isFromOwnUser } from './connection-owner.ts';
 import type { Failures } from './failures.ts';
 import { invalid, PROBLEM_HEADER } from './problem.ts';
 import { escapeHtml, htmlPage, isJson, type WebRoute } from './web-route.ts';
@@ -123,9 +124,8 @@ export class HttpServer {
   }
 
   async #answerTo(request: IncomingMessage, response: ServerResponse, path: string): Promise<Answer> {
-    if (!isForThisMachine(request)) {
-      return problemAnswer({ status: 421, message: 'This service answers on loopback only' });
-    }
+    const refusal = await refusalOf(request);
+    if (refusal) return problemAnswer(refusal);
     const method = this.#methods.get(path);
     if (method) {
       const reply = await method(universalRequestFromNodeRequest(request, response, undefined, undefined));
@@ -143,6 +143,9 @@ export class HttpServer {
   async #answerWeb(request: IncomingMessage): Promise<Response | undefined> {
     const url = URL.parse(request.url ?? '/', this.#address);
     if (!url) return undefined;
+    if (request.method === 'POST' && isFromForeignPage(request)) {
+      return htmlPage('This did not work', '<p>Another page has sent this form.</p>', 403);
+    }
     for (const route of this.#webRoutes) {
       const match = route.method === request.method && route.pattern.exec({ pathname: url.pathname });
       if (!match) continue;
@@ -176,7 +179,8 @@ export class HttpServer {
       this.#parts.log(`WebSocket ${url.pathname} ${status}`);
       socket.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
     };
-    if (!isForThisMachine(request)) return turnAway(421);
+    const refusal = await refusalOf(request);
+    if (refusal) return turnAway(refusal.status);
     for (const failure of this.#parts.failures.strike(url.pathname)) {
       if (failure.kind === 'delay') await wait(failure.ms);
       else if (failure.kind === 'error') return turnAway(failure.status);
@@ -193,9 +197,21 @@ export class HttpServer {
   }
 }
 
-/** A page elsewhere that lets its own name point to this machine gets no answer. */
-function isForThisMachine(request: IncomingMessage): boolean {
-  return /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(request.headers.host ?? '');
+/** Who gets no answer at all, whatever they ask. */
+async function refusalOf({ headers, socket }: IncomingMessage): Promise<Problem | undefined> {
+  // A page elsewhere that lets its own name point to this machine.
+  if (!/^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(headers.host ?? '')) {
+    return { status: 421, message: 'This service answers on loopback only' };
+  }
+  if (!(await isFromOwnUser(socket))) {
+    return { status: 403, message: 'This service answers only the user who has started it' };
+  }
+  return undefined;
+}
+
+/** Browsers let any page send a form anywhere, and name that page's origin. */
+function isFromForeignPage({ headers: { origin, host } }: IncomingMessage): boolean {
+  return origin !== undefined && origin !== `http://${host}`;
 }
 
 /** What a refusal means outside of Connect; everything else is the request's fault. */

@@ -31,7 +31,14 @@ export async function jsonBody({ body }: WebRequest): Promise<Record<string, unk
 export function htmlPage(title: string, body: string, status = 200): Response {
   const document = `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)}</title><style>${STYLE}</style><main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;
-  return new Response(document, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
+  return new Response(document, {
+    status,
+    headers: {
+      'content-type': 'text/html; charset=utf-8',
+      // Nobody's click on another page presses a button of this one.
+      'content-security-policy': "frame-ancestors 'none'",
+    },
+  });
 }
 
 /** A page whose one button sends its fields back to its own address. */

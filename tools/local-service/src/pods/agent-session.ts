@@ -115,15 +115,17 @@ export class AgentSession implements PodSession {
     return hasKnownTask(text) ? this.prompt(text) : answerColleague(this.#options.folder);
   }
 
+  /** Ends the task at hand; the prompts behind it come next. */
   interrupt(): void {
-    for (const { answered } of this.#waiting.splice(0)) answered('');
     this.#work?.abort();
   }
 
   dispose(ending: Ending): void {
     this.#ending = ending;
-    // Whoever waits for an answer would write down a result that there never was.
-    if (ending === 'with the service') this.#waiting.length = 0;
+    for (const { answered } of this.#waiting.splice(0)) {
+      // Whoever waits for an answer would write down a result that there never was.
+      if (ending !== 'with the service') answered('');
+    }
     this.interrupt();
     this.#stream.dispose(ending);
   }

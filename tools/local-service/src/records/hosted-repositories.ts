@@ -1,6 +1,7 @@
 // What a git hosting service would list for somebody. None is asked: the lists are made up, long enough to page.
 import { create } from '@bufbuild/protobuf';
 import { type ProviderRepository, ProviderRepositorySchema } from '@corvantile/schema/user_credential';
+import { invalid, problem } from '../frame/problem.ts';
 import type { RepositoryProviderRecord } from './repository-providers.ts';
 
 const NAMES =
@@ -28,4 +29,28 @@ export function hostedRepositories(provider: RepositoryProviderRecord, search = 
       });
     })
     .filter(({ slug }) => slug.includes(wanted));
+}
+
+/** Refuses what is no address of a repository. None is asked: one with "missing" in it doesn't exist. */
+export function checkHosted(address: string): void {
+  if (!/^(https?:\/\/|ssh:\/\/|git@)[^\s/:-][^\s]*$/.test(address)) {
+    throw invalid(`"${address}" is no address of a git repository. It begins with https://, ssh:// or git@.`);
+  }
+  if (address.includes('missing')) {
+    throw invalid(`There is no repository at ${address}. Check the address, and whether it may be read.`);
+  }
+}
+
+/** The hosting service would refuse a token that says so, to see what a refusal looks like. */
+export function acceptsToken({ botToken }: RepositoryProviderRecord): boolean {
+  return !/^(bad|wrong|invalid)/i.test(botToken);
+}
+
+/** Refuses what needs a token that the hosting service doesn't accept any more. */
+export function checkToken(provider: RepositoryProviderRecord): void {
+  if (acceptsToken(provider)) return;
+  throw problem(
+    'FAILED_PRECONDITION',
+    `${provider.baseUrl} does not accept the token of “${provider.name}” any more. Enter a new one in your Git settings.`,
+  );
 }

@@ -20,7 +20,7 @@ import {
   messagesOf,
 } from '../records/channels.ts';
 import { maySteer, steerablePod } from '../records/pod-access.ts';
-import { podByKey, podMessage } from '../records/pods.ts';
+import { type PodRecord, podByKey, podMessage } from '../records/pods.ts';
 import { visibleRepository } from '../records/repositories.ts';
 import { ticketBySlug } from '../records/tickets.ts';
 import { seedChannels } from '../seed/channels.ts';
@@ -165,6 +165,8 @@ export const channelService: Service = {
           document: document ?? channel.document,
           updatedAt: new Date().toISOString(),
         });
+        if (changed.name !== channel.name)
+          announce(backend, changed, `The channel is called ${changed.name} now`);
         return channelMessage(store, changed, user.id);
       },
 
@@ -324,7 +326,7 @@ export const channelService: Service = {
         const pod = steerablePod(backend, context, { orgSlug, podKey });
         if (channel.podKeys.includes(podKey)) return {};
         channels(store).change(id, { podKeys: [...channel.podKeys, podKey] });
-        announce(backend, channel, `${pod.alias || pod.title || pod.agent?.name || podKey} joined`);
+        announce(backend, channel, `${podName(pod)} joined`);
         return {};
       },
 
@@ -334,7 +336,10 @@ export const channelService: Service = {
         if (pod && !maySteer(store, member, pod) && member.membership.role !== 'creator') {
           throw problem('ACCESS_DENIED', 'This pod was not shared with you');
         }
-        channels(store).change(id, { podKeys: member.channel.podKeys.filter((key) => key !== podKey) });
+        const podKeys = member.channel.podKeys.filter((key) => key !== podKey);
+        if (podKeys.length === member.channel.podKeys.length) return {};
+        channels(store).change(id, { podKeys });
+        announce(backend, member.channel, `${pod ? podName(pod) : podKey} left`);
         return {};
       },
     });
@@ -390,6 +395,10 @@ function checkedName(store: Store, orgId: bigint, wanted: string): string {
     throw problem('ALREADY_EXISTS', `There is already a channel "${name}"`);
   }
   return name;
+}
+
+function podName({ alias, title, agent, podKey }: PodRecord): string {
+  return alias || title || agent?.name || podKey;
 }
 
 function nameOf(store: Store, userId: bigint): string {

@@ -7,7 +7,7 @@ import {
 import type { Service } from '../backend.ts';
 import { checkedName, invalid } from '../frame/problem.ts';
 import { identities } from '../records/accounts.ts';
-import { hostedRepositories } from '../records/hosted-repositories.ts';
+import { acceptsToken, checkToken, hostedRepositories } from '../records/hosted-repositories.ts';
 import {
   ownRepositoryProvider,
   type RepositoryProviderRecord,
@@ -81,12 +81,11 @@ export const repositoryProviderService: Service = {
         return {};
       },
 
-      /** No hosting service is asked here; a token that says so is refused, to see what a refusal looks like. */
       testRepositoryProviderConnection({ id }, context) {
         const provider = ownRepositoryProvider(store, access.user(context).id, id);
         const { hasBotToken, hasIdentity } = providerMessage(provider);
         if (!hasBotToken && !hasIdentity) return { success: false, message: 'There is no token to try' };
-        if (/^(bad|wrong|invalid)/i.test(provider.botToken)) {
+        if (!acceptsToken(provider)) {
           return { success: false, message: `${provider.baseUrl} does not accept the token` };
         }
         return { success: true, message: `Connected to ${provider.baseUrl}` };
@@ -94,6 +93,7 @@ export const repositoryProviderService: Service = {
 
       listProviderRepositories({ id, page, perPage, search }, context) {
         const provider = ownRepositoryProvider(store, access.user(context).id, id);
+        checkToken(provider);
         const found = hostedRepositories(provider, search);
         const size = Math.min(100, perPage > 0 ? perPage : 20);
         const start = (Math.max(1, page) - 1) * size;

@@ -3,6 +3,7 @@ import { create } from '@bufbuild/protobuf';
 import { type InstalledSkill, InstalledSkillSchema, RepoSkillService } from '@corvantile/schema/extension';
 import type { Service } from '../backend.ts';
 import type { Member } from '../frame/access.ts';
+import { leadsOut, packedFiles } from '../frame/packed-files.ts';
 import { page } from '../frame/paging.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf } from '../frame/sessions.ts';
@@ -14,10 +15,13 @@ import {
   marketSkills,
   ownInstall,
 } from '../records/extensions.ts';
+import { checkHosted } from '../records/hosted-repositories.ts';
 import { visibleRepository } from '../records/repositories.ts';
 import { expectUpload } from '../records/uploads.ts';
 
-const LARGEST_PACKAGE = 50 * 1024 * 1024;
+const MB = 1024 * 1024;
+const LARGEST_PACKAGE = 50 * MB;
+const LARGEST_UNPACKED = 200 * MB;
 
 type NewSkill = Pick<InstalledSkill, 'repositoryId' | 'scope' | 'slug' | 'installSource'> &
   Partial<InstalledSkill>;
@@ -70,6 +74,7 @@ export const repositorySkillService: Service = {
         const member = access.member(context, orgSlug);
         installTarget(store, member, repositoryId, scope);
         if (URL.parse(url)?.protocol !== 'https:') throw invalid('Enter the https address of a repository');
+        checkHosted(url);
         const folder = (path || url).replace(/\/+$|\.git$/g, '');
         return install(member, {
           repositoryId,
@@ -111,7 +116,7 @@ export const repositorySkillService: Service = {
         installTarget(store, member, repositoryId, scope);
         const file = store.files.get(storageKey);
         if (!file) throw invalid(`"${filename}" was not uploaded`);
-        if (!isArchive(file.content)) throw invalid(`"${filename}" is not a packed archive`);
+        checkPackage(filename, file.content);
         return install(member, {
           repositoryId,
           scope,
@@ -131,7 +136,18 @@ function skillSlug(name: string): string {
   return slug;
 }
 
-/** Begins as gzip or zip files do. */
-function isArchive([first, second]: Uint8Array): boolean {
-  return (first === 0x1f && second === 0x8b) || (first === 0x50 && second === 0x4b);
+function checkPackage(filename: string, content: Uint8Array): void {
+  const files = packedFiles(content, LARGEST_UNPACKED);
+  if (!files) throw invalid(`"${filename}" is not a packed archive. Choose a .tar.gz or .zip file.`);
+  if (files === 'too large') {
+    throw invalid(
+      `"${filename}" unpacks to more than ${LARGEST_UNPACKED / MB} MB. Leave out what the skill doesn’t need.`,
+    );
+  }
+  const stray = files.find(leadsOut);
+  if (stray) {
+    throw invalid(
+      `"${filename}" holds "${stray.name}", which leads out of its folder. Pack the skill’s own folder alone.`,
+    );
+  }
 }

@@ -18,6 +18,7 @@ import { page } from '../frame/paging.ts';
 import { invalid, problem } from '../frame/problem.ts';
 import { newSecret } from '../frame/sessions.ts';
 import type { WebRoute } from '../frame/web-route.ts';
+import { acceptsToken, checkHosted } from '../records/hosted-repositories.ts';
 import { isFull, planOf } from '../records/plans.ts';
 import { isLive, pods } from '../records/pods.ts';
 import {
@@ -74,6 +75,7 @@ export const repositoryService: Service = {
         if (!name || !slug || !(cloneUrl || request.sshCloneUrl)) {
           throw invalid('A repository needs a name, a path and a clone URL');
         }
+        checkAddresses(request);
         const own = inOrg(org.id);
         if (own.some((it) => it.slug === slug || (cloneUrl && it.httpCloneUrl === cloneUrl))) {
           throw problem('ALREADY_EXISTS', `${slug} has been imported already`);
@@ -107,6 +109,7 @@ export const repositoryService: Service = {
       updateRepository(request, context) {
         const { repository } = held(request, context);
         if (request.name !== undefined && !request.name.trim()) throw invalid('A repository needs a name');
+        checkAddresses(request);
         return change(repository.id, {
           name: request.name?.trim() ?? repository.name,
           defaultBranch: request.defaultBranch || repository.defaultBranch,
@@ -157,6 +160,7 @@ export const repositoryService: Service = {
           (provider) =>
             provider.userId === user.id &&
             provider.isActive &&
+            acceptsToken(provider) &&
             provider.providerType === repository.providerType &&
             provider.baseUrl === repository.providerBaseUrl,
         );
@@ -267,6 +271,10 @@ export const repositoryService: Service = {
 
 function webhookAddress({ address }: Backend, { id }: Repository): string {
   return `${address}/webhooks/repositories/${id}`;
+}
+
+function checkAddresses(urls: { httpCloneUrl?: string; sshCloneUrl?: string }): void {
+  for (const url of [urls.httpCloneUrl, urls.sshCloneUrl]) if (url) checkHosted(url.trim());
 }
 
 function checkedPrefix(prefix = ''): string {

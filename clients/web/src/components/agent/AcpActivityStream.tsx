@@ -2,6 +2,7 @@
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpToolCallCard } from './AcpToolCallCard.tsx';
@@ -19,18 +20,17 @@ const ROW_ESTIMATE = 40;
 const GAP = 8;
 const MARGIN = 16;
 
+const noticeLook = 'flex min-h-0 flex-1 items-center justify-center p-4 text-center text-muted-foreground';
+
 export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
   const session = useLiveSession(podKey);
-  if (session) return <Timeline session={session} />;
-  return (
-    <p className="flex min-h-0 flex-1 items-center justify-center p-4 text-muted-foreground">
-      {t('waitingSession')}
-    </p>
-  );
+  const title = usePodTitle(podKey);
+  if (session) return <Timeline session={session} title={title} />;
+  return <p className={noticeLook}>{t('waitingSession')}</p>;
 }
 
-function Timeline({ session }: { session: AcpSession }) {
+function Timeline({ session, title }: { session: AcpSession; title: string }) {
   const t = useTranslations('acp.activityStream');
   const scrollRef = useRef<HTMLElement>(null);
   const timeline = useRef(timelineOf(EMPTY_SESSION));
@@ -70,11 +70,14 @@ function Timeline({ session }: { session: AcpSession }) {
   return (
     <section
       ref={scrollRef}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      tabIndex={0}
       onScroll={onScroll}
-      aria-label="Conversation"
-      className="focus-ring-inset min-h-0 flex-1 overflow-y-auto"
+      aria-label={`Conversation: ${title}`}
+      className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
-      <div ref={rows.containerRef} className="relative">
+      {entries.length === 0 && !showsWorking && <p className={noticeLook}>{t('empty')}</p>}
+      <div ref={rows.containerRef} className="relative shrink-0">
         {rows.getVirtualItems().map(({ index }) => {
           const entry = entries[index];
           return (

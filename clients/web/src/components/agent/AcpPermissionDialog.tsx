@@ -1,6 +1,7 @@
 // Everything that the agent waits for the user to answer.
 import { TriangleAlert } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { usePassFocusOn } from '@/components/workspace/pane-focus.ts';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpAskUserQuestion } from './AcpAskUserQuestion.tsx';
@@ -10,6 +11,11 @@ import { type Respond, respondToAgent } from './respond-to-agent.ts';
 export interface AcpPermissionDialogProps {
   podKey: string;
   requests: readonly AcpPermissionRequest[];
+}
+
+/** Goes with its answer, and then the keys are the prompt's. */
+function Answerable({ children }: { children: ReactNode }) {
+  return <div ref={usePassFocusOn<HTMLDivElement>()}>{children}</div>;
 }
 
 export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogProps) {
@@ -30,7 +36,11 @@ export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogPro
       )}
       {requests.map((request) => {
         const Request = request.toolName === 'AskUserQuestion' ? AcpAskUserQuestion : AcpToolPermissionCard;
-        return <Request key={request.requestId} request={request} onRespond={respond} />;
+        return (
+          <Answerable key={request.requestId}>
+            <Request request={request} onRespond={respond} />
+          </Answerable>
+        );
       })}
     </div>
   );

@@ -31,8 +31,10 @@ export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
           className="h-9 gap-1.5 px-2 text-xs"
         >
           <Shield className="size-3.5 text-muted-foreground" />
-          <span className="max-w-28 truncate @max-xs:hidden">{current.label}</span>
-          <ChevronDown className="size-3.5 text-muted-foreground" />
+          <span className="max-w-28 truncate @max-[180px]:hidden @min-[280px]:@max-xs:hidden">
+            {current.label}
+          </span>
+          <ChevronDown className="size-3.5 text-muted-foreground @max-[125px]:hidden" />
         </Button>
       </DropdownMenuTrigger>
       <DropdownMenuContent side="top" align="start" className="w-48">

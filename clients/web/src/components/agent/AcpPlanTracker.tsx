@@ -2,6 +2,7 @@
 import { Circle, CircleCheck, LoaderCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { StateTag } from '@/components/ui/StateTag.tsx';
+import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import type { AcpPlanStep } from '@/lib/acp/acp-session.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import type { Tone } from '@/theme/tones.ts';
@@ -26,10 +27,11 @@ function StepChip({ title, status }: AcpPlanStep) {
 
 export function AcpPlanTracker({ podKey }: { podKey: string }) {
   const plan = useAcpSessionField(podKey, (session) => session.plan);
+  const title = usePodTitle(podKey);
   if (plan.length === 0) return null;
   return (
     <section
-      aria-label="Plan"
+      aria-label={`Plan: ${title}`}
       className="flex max-h-24 shrink-0 gap-2 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs"
     >
       <h3 className="sticky top-0 self-start py-0.5 font-medium">Plan</h3>

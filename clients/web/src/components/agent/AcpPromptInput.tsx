@@ -6,30 +6,40 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
-import { bringPromptBack, usePromptDraft, writePromptDraft } from '@/lib/acp/prompt-drafts.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
+import {
+  joinUnsent,
+  keepUnsent,
+  readUnsent,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
   podKey: string;
-  /** Its pane is the one that people work in. */
-  isActive: boolean;
+  /** Another object whenever a person chooses the pane to type into; nothing while others have the keys. */
+  keyboard: object | undefined;
 }
 
-export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
+export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   const t = useTranslations('acp.promptInput');
   const composer = useTranslations('channels.composer');
   const isBusy = useAcpSessionField(
     podKey,
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
-  const text = usePromptDraft(podKey);
-  const box = usePromptFocus(isActive);
+  const place = useUnsentPlace('agent-prompts', podKey);
+  const text = useUnsent<string>(place) ?? '';
+  const write = (next: string) => keepUnsent(place, next || undefined);
+  const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
 
   const send = async () => {
+    // The button may have been pressed, and rests until there is a text again.
+    box.current?.focus();
     if (!text.trim()) return;
     // Without a connection the text doesn't even leave the box.
     if (!relayPool.isConnected(podKey)) {
@@ -37,13 +47,14 @@ export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
       return;
     }
     setNotConnected(false);
-    writePromptDraft(podKey, '');
+    write('');
     if (await sendToAgent(podKey, { type: 'prompt', prompt: text })) return;
-    bringPromptBack(podKey, text);
+    write(joinUnsent(text, readUnsent<string>(place) ?? ''));
     setNotConnected(true);
   };
 
   const cancel = async () => {
+    box.current?.focus();
     setNotConnected(!(await sendToAgent(podKey, { type: 'interrupt' })));
   };
 
@@ -55,20 +66,22 @@ export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
   };
 
   return (
-    <div className="@container shrink-0 border-t p-2">
+    <div className="shrink-0 border-t p-2">
       {isNotConnected && (
         <p role="alert" className="mb-1.5 px-1 text-destructive text-xs">
           {t('notConnected')}
         </p>
       )}
-      <div className="flex items-center gap-2">
+      {/* In a narrow pane the text has a line of its own. */}
+      <div className="flex flex-wrap items-center justify-between gap-2">
         <AcpPermissionModeSelector podKey={podKey} />
         <textarea
           ref={box}
+          data-prompt
           rows={1}
           value={text}
           onChange={(event) => {
-            writePromptDraft(podKey, event.target.value);
+            write(event.target.value);
             setNotConnected(false);
           }}
           onKeyDown={sendOnEnter}
@@ -76,7 +89,7 @@ export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
           aria-label={t('placeholder')}
           className={cn(
             fieldLook,
-            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate',
+            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate @max-[280px]:-order-1 @max-[280px]:basis-full',
           )}
         />
         {isBusy ? (
@@ -94,10 +107,11 @@ export function AcpPromptInput({ podKey, isActive }: AcpPromptInputProps) {
             label={composer('send')}
             shortcut="enter"
             side="top"
-            variant="default"
+            // One pane at most asks for the next press.
+            variant={text.trim() ? 'default' : 'outline'}
             disabled={!text.trim()}
             onClick={send}
-            className="size-9 text-primary-foreground"
+            className={cn('size-9', text.trim() && 'text-primary-foreground')}
           >
             <SendHorizontal />
           </IconButton>

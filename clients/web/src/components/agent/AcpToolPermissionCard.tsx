@@ -45,13 +45,13 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
   const seconds = useCountdown(requestId, () => void onRespond(requestId, false));
   return (
     <section
-      aria-label={t('title')}
-      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3"
+      aria-label={`${t('title')}: ${description}`}
+      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[140px]:[&_button]:h-auto @max-[140px]:[&_button]:min-h-8 @max-[140px]:[&_button]:whitespace-normal @max-[140px]:[&_button]:px-1 @max-[140px]:[&_svg]:hidden"
     >
-      <div className="flex items-center gap-2">
+      <div className="flex items-center gap-2 @max-[180px]:flex-wrap">
         <ShieldAlert className="size-4 shrink-0 text-warning" />
-        <h3 className="min-w-0 flex-1 truncate font-medium">{t('title')}</h3>
-        <span className="flex items-center gap-1 text-muted-foreground text-xs tabular-nums">
+        <h3 className="min-w-0 flex-1 break-words font-medium">{t('title')}</h3>
+        <span className="flex items-center gap-1 text-muted-foreground text-xs tabular-nums @max-[180px]:basis-full">
           <Timer className="size-3.5" />
           {seconds}s
         </span>
@@ -60,7 +60,8 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
         <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
         <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
       </div>
-      <div className="flex flex-wrap gap-2">
+      {/* One below the other where they have no room side by side. */}
+      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}
         </Button>

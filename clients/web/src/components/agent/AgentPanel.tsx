@@ -2,8 +2,10 @@
 import { useState } from 'react';
 import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
 import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
+import { useKeyboard } from '@/components/workspace/pane-focus.ts';
 import { RelayStatusOverlay } from '@/components/workspace/RelayStatusOverlay.tsx';
 import { SplitPodSelector } from '@/components/workspace/SplitPodSelector.tsx';
+import { useMaximized } from '@/components/workspace/use-maximized.ts';
 import { usePodStatus } from '@/components/workspace/use-pod-status.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import { useAcpRelay } from '@/lib/acp/use-acp-relay.ts';
@@ -12,7 +14,7 @@ import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { AcpActivityStream } from './AcpActivityStream.tsx';
 import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';
 import { AcpPlanTracker } from './AcpPlanTracker.tsx';
-import { AcpPromptInput } from './AcpPromptInput.tsx';
+import { AcpPromptInput, type AcpPromptInputProps } from './AcpPromptInput.tsx';
 import { AgentPanelHeader } from './AgentPanelHeader.tsx';
 
 export interface AgentPanelProps {
@@ -37,20 +39,22 @@ export function AgentPanel({
   className,
 }: AgentPanelProps) {
   const status = usePodStatus(podKey);
+  const keyboard = useKeyboard(paneId);
   useAcpRelay(podKey, paneId, status.isPodReady);
-  const [isMaximized, setMaximized] = useState(false);
+  const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
   return (
     <PaneFrame paneId={paneId} isActive={isActive} isMaximized={isMaximized} className={className}>
       {showHeader && (
         <AgentPanelHeader
           podKey={podKey}
+          podStatus={status.podStatus}
           isMaximized={isMaximized}
           onSplitRight={() => setSplitDirection('horizontal')}
           onSplitDown={() => setSplitDirection('vertical')}
           onPopout={onPopout}
           onMaximize={() => {
-            setMaximized(!isMaximized);
+            toggleMaximized();
             onMaximize?.();
           }}
           onClose={onClose}
@@ -58,7 +62,7 @@ export function AgentPanel({
       )}
       <div className="relative flex min-h-0 flex-1 flex-col">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
-          <Conversation podKey={podKey} isActive={isActive} />
+          <Conversation podKey={podKey} keyboard={keyboard} />
         </PodPaneBody>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
@@ -66,13 +70,14 @@ export function AgentPanel({
   );
 }
 
-function Conversation({ podKey, isActive }: Pick<AgentPanelProps, 'podKey' | 'isActive'>) {
+function Conversation({ podKey, keyboard }: AcpPromptInputProps) {
   const relay = useTerminalStatus(podKey);
   const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
   return (
     <>
       <AcpPlanTracker podKey={podKey} />
-      <div className="relative flex min-h-0 flex-1 flex-col">
+      {/* Scrolls below the relay badge. */}
+      <div className="relative flex min-h-0 flex-1 flex-col pt-2">
         {relay.status !== 'none' && (
           <RelayStatusOverlay
             connectionStatus={relay.status}
@@ -82,7 +87,7 @@ function Conversation({ podKey, isActive }: Pick<AgentPanelProps, 'podKey' | 'is
         <AcpActivityStream podKey={podKey} />
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
-      <AcpPromptInput podKey={podKey} isActive={isActive} />
+      <AcpPromptInput podKey={podKey} keyboard={keyboard} />
     </>
   );
 }

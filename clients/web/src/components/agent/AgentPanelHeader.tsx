@@ -1,6 +1,7 @@
 // The strip above an agent panel: what the agent does, whose agent it is, and what can be done with the pane.
 import { HeaderActions } from '@/components/workspace/HeaderActions.tsx';
 import { PaneHeader } from '@/components/workspace/PaneHeader.tsx';
+import { hasEnded } from '@/components/workspace/use-pod-status.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 
 const DOTS: Readonly<Record<string, { dotClass: string; dotLabel: string }>> = {
@@ -13,6 +14,7 @@ const READY = { dotClass: 'bg-success', dotLabel: 'Ready' };
 
 export interface AgentPanelHeaderProps {
   podKey: string;
+  podStatus: string;
   isMaximized: boolean;
   onPopout?: () => void;
   onSplitRight?: () => void;
@@ -21,8 +23,10 @@ export interface AgentPanelHeaderProps {
   onClose?: () => void;
 }
 
-export function AgentPanelHeader({ podKey, ...actions }: AgentPanelHeaderProps) {
-  const state = useAcpSessionField(podKey, (session) => session.state);
+export function AgentPanelHeader({ podKey, podStatus, ...actions }: AgentPanelHeaderProps) {
+  const lastState = useAcpSessionField(podKey, (session) => session.state);
+  // An agent ends with its pod, whatever it did last.
+  const state = hasEnded({ podStatus }) ? 'stopped' : lastState;
   return (
     <PaneHeader podKey={podKey} {...((Object.hasOwn(DOTS, state) && DOTS[state]) || READY)}>
       <HeaderActions {...actions} />

@@ -16,12 +16,12 @@ export function AssistantOutput({ text, complete }: { text: string; complete: bo
           // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
           <div key={index}>
             {/* The caret stands behind the last word. */}
-            <Block compact content={block} className="inline [&>p:last-child]:inline" />
+            <Block compact picturesAsLinks content={block} className="inline [&>p:last-child]:inline" />
             <StreamingCaret />
           </div>
         ) : (
           // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
-          <Block key={index} compact content={block} />
+          <Block key={index} compact picturesAsLinks content={block} />
         ),
       )}
     </div>

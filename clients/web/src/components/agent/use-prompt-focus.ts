@@ -1,12 +1,12 @@
 // Whoever opens or chooses an agent's pane can type to the agent at once, as in a terminal.
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** Gives the ref of the prompt box. */
-export function usePromptFocus(isActive: boolean): RefObject<HTMLTextAreaElement | null> {
+/** Gives the ref of the prompt box. `keyboard` is another object with every choice of the pane. */
+export function usePromptFocus(keyboard: object | undefined): RefObject<HTMLTextAreaElement | null> {
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
-    if (isActive && box.current && !isBusy(box.current)) box.current.focus();
-  }, [isActive]);
+    if (keyboard && box.current && !isBusy(box.current)) box.current.focus();
+  }, [keyboard]);
   return box;
 }
 

@@ -21,6 +21,8 @@ export interface OutcomeProps {
 
 export function Outcome({ kind, title, description, children }: OutcomeProps) {
   const { look, glyph } = KINDS[kind];
+  /** Without a title it is all that names the page. */
+  const Description = title ? 'p' : 'h1';
   return (
     <div className="text-center" role={kind === 'failure' ? 'alert' : 'status'}>
       <div
@@ -31,9 +33,11 @@ export function Outcome({ kind, title, description, children }: OutcomeProps) {
       </div>
       {title && <h1 className="mt-5 font-semibold text-lg">{title}</h1>}
       {description && (
-        <p className={cn('text-pretty text-control text-muted-foreground', title ? 'mt-2' : 'mt-5')}>
+        <Description
+          className={cn('text-pretty text-control text-muted-foreground', title ? 'mt-2' : 'mt-5')}
+        >
           {description}
-        </p>
+        </Description>
       )}
       {children && <div className="mt-6 flex flex-col gap-2">{children}</div>}
     </div>

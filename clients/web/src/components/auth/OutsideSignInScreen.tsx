@@ -2,6 +2,7 @@
 import { AuthPage } from './AuthPage.tsx';
 import { ButtonLink } from './ButtonLink.tsx';
 import { Outcome } from './Outcome.tsx';
+import { UnaskedSignIn } from './UnaskedSignIn.tsx';
 import { type OutsideSignIn, useOutsideSignIn } from './use-outside-sign-in.ts';
 
 export interface OutsideSignInTexts {
@@ -42,6 +43,7 @@ export function OutsideSignInScreen({ texts }: { texts: OutsideSignInTexts }) {
       </AuthPage>
     );
   }
+  if (state.kind === 'unasked') return <UnaskedSignIn user={state.user} onAccept={state.accept} />;
   return (
     <AuthPage>
       <Outcome kind="failure" title={texts.signInFailed} description={texts.reason(state)}>

@@ -2,6 +2,7 @@
 // application by a link of its own scheme.
 import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
+import { rememberSignInStart, takeSignInStart } from '@/lib/session/sign-in-link.ts';
 import { open } from '@/lib/window/desktop-shell.ts';
 import { isValidServerUrl } from './server/server-choice.ts';
 
@@ -24,5 +25,11 @@ export async function handleSSO(config: SSOConfigRecord): Promise<void> {
 
 async function openSignInPage(address: string): Promise<void> {
   if (!isValidServerUrl(address)) throw new Error(`No sign-in page has the address "${address}".`);
-  await open(address);
+  rememberSignInStart();
+  try {
+    await open(address);
+  } catch (failure) {
+    takeSignInStart();
+    throw failure;
+  }
 }

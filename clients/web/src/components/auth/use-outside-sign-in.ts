@@ -1,9 +1,11 @@
-// Takes over a sign-in that took place in the browser: its result stands in the query of the page's address.
+// Takes over a sign-in that took place in the browser. Anybody can send a link that holds a session: one that was not asked
+// for here replaces nothing before the person has said yes to the account, and one that fails leaves everything as it was.
+import { invoke } from '@corvantile/desktop-adapter/invoke.ts';
 import { useEffect, useRef, useState } from 'react';
-import { userApi } from '@/lib/account/user-api.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { type CachedUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { keepSignIn, takeSignInStart, useArrivedResult } from '@/lib/session/sign-in-link.ts';
 import { findHome } from './after-sign-in.ts';
 import { takeSession } from './take-session.ts';
 import { useLeadOn } from './use-lead-on.ts';
@@ -13,6 +15,8 @@ const REDIRECT_MS = 1500;
 
 export type OutsideSignIn =
   | { kind: 'loading' }
+  /** A session that nobody here has asked for: only `accept` takes it over. */
+  | { kind: 'unasked'; user: CachedUser; accept: () => void }
   | { kind: 'success'; home: string }
   | { kind: 'denied' }
   /** The provider's or the service's own code. */
@@ -21,54 +25,65 @@ export type OutsideSignIn =
   /** There was a session, but it could not be taken over. */
   | { kind: 'failed'; message: string };
 
-/** Until the service has said who it is. */
-const NOBODY_YET = { id: 0, email: '', username: '' };
-
-async function takeOver(query: URLSearchParams): Promise<OutsideSignIn> {
-  const code = query.get('error');
-  if (code) return code === 'access_denied' ? { kind: 'denied' } : { kind: 'refused', code };
-  const token = query.get('token');
-  if (!token) return { kind: 'no-token' };
-  const refresh_token = query.get('refresh_token') ?? '';
-  try {
-    const isSignedIn = useAuthStore.getState().isAuthenticated();
-    if (isSignedIn && (await wasUsed(token))) return { kind: 'success', home: await findHome() };
-    await takeSession({ token, refresh_token, user: NOBODY_YET });
-    const { user } = await userApi.getMe();
-    await takeSession({ token, refresh_token, user });
-    await rememberUse(token);
-    return { kind: 'success', home: await findHome() };
-  } catch (error) {
-    await useAuthStore
-      .getState()
-      .logout()
-      .catch((failure: unknown) => console.error('The half-begun session was not cleared:', failure));
-    return { kind: 'failed', message: errorMessageOr(error, '') };
-  }
+interface FoundSession {
+  token: string;
+  refresh_token: string;
+  user: CachedUser;
 }
+
+async function begin(session: FoundSession): Promise<OutsideSignIn> {
+  await takeSession(session);
+  await rememberUse(session.token);
+  return { kind: 'success', home: await findHome() };
+}
+
+async function judge(
+  result: URLSearchParams,
+  accept: (session: FoundSession) => void,
+): Promise<OutsideSignIn> {
+  const wasStartedHere = takeSignInStart();
+  const code = result.get('error');
+  if (code) return code === 'access_denied' ? { kind: 'denied' } : { kind: 'refused', code };
+  const token = result.get('token');
+  if (!token) return { kind: 'no-token' };
+  const isSignedIn = useAuthStore.getState().isAuthenticated();
+  if (isSignedIn && (await wasUsed(token))) return { kind: 'success', home: await findHome() };
+  const user = (await invoke('session:accountOf', token)) as CachedUser;
+  const session = { token, refresh_token: result.get('refresh_token') ?? '', user };
+  return wasStartedHere ? begin(session) : { kind: 'unasked', user, accept: () => accept(session) };
+}
+
+const failed = (error: unknown): OutsideSignIn => ({ kind: 'failed', message: errorMessageOr(error, '') });
 
 /** Handles every result that arrives while the page is open, one after the other, and leaves after a success. */
 export function useOutsideSignIn(): OutsideSignIn {
   const router = useRouter();
   const pathname = usePathname();
   const query = useSearchParams();
-  const [state, setState] = useState<OutsideSignIn>({ kind: 'loading' });
-  const handled = useRef<string>(undefined);
+  const result = useArrivedResult();
+  const [state, setState] = useState<OutsideSignIn>(() =>
+    result || query.size > 0 ? { kind: 'loading' } : { kind: 'no-token' },
+  );
   const queue = useRef(Promise.resolve());
 
   useEffect(() => {
-    const result = query.toString();
-    if (result === handled.current) return;
-    const wasEmptied = result === '' && handled.current !== undefined;
-    handled.current = result;
-    if (wasEmptied) return;
-    // Tokens have no place in the history.
-    if (result) router.replace(pathname);
-    queue.current = queue.current.then(async () => {
-      setState({ kind: 'loading' });
-      setState(await takeOver(query));
-    });
+    if (query.size === 0) return;
+    // A service may lead here by itself. Tokens have no place in the history.
+    keepSignIn(query);
+    router.replace(pathname);
   }, [query, pathname, router]);
+
+  useEffect(() => {
+    if (!result) return;
+    keepSignIn(undefined);
+    const work = (step: () => Promise<OutsideSignIn>) => {
+      queue.current = queue.current.then(async () => {
+        setState({ kind: 'loading' });
+        setState(await step().catch(failed));
+      });
+    };
+    work(() => judge(result, (session) => work(() => begin(session))));
+  }, [result]);
 
   useLeadOn(state.kind === 'success' && state.home, REDIRECT_MS);
   return state;

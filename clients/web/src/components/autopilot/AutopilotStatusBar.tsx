@@ -4,6 +4,7 @@ import { Brain, SquareArrowOutUpRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Progress } from '@/components/ui/Progress.tsx';
+import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { useAutopilotThinking } from '@/lib/autopilot/autopilot-store.ts';
 import { NEED_HELP, type PhaseLook, phaseLook } from './autopilot-phases.ts';
 import { normalizeDecisionType } from './control-agent-decision.ts';
@@ -45,7 +46,7 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
   const look = needsHelp ? { ...NEED_HELP, pulses: phaseLook(phase).pulses } : phaseLook(phase);
   return (
     <section
-      aria-label="Autopilot"
+      aria-label={`Autopilot: ${usePodTitle(controller.pod_key)}`}
       className={cn(
         '@container flex h-8 shrink-0 items-center gap-2 border-b pr-1 pl-2.5',
         look.bgColor,

@@ -44,12 +44,12 @@ export function CircuitBreakerAlert({
       role="alert"
       className={cn('flex flex-col gap-2 border border-attention/40 bg-attention/10 px-3 py-2.5', className)}
     >
-      <div className="flex items-center gap-2 text-attention">
+      <div className="flex flex-wrap items-center gap-x-2 text-attention">
         <TriangleAlert className="size-4 shrink-0" />
-        <h3 className="min-w-0 flex-1 truncate font-semibold">Circuit Breaker Triggered</h3>
+        <h3 className="min-w-0 flex-1 font-semibold">Circuit Breaker Triggered</h3>
         {/* Announced once with the alert, not every second. */}
         {left && (
-          <span aria-live="off" className="shrink-0 text-xs tabular-nums">
+          <span aria-live="off" className="shrink-0 text-xs tabular-nums @max-[280px]:basis-full">
             Timeout: {left}
           </span>
         )}
@@ -62,31 +62,33 @@ export function CircuitBreakerAlert({
       </div>
       <div className="flex flex-wrap items-center gap-2">
         <span className="text-muted-foreground text-xs">Add iterations:</span>
-        <IconButton
-          label="One less"
-          variant="outline"
-          className="size-6"
-          onClick={() => setAdditional(Math.max(0, additional - 1))}
-        >
-          <Minus className="size-3.5" />
-        </IconButton>
-        <output aria-label="Iterations to add" className="min-w-6 text-center tabular-nums">
-          {additional}
-        </output>
-        <IconButton
-          label="One more"
-          variant="outline"
-          className="size-6"
-          onClick={() => setAdditional(additional + 1)}
-        >
-          <Plus className="size-3.5" />
-        </IconButton>
+        <span className="flex items-center gap-2">
+          <IconButton
+            label="One less"
+            variant="outline"
+            className="size-6"
+            onClick={() => setAdditional(Math.max(0, additional - 1))}
+          >
+            <Minus className="size-3.5" />
+          </IconButton>
+          <output aria-label="Iterations to add" className="min-w-6 text-center tabular-nums">
+            {additional}
+          </output>
+          <IconButton
+            label="One more"
+            variant="outline"
+            className="size-6"
+            onClick={() => setAdditional(additional + 1)}
+          >
+            <Plus className="size-3.5" />
+          </IconButton>
+        </span>
       </div>
-      <div className="flex flex-wrap gap-2">
+      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap @max-[140px]:[&_svg]:hidden">
         <Button
           size="sm"
           variant="success"
-          className="flex-1"
+          className="h-auto min-h-8 flex-1 whitespace-normal px-2 py-1"
           onClick={() => answerBreaker(key, { continue_execution: true, additional_iterations: additional })}
         >
           <Play />
@@ -95,7 +97,7 @@ export function CircuitBreakerAlert({
         <Button
           size="sm"
           variant="destructive"
-          className="flex-1"
+          className="h-auto min-h-8 flex-1 whitespace-normal px-2 py-1"
           onClick={() => answerBreaker(key, { continue_execution: false })}
         >
           <Square />

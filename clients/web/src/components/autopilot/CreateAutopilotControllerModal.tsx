@@ -1,5 +1,5 @@
 // The dialog that starts an autopilot on a pod.
-import { Bot, LoaderCircle, Play, Settings2, X } from 'lucide-react';
+import { Bot, Play, Settings2, X } from 'lucide-react';
 import { type FormEvent, useEffect, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
@@ -16,17 +16,24 @@ export interface CreateAutopilotControllerModalProps {
   podKey: string;
   podTitle?: string;
   className?: string;
+  /** Where the focus goes then. */
+  onCloseAutoFocus?: (event: Event) => void;
 }
 
 export function CreateAutopilotControllerModal({
   open,
   onClose,
   className,
+  onCloseAutoFocus,
   ...pod
 }: CreateAutopilotControllerModalProps) {
   return (
     <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent aria-describedby={undefined} className={className}>
+      <DialogContent
+        aria-describedby={undefined}
+        className={className}
+        {...(onCloseAutoFocus && { onCloseAutoFocus })}
+      >
         {/* Lives only while the dialog is open, so it always begins anew. */}
         <StartForm {...pod} onClose={onClose} />
       </DialogContent>
@@ -199,8 +206,8 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
         <Button type="button" variant="outline" onClick={onClose}>
           Cancel
         </Button>
-        <Button type="submit" disabled={isSubmitting}>
-          {isSubmitting ? <LoaderCircle className="animate-spin" /> : <Play />}
+        <Button type="submit" loading={isSubmitting}>
+          {!isSubmitting && <Play />}
           {isSubmitting ? 'Starting...' : 'Start Autopilot'}
         </Button>
       </DialogFooter>

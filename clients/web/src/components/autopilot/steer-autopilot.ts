@@ -1,6 +1,7 @@
 // What a person can do about a running autopilot, and in which phases.
 import { Hand, type LucideIcon, Pause, Play, RotateCcw, Square } from 'lucide-react';
 import { toast } from 'sonner';
+import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
 import { type AutopilotApproval, useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 
 export interface SteeringAction {
@@ -13,8 +14,12 @@ export interface SteeringAction {
   readonly run: (key: string) => void;
 }
 
-/** Waits for the service; what it refused is said in a toast, and the controller stays as it was. */
+/**
+ * Waits for the service; what it refused is said in a toast, and the controller stays as it was. The button that was
+ * pressed goes once the service has answered, so the keys are the terminal's at once.
+ */
 async function steer(request: () => Promise<void>): Promise<void> {
+  focusPaneContent(document.activeElement);
   useAutopilotStore.getState().clearError();
   await request();
   const { error } = useAutopilotStore.getState();

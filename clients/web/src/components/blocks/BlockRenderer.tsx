@@ -36,13 +36,24 @@ function DynamicRecord({ block, depth }: BlockRendererProps) {
   );
 }
 
+export interface NestChildrenProps {
+  parentId: string;
+  depth: number;
+  /** Around each group of neighbours. */
+  groupClassName?: string;
+}
+
 /** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
-export function NestChildren({ parentId, depth }: { parentId: string; depth: number }) {
+export function NestChildren({ parentId, depth, groupClassName }: NestChildrenProps) {
   const isThere = useFromBlocks(() => readBlock(parentId) !== undefined);
   const refIds = useNestChildren(parentId);
   const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
   if (!isThere || refIds.length === 0) return null;
-  return <SortableNest refIds={refIds}>{drawChild}</SortableNest>;
+  return (
+    <SortableNest refIds={refIds} groupClassName={groupClassName}>
+      {drawChild}
+    </SortableNest>
+  );
 }
 
 function ChildOf({ refId, depth }: { refId: number; depth: number }) {

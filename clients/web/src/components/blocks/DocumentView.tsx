@@ -3,6 +3,7 @@
 import { Plus } from 'lucide-react';
 import { useMemo } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
@@ -15,6 +16,9 @@ import { BlockSurface } from './BlockSurface.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
 import './block-renderers.ts';
+
+/** Room beside the blocks for their handles and toolbars. */
+const PAGE = 'mx-auto max-w-[860px] [--page-end:112px] [--page-start:48px] pr-(--page-end) pl-(--page-start)';
 
 export interface DocumentViewProps {
   workspaceID: string;
@@ -30,7 +34,7 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
     <div className="relative min-h-0 flex-1">
       <div className="h-full overflow-y-auto">
         {isLoaded ? (
-          <BlockSurface className="mx-auto min-h-full max-w-[860px] pr-28 pb-[40vh] pl-12">
+          <BlockSurface className={cn(PAGE, 'min-h-full pb-[40vh]')}>
             <BlockRenderer id={rootBlockID} />
             <AddBlock {...{ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }} />
           </BlockSurface>
@@ -42,11 +46,7 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
             retryLabel="Retry"
           />
         ) : (
-          <div
-            role="status"
-            aria-label="Loading workspace…"
-            className="mx-auto max-w-[860px] pt-8 pr-28 pl-12"
-          >
+          <div role="status" aria-label="Loading workspace…" className={cn(PAGE, 'pt-8')}>
             <SkeletonRows />
           </div>
         )}

@@ -1,11 +1,14 @@
 // Drags a block among its siblings by its handle. Nothing of a page is drawn anew while the pointer moves.
 
 const REF_ID = 'data-nest-ref';
+const LIST = 'data-nest-list';
 const ACTIVATION_PX = 4;
 /** So close to the edge of the page it scrolls. */
 const EDGE_PX = 48;
 
-/** Put on the element around each child of a list. */
+/** Attributes of the element around a list, and of that around each child of it. */
+export const sortableList = { [LIST]: '' };
+
 export const sortableItem = (refId: number) => ({ [REF_ID]: refId });
 
 const refIdOf = (item: Element) => Number(item.getAttribute(REF_ID));
@@ -41,9 +44,10 @@ export function startBlockDrag(
   onDrop: (movedRefId: number, targetRefId: number) => void,
 ): void {
   const item = press.currentTarget.closest<HTMLElement>(`[${REF_ID}]`);
-  const list = item?.parentElement;
+  const list = item?.closest(`[${LIST}]`);
   if (!item || !list) return;
-  const siblings = () => [...list.children].filter((child) => child.hasAttribute(REF_ID));
+  const siblings = () =>
+    [...list.querySelectorAll(`[${REF_ID}]`)].filter((entry) => entry.closest(`[${LIST}]`) === list);
   const scroller = scrollerOf(list);
   const startScroll = scroller.scrollTop;
   const ending = new AbortController();

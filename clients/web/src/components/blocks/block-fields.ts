@@ -28,6 +28,8 @@ function select(range: Range): void {
 
 /** Offsets of the selection in the field's text; nothing while it is elsewhere. */
 export function selectionIn(field: HTMLElement): { start: number; end: number } | undefined {
+  // Asking for the selection lays out the whole page.
+  if (document.activeElement !== field) return undefined;
   const selection = window.getSelection();
   if (!selection?.rangeCount || !field.contains(selection.anchorNode)) return undefined;
   const range = selection.getRangeAt(0);

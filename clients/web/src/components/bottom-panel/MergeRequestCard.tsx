@@ -1,12 +1,11 @@
 // One merge request. A click anywhere on it opens it at its code host; its pipeline is a link of its own.
 import { ArrowRight, CircleX, ExternalLink, GitBranch, GitMerge, GitPullRequest } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
+import { WebLink } from '@/components/ui/WebLink.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { MergeRequestRecord } from '@/lib/repositories/repository-client.ts';
-import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import type { Tone } from '@/theme/tones.ts';
 
 export interface MergeRequestCardProps {
@@ -70,37 +69,5 @@ export function PipelineStatusBadge({ status, url }: { status: string; url: stri
         Pipeline: {status}
       </StateTag>
     </WebLink>
-  );
-}
-
-interface WebLinkProps {
-  address: string;
-  title?: string;
-  className?: string;
-  children: ReactNode;
-}
-
-/** A link to a page outside of the application; what is no web address is just text. */
-function WebLink({ address, title, className, children }: WebLinkProps) {
-  const page = outsideAddress(address);
-  if (!page?.startsWith('http')) {
-    return (
-      <span title={title} className={className}>
-        {children}
-      </span>
-    );
-  }
-  return (
-    <a
-      href={page}
-      title={title}
-      onClick={(event) => {
-        event.preventDefault();
-        openOutside(page);
-      }}
-      className={cn('focus-ring', className)}
-    >
-      {children}
-    </a>
   );
 }

@@ -3,11 +3,12 @@ import type { CachedMessagePreview } from '@corvantile/state/channel/channel-rec
 import { Lock } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelUnreadBadge } from './ChannelUnreadBadge.tsx';
 import { useChannelHasDraft } from './channel-drafts.ts';
-import { type ChannelEntry, formatRelativeShort, lastActivity } from './channel-groups.ts';
+import { type ChannelEntry, lastActivity } from './channel-groups.ts';
 
 export interface ChannelListItemProps extends ComponentProps<'button'> {
   entry: ChannelEntry;
@@ -64,9 +65,11 @@ export function ChannelListItem({
           <span className={cn('min-w-0 flex-1 truncate', (isSelected || isNew) && 'font-semibold')}>
             {channel.name}
           </span>
-          <time className="shrink-0 font-normal text-muted-foreground text-xs tabular-nums">
-            {formatRelativeShort(lastActivity(entry))}
-          </time>
+          <RelativeTime
+            format="short"
+            time={lastActivity(entry)}
+            className="shrink-0 font-normal text-muted-foreground text-xs tabular-nums"
+          />
         </span>
         <span className="flex h-4 items-center gap-1.5 font-normal text-xs">
           {tag && <span className="shrink-0 text-destructive">{tag}</span>}

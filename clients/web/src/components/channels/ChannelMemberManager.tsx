@@ -76,7 +76,7 @@ function ManagedMembers({ channelId }: { channelId: number }) {
             action: isCreator
               ? undefined
               : () =>
-                  isSelf ? leaveUserChannel(channelId) : change(channelApi.removeMember(channelId, user_id)),
+                  change(isSelf ? leaveUserChannel(channelId) : channelApi.removeMember(channelId, user_id)),
           };
         })}
       />

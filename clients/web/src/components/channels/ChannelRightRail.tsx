@@ -1,13 +1,17 @@
 // What belongs to a channel, beside its conversation: agents, members, links, the document.
 import { ChevronRight, FolderGit2, Settings, Ticket } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
+import { RailSection } from '@/components/ui/RailSection.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { useChannelLinks } from '@/lib/channels/channel-links.ts';
 import { useChannelPods } from '@/lib/channels/channel-pods.ts';
+import { useChannelMembers } from '@/lib/channels/channel-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { usePods } from '@/lib/pods/pod-store.ts';
@@ -35,7 +39,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
     // Where there is no room beside the conversation, it lies over its end.
     <aside className="@max-[700px]:absolute @max-[700px]:inset-y-0 @max-[700px]:right-0 flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 @max-[700px]:shadow-popover">
       <RailSection
-        title={`${t('rightRail.agents')} · ${agentCount}`}
+        title={t('rightRail.agents')}
         action={
           <ChannelPodManager
             channelId={channelId}
@@ -52,9 +56,11 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
         {agentCount === 0 && pods.length === 0 && <Nothing>{t('rightRail.agentsEmpty')}</Nothing>}
       </RailSection>
       <RailSection
-        title={`${t('rightRail.members')} · ${memberCount}`}
+        title={t('rightRail.members')}
         action={<ChannelMemberManager channelId={channelId} memberCount={memberCount} />}
-      />
+      >
+        <MemberPictures channelId={channelId} />
+      </RailSection>
       {orgSlug && (ticket || repository) && (
         <RailSection title={t('rightRail.linked')}>
           {ticket && (
@@ -100,23 +106,18 @@ function useRailPods(channelId: number): readonly RailPod[] {
   return joined.map((pod) => ({ ...pod, status: known.get(pod.pod_key)?.status ?? pod.status }));
 }
 
-function RailSection({
-  title,
-  action,
-  children,
-}: {
-  title: string;
-  action?: ReactNode;
-  children?: ReactNode;
-}) {
+const MOST_PICTURES = 12;
+
+function MemberPictures({ channelId }: { channelId: number }) {
+  const members = useChannelMembers(channelId);
+  const people = useOrganizationMembers().members;
+  const shown = members.flatMap(({ user_id }) => people.find(({ id }) => id === user_id) ?? []);
   return (
-    <section>
-      <header className="flex h-7 items-center justify-between">
-        <h2 className="font-semibold text-muted-foreground text-xs tracking-wide">{title}</h2>
-        {action}
-      </header>
-      {children && <div className="mt-1">{children}</div>}
-    </section>
+    <div className="flex min-h-7 flex-wrap gap-1">
+      {shown.slice(0, MOST_PICTURES).map((person) => (
+        <Avatar key={person.id} named name={nameOfPerson(person)} picture={person.avatarUrl} />
+      ))}
+    </div>
   );
 }
 

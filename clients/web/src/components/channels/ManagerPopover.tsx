@@ -28,7 +28,7 @@ export function ManagerPopover({ icon, count, label, title, description, childre
           type="button"
           variant="ghost"
           size="sm"
-          aria-label={label}
+          aria-label={`${label} ${count}`}
           title={label}
           className="h-7 gap-1 px-2 text-muted-foreground tabular-nums"
         >

@@ -39,16 +39,3 @@ export function groupChannels(
   );
   return Object.groupBy(newestFirst, (entry) => classifyChannel(entry, now));
 }
-
-/** How long ago, in as few letters as it takes: "now", "5m", "3h", "2d", "4w", "7mo". Empty for what is no time. */
-export function formatRelativeShort(time: string | undefined, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(time || '')) / 60_000);
-  if (Number.isNaN(minutes)) return '';
-  if (minutes < 1) return 'now';
-  if (minutes < 60) return `${minutes}m`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `${hours}h`;
-  const days = Math.floor(hours / 24);
-  if (days < 7) return `${days}d`;
-  return days < 30 ? `${Math.floor(days / 7)}w` : `${Math.floor(days / 30)}mo`;
-}

@@ -1,13 +1,27 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { ChannelService } from '@corvantile/schema/channel';
+import { OrgService } from '@corvantile/schema/org';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
-import { CHANNEL_DRAFTS_STORAGE_KEY } from './channel-drafts.ts';
+import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { MessageInput } from './MessageInput.tsx';
 
+// The test's page has no layout.
+Element.prototype.scrollIntoView = () => {};
+
+let host: ScriptedHost;
 beforeEach(async () => {
-  await openScriptedWindow();
+  host = await openScriptedWindow();
+  const person = (userId: bigint, username: string, name: string) => ({ userId, user: { username, name } });
+  const items = [person(7n, 'ada', 'Ada'), person(8n, 'grace', 'Grace Hopper'), person(9n, 'alan', 'Alan')];
+  host.answer(OrgService.method.listMembers, { items, total: 3n });
+  host.answer(ChannelService.method.listChannelPods, {
+    items: [{ podKey: 'a1', alias: 'Seat map', status: 'running' }],
+  });
 });
 afterEach(() => {
   cleanup();
@@ -52,10 +66,71 @@ it('keeps what was not sent when the channel is left, even if the refusal comes 
   );
   await user.type(field(), 'First{Enter}Second');
   unmount();
-  expect(JSON.parse(localStorage.getItem(CHANNEL_DRAFTS_STORAGE_KEY)!)).toMatchObject({
-    3: { text: 'Second' },
-  });
+  expect(localStorage.getItem(unsentPlace('channel-drafts', 3))).toContain('Second');
   compose(3);
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));
+});
+
+it('brings a text back to whoever wrote it, and shows it to nobody else', async () => {
+  const refusal = Promise.withResolvers<void>();
+  compose(
+    6,
+    vi.fn(() => refusal.promise),
+  );
+  await user.type(field(), 'First{Enter}Second');
+  const signInAs = (id: number) =>
+    act(() => {
+      getAuthManager().cache.setUser({ id, email: '', username: `${id}` });
+      useAuthStore.setState(({ _tick }) => ({ _tick: _tick + 1 }));
+    });
+  signInAs(8);
+  expect(field().value).toBe('');
+  refusal.reject(new Error('offline'));
+  await act(async () => {});
+  expect(field().value).toBe('');
+  signInAs(7);
+  expect(field().value).toBe('First\nSecond');
+});
+
+it('offers people and pods after "@", and sends whom the text still mentions', async () => {
+  const { onSend, unmount } = compose(4);
+  await user.type(field(), 'Hi @');
+  await screen.findByRole('option', { name: /Grace/ });
+  expect(screen.queryByRole('option', { name: /Ada/ })).toBeNull();
+  await user.keyboard('gra{Tab}and @{ArrowUp}{Enter}or @alan{Enter}');
+  expect(field().value).toBe('Hi @grace and @Seat_map or @alan ');
+  await user.keyboard('{Backspace>6/}');
+  // The draft keeps whom it mentions.
+  unmount();
+  const again = compose(4, onSend);
+  await user.type(field(), '{Enter}');
+  expect(onSend.mock.calls).toEqual([
+    [
+      {
+        source: 'Hi @grace and @Seat_map or',
+        mentions: {
+          grace: { entity_type: 'user', entity_key: '8' },
+          Seat_map: { entity_type: 'pod', entity_key: 'a1' },
+        },
+      },
+    ],
+  ]);
+  again.unmount();
+});
+
+it('keeps a file that is still on its way for the next message', async () => {
+  const upload = Promise.withResolvers<string>();
+  host.handle('fileUploadFile', () => upload.promise);
+  const { onSend, container } = compose(5);
+  const picker = container.querySelector<HTMLInputElement>('input[type=file]')!;
+  await user.upload(picker, new File(['x'], 'plan.txt'));
+  await user.type(field(), 'First{Enter}');
+  upload.resolve('{"file_url":"https://files.example/plan.txt"}');
+  await screen.findByRole('button', { name: 'remove' });
+  await user.type(field(), '{Enter}');
+  expect(onSend.mock.calls).toEqual([
+    [{ source: 'First' }],
+    [{ source: '', attachment_key: 'https://files.example/plan.txt' }],
+  ]);
 });

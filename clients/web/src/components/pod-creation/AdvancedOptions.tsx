@@ -1,20 +1,26 @@
 // The less common choices of a form, folded away until asked for.
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export function AdvancedOptions({ children, t }: { children: ReactNode; t: Translator }) {
   const [open, setOpen] = useState(false);
   const contentId = useId();
+  const button = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    // The choices open below the part of the form that is in view.
+    if (open) button.current?.scrollIntoView?.({ block: 'start' });
+  }, [open]);
   return (
-    <div className="rounded-md border">
+    <div>
       <button
+        ref={button}
         type="button"
         aria-expanded={open}
         aria-controls={open ? contentId : undefined}
         onClick={() => setOpen(!open)}
-        className="focus-ring flex h-9 w-full cursor-default items-center gap-2 rounded-md px-3 text-left font-medium text-control hover:bg-accent"
+        className="focus-ring -ml-2 flex h-8 cursor-default items-center gap-2 rounded-md px-2 text-left font-medium text-control hover:bg-accent"
       >
         <ChevronRight
           className={cn('size-4 text-muted-foreground transition-transform', open && 'rotate-90')}
@@ -22,7 +28,7 @@ export function AdvancedOptions({ children, t }: { children: ReactNode; t: Trans
         {t('ide.createPod.advancedOptions')}
       </button>
       {open && (
-        <div id={contentId} className="flex flex-col gap-4 border-t p-3">
+        <div id={contentId} className="flex flex-col gap-4 pt-3">
           {children}
         </div>
       )}

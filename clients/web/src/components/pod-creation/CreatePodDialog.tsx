@@ -36,7 +36,8 @@ export function CreatePodModal({ open, onClose, onCreated, ticketContext }: Crea
         aria-describedby={undefined}
         // What is filled in here is too much to lose by a click beside the box.
         onInteractOutside={(event) => event.preventDefault()}
-        className="flex max-h-[90vh] flex-col"
+        // Always as high: nothing jumps when an agent brings its fields.
+        className="flex h-128 max-h-[90vh] flex-col"
       >
         <DialogHeader>
           <DialogTitle>{t('ide.createPod.title')}</DialogTitle>

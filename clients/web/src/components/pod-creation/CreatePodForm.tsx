@@ -11,7 +11,6 @@ import { AdvancedFormSection } from './AdvancedFormSection.tsx';
 import { AgentSelect } from './AgentSelect.tsx';
 import { type CreatePodFormConfig, mergeConfig } from './create-pod-config.ts';
 import { InteractionModeToggle } from './InteractionModeToggle.tsx';
-import { usePodCreationStore } from './last-choices.ts';
 import { PromptInput } from './PromptInput.tsx';
 import { estimateWorkspaceTerminalSize } from './terminal-size.ts';
 import { useCreatePodForm } from './use-create-pod-form.ts';
@@ -33,7 +32,6 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onError, onCancel } =
     mergeConfig(config);
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
-  const willRestoreAgent = usePodCreationStore((state) => state.lastAgentSlug !== null);
   const data = usePodCreationData(true);
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
@@ -99,11 +97,10 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const fault = form.error ?? form.validationErrors.branch;
 
   return (
-    <div className={cn('flex min-h-0 flex-col', className)}>
-      <div className="flex min-h-0 flex-col gap-4 overflow-y-auto px-6 py-2">
+    <div className={cn('flex min-h-0 flex-1 flex-col', className)}>
+      <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto py-2 pr-3.5 pl-6 [scrollbar-gutter:stable] in-[.platform-mac]:pr-6">
         {data.loading ? (
-          // As high as the fields will be: with an agent to restore, there are more of them.
-          <CenteredSpinner className={willRestoreAgent ? 'h-76' : 'h-17'} />
+          <CenteredSpinner />
         ) : data.error !== undefined && data.availableAgents.length === 0 ? (
           <ErrorState
             size="compact"
@@ -127,7 +124,12 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
             {t('ide.createPod.cancel')}
           </Button>
         )}
-        <Button type="button" disabled={!form.isReady || form.loading || data.loading} onClick={create}>
+        <Button
+          type="button"
+          disabled={!form.isReady || data.loading}
+          loading={form.loading}
+          onClick={create}
+        >
           {t(form.loading ? 'ide.createPod.creating' : 'ide.createPod.create')}
         </Button>
       </div>

@@ -12,6 +12,8 @@ export interface PodListItemProps {
   pod: CachedPod;
   /** A pane shows it. */
   isOpen: boolean;
+  /** That pane is the active one. */
+  isActive: boolean;
   onClick: () => void;
   onTerminate: () => void;
   onRename: () => void;
@@ -19,14 +21,19 @@ export interface PodListItemProps {
   onTogglePerpetual: (perpetual: boolean) => void;
 }
 
-export function PodListItem({ pod, isOpen, onClick, ...menuActions }: PodListItemProps) {
+export function PodListItem({ pod, isOpen, isActive, onClick, ...menuActions }: PodListItemProps) {
   const creator = pod.created_by?.name;
   return (
     <SidebarPodContextMenu pod={pod} {...menuActions}>
       <button
         type="button"
+        aria-current={isActive ? 'location' : undefined}
         onClick={onClick}
-        className={cn(rowLook, 'h-auto min-h-8 w-full items-start py-1.5', isOpen && chosenRowLook)}
+        className={cn(
+          rowLook,
+          'h-auto min-h-8 w-full items-start py-1.5',
+          isActive ? chosenRowLook : isOpen && 'bg-accent/35',
+        )}
       >
         <span className="mt-0.5">{getStatusIcon(pod.status, pod.agent_status)}</span>
         <span className="min-w-0 flex-1">

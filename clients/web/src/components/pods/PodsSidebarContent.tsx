@@ -41,7 +41,7 @@ export default function WorkspaceSidebarContent({
           placeholder={t('workspace.searchPlaceholder')}
         />
         <div className="flex gap-2">
-          <Button size="sm" className="flex-1" onClick={onCreatePod}>
+          <Button size="sm" variant="outline" className="flex-1" onClick={onCreatePod}>
             <Plus />
             {t('workspace.newPod')}
           </Button>
@@ -66,6 +66,7 @@ export default function WorkspaceSidebarContent({
       <RunnerSection
         runners={sidebar.runners}
         loading={sidebar.runnersLoading}
+        known={sidebar.runnersKnown}
         failed={sidebar.runnersError !== null}
         expanded={sidebar.runnersExpanded}
         onToggle={() => sidebar.setRunnersExpanded(!sidebar.runnersExpanded)}
@@ -98,7 +99,7 @@ interface PodListProps {
 }
 
 function PodList({ sidebar, onCreatePod, t }: PodListProps) {
-  if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 px-2" />;
+  if (sidebar.loading) return <SkeletonRows withIcon rowClassName="h-12.5" className="flex-1 px-2" />;
   if (sidebar.sortedPods.length === 0) {
     return (
       <div className="min-h-0 flex-1 overflow-y-auto">
@@ -116,6 +117,7 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
         <PodListItem
           pod={pod}
           isOpen={sidebar.isPodOpen(pod.pod_key)}
+          isActive={sidebar.isPodActive(pod.pod_key)}
           onClick={() => sidebar.handleOpenTerminal(pod)}
           onTerminate={() => sidebar.handleTerminateClick(pod.pod_key)}
           onRename={() => sidebar.setRenamePod(pod)}

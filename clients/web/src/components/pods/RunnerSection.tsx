@@ -1,15 +1,19 @@
 // The organisation's runners, at the foot of the side panel.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { ChevronDown, ChevronRight, Server } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
-import { Spinner } from '@/components/ui/Spinner.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 
 export interface RunnerSectionProps {
   runners: readonly CachedRunner[];
   loading: boolean;
+  /** Until they were read once, nobody knows how many there are. */
+  known: boolean;
   /** Whether they could not be read. */
   failed: boolean;
   expanded: boolean;
@@ -23,6 +27,7 @@ const isOnline = ({ status }: CachedRunner) => status === 'online';
 export function RunnerSection({
   runners,
   loading,
+  known,
   failed,
   expanded,
   onToggle,
@@ -36,9 +41,11 @@ export function RunnerSection({
         <Server />
         <span className="min-w-0 flex-1 truncate font-medium">
           {t('workspace.runners.title')}{' '}
-          <span className="font-normal text-muted-foreground">
-            ({runners.filter(isOnline).length} {t('workspace.runners.online')})
-          </span>
+          {known && (
+            <span className="font-normal text-muted-foreground">
+              ({runners.filter(isOnline).length} {t('workspace.runners.online')})
+            </span>
+          )}
         </span>
         <Chevron />
       </button>
@@ -46,6 +53,7 @@ export function RunnerSection({
         <RunnerList
           runners={runners}
           loading={loading}
+          known={known}
           failed={failed}
           currentOrgSlug={currentOrgSlug}
           t={t}
@@ -58,21 +66,28 @@ export function RunnerSection({
 function RunnerList({
   runners,
   loading,
+  known,
   failed,
   currentOrgSlug,
   t,
 }: Omit<RunnerSectionProps, 'expanded' | 'onToggle'>) {
   const router = useRouter();
   // Runners that are known stay on show while they are read again.
+  if (runners.length === 0 && (loading || !(known || failed))) {
+    return <SkeletonRows rows={4} withIcon rowClassName="h-7" />;
+  }
   if (runners.length === 0) {
     return (
-      <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
-        {loading ? (
-          <Spinner size="sm" />
-        ) : failed ? (
-          'The runners could not be loaded'
-        ) : (
-          t('workspace.runners.noRunners')
+      <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
+        {failed ? 'The runners could not be loaded' : t('workspace.runners.noRunners')}
+        {failed && (
+          <Button
+            variant="link"
+            className="h-auto p-0 text-xs"
+            onClick={() => void useRunnerStore.getState().fetchRunners()}
+          >
+            Try again
+          </Button>
         )}
       </p>
     );

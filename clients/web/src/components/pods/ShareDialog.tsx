@@ -1,6 +1,6 @@
 // Gives members of the organisation access to one pod or repository, and takes it away again.
 import { X } from 'lucide-react';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -71,6 +71,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const [sharing, setSharing] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const loads = useLatestOnly();
+  const form = useRef<HTMLDivElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
 
   const load = useCallback(async () => {
@@ -103,6 +104,8 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
     try {
       await createGrant(orgSlug, resourceType, resourceId, Number(chosenUserId));
       setChosenUserId('');
+      // The button rests until somebody else is chosen.
+      form.current?.querySelector<HTMLElement>('[role="combobox"]')?.focus();
       await load();
     } catch (failure) {
       console.error('Failed to share:', failure);
@@ -133,7 +136,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
 
   const offered = membersToShareWith(members, grants ?? [], currentUserId);
   return (
-    <DialogBody className="flex flex-col gap-3">
+    <DialogBody ref={form} className="flex flex-col gap-3">
       <OptionSelect
         label={t('share.selectUser')}
         value={chosenUserId}

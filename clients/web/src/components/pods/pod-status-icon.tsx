@@ -1,5 +1,14 @@
 // How the state of a pod looks in a list.
-import { CircleCheck, CircleX, Clock, LoaderCircle, type LucideIcon, RefreshCw, Square } from 'lucide-react';
+import {
+  Circle,
+  CircleCheck,
+  CircleX,
+  Clock,
+  LoaderCircle,
+  type LucideIcon,
+  RefreshCw,
+  Square,
+} from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 
@@ -9,6 +18,7 @@ interface StatusLook {
   spins?: boolean;
 }
 
+const RESTING: StatusLook = { icon: Circle, color: 'text-info' };
 const TERMINATED: StatusLook = { icon: CircleCheck, color: 'text-muted-foreground' };
 const UNKNOWN: StatusLook = { icon: Square, color: TERMINATED.color };
 const LOOKS: Readonly<Record<string, StatusLook>> = {
@@ -23,12 +33,13 @@ const LOOKS: Readonly<Record<string, StatusLook>> = {
 };
 
 /**
- * A running pod turns while its agent works. It rests while the agent does: a list of pods is on view all day, and
- * anything that moves in it keeps the whole window drawing.
+ * A running pod turns while its agent works. While the agent rests its ring is closed: a list of pods is on view all day,
+ * anything that moves in it keeps the whole window drawing, and a turning ring that stands still looks hung.
  */
 export function getStatusIcon(status: string, agentStatus = 'executing'): ReactNode {
-  const { icon: Icon, color, ...look } = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
-  const spins = look.spins && (status !== 'running' || agentStatus === 'executing');
+  const look = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
+  const rests = status === 'running' && agentStatus !== 'executing';
+  const { icon: Icon, color, spins } = rests ? RESTING : look;
   return (
     <Icon role="img" aria-label={status} className={cn('size-4 shrink-0', color, spins && 'animate-spin')} />
   );

@@ -19,11 +19,13 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const pods = usePods();
   const runners = useRunners();
   const panes = useWorkspaceStore((state) => state.panes);
+  const activePane = useWorkspaceStore((state) => state.activePane);
   const podsLoading = usePodStore((state) => state.loading);
   const podsError = usePodStore((state) => state.error);
   const podHasMore = usePodStore((state) => state.podHasMore);
   const loadingMore = usePodStore((state) => state.loadingMore);
   const runnersLoading = useRunnerStore((state) => state.loading);
+  const runnersKnown = useRunnerStore((state) => state.fetched);
   const runnersError = useRunnerStore((state) => state.error);
 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
@@ -120,6 +122,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     loadMorePods: () => void usePodStore.getState().loadMorePods(),
     runners,
     runnersLoading,
+    runnersKnown,
     runnersError,
     runnersExpanded,
     setRunnersExpanded,
@@ -130,6 +133,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     refreshing,
     handleRefresh,
     isPodOpen: useCallback((podKey: string) => panes.some((pane) => pane.podKey === podKey), [panes]),
+    isPodActive: (podKey: string) => panes.some(({ id, podKey: key }) => key === podKey && id === activePane),
     handleOpenTerminal: (pod: CachedPod) => void useWorkspaceStore.getState().addPane(pod.pod_key),
     handleTerminateClick,
     renamePod,

@@ -1,5 +1,5 @@
 // The side panel of the infrastructure page: its runners or its repositories, as the address says.
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
+import RepositoriesSidebarContent from '@/components/repositories/RepositoriesSidebarContent.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -15,7 +15,11 @@ export interface InfraSidebarContentProps {
   onImportRepo?: () => void;
 }
 
-export default function InfraSidebarContent({ className, onAddRunner }: InfraSidebarContentProps) {
+export default function InfraSidebarContent({
+  className,
+  onAddRunner,
+  onImportRepo,
+}: InfraSidebarContentProps) {
   const t = useTranslations();
   const router = useRouter();
   const { org } = useParams();
@@ -36,7 +40,7 @@ export default function InfraSidebarContent({ className, onAddRunner }: InfraSid
       </TabsList>
       {tab === 'repositories' ? (
         <TabsContent value="repositories" className="mt-0 min-h-0 flex-1">
-          <NotYetPanel size="compact" title={t('infra.tabs.repositories')} />
+          <RepositoriesSidebarContent onImportRepo={onImportRepo} />
         </TabsContent>
       ) : (
         <TabsContent value={tab} className="mt-0 min-h-0 flex-1">

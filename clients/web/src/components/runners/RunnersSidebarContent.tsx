@@ -1,6 +1,7 @@
 // The side panel of the runners: find one, add one, and this machine at the foot.
 import { Plus, RefreshCw, Server } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
+import { idInAddress } from '@/components/infra/id-in-address.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -17,7 +18,7 @@ import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { RunnerRow } from './RunnerRow.tsx';
 import { RunnersOverview } from './RunnersOverview.tsx';
-import { idInAddress, listedRunners, STATUS_FILTER_VALUES, type StatusFilter } from './runner-list.ts';
+import { listedRunners, STATUS_FILTER_VALUES, type StatusFilter } from './runner-list.ts';
 import { ThisMacSection } from './this-mac/ThisMacSection.tsx';
 
 export interface RunnersSidebarContentProps {

@@ -27,8 +27,3 @@ export function runnerFigures(runners: readonly CachedRunner[]) {
     capacity: sum((runner) => runner.max_concurrent_pods),
   };
 }
-
-/** The number in an address; nothing for a missing or unreadable one. */
-export function idInAddress(text: string | null | undefined): number | undefined {
-  return text && /^\d+$/.test(text) ? Number(text) : undefined;
-}

@@ -1,6 +1,7 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { describe, expect, it, test } from 'vitest';
+import { idInAddress } from '@/components/infra/id-in-address.ts';
 import type { CachedSandboxStatus } from '@/lib/runners/runner-client.ts';
 import { runnerCommands } from '@/lib/runners/runner-commands.ts';
 import { isVersionOutdated } from '@/lib/runners/runner-version.ts';
@@ -8,7 +9,7 @@ import { installedAgents } from './detail/installed-agents.ts';
 import { formatLogSize } from './detail/log-uploads.ts';
 import { formatMoment, machineFacts } from './detail/machine-facts.ts';
 import { canResume, lastPageOffset, sandboxState } from './detail/runner-pods.ts';
-import { idInAddress, listedRunners, runnerFigures } from './runner-list.ts';
+import { listedRunners, runnerFigures } from './runner-list.ts';
 import { machineStanding } from './this-mac/machine-standing.ts';
 
 const runner = (fields: Partial<CachedRunner>): CachedRunner => ({

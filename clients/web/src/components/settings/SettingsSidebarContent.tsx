@@ -3,7 +3,7 @@ import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
-import { Tabs, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
@@ -48,44 +48,51 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   const entries = scope === 'personal' ? personalEntries(agents) : organizationEntries(organization?.role);
 
   return (
-    <div className={cn('flex h-full flex-col gap-2 p-2', className)}>
-      <Tabs value={scope} onValueChange={(next) => open(next as SettingsScope, 'general')}>
-        <TabsList className="w-full">
-          <TabsTrigger value="personal">{t('ide.sidebar.settings.scopePersonal')}</TabsTrigger>
-          <TabsTrigger value="organization">{t('ide.sidebar.settings.scopeOrg')}</TabsTrigger>
-        </TabsList>
-      </Tabs>
-      <nav className="flex min-h-0 flex-1 flex-col gap-1 overflow-y-auto">
-        {entries.map((entry) =>
-          entry.children ? (
-            <EntryGroup
-              key={entry.id}
-              entry={entry}
-              tab={tab}
-              open={entry.id === AGENT_GROUP && agentsShown}
-              onToggle={() => setAgentsShown(!agentsShown)}
-              onChoose={(id) => open(scope, id)}
-              t={t}
-            />
-          ) : (
-            <EntryRow
-              key={entry.id}
-              entry={entry}
-              current={entry.id === tab}
-              onChoose={() => open(scope, entry.id)}
-              t={t}
-            />
-          ),
+    <Tabs
+      value={scope}
+      onValueChange={(next) => open(next as SettingsScope, 'general')}
+      className={cn('flex h-full flex-col p-2', className)}
+    >
+      <TabsList className="w-full shrink-0">
+        <TabsTrigger value="personal">{t('ide.sidebar.settings.scopePersonal')}</TabsTrigger>
+        <TabsTrigger value="organization">{t('ide.sidebar.settings.scopeOrg')}</TabsTrigger>
+      </TabsList>
+      <TabsContent value={scope} className="flex min-h-0 flex-1 flex-col gap-2">
+        <nav
+          aria-label={t('ide.activities.settings')}
+          className="flex min-h-0 flex-1 flex-col gap-1 overflow-y-auto"
+        >
+          {entries.map((entry) =>
+            entry.children ? (
+              <EntryGroup
+                key={entry.id}
+                entry={entry}
+                tab={tab}
+                open={entry.id === AGENT_GROUP && agentsShown}
+                onToggle={() => setAgentsShown(!agentsShown)}
+                onChoose={(id) => open(scope, id)}
+                t={t}
+              />
+            ) : (
+              <EntryRow
+                key={entry.id}
+                entry={entry}
+                current={entry.id === tab}
+                onChoose={() => open(scope, entry.id)}
+                t={t}
+              />
+            ),
+          )}
+        </nav>
+        {scope === 'organization' && organization && (
+          <footer className="border-t px-2 pt-2">
+            <p className="text-muted-foreground text-xs">{t('ide.sidebar.settings.currentOrg')}</p>
+            <p className="truncate font-medium">{organization.name}</p>
+            <p className="truncate text-muted-foreground text-xs">/{organization.slug}</p>
+          </footer>
         )}
-      </nav>
-      {scope === 'organization' && organization && (
-        <footer className="border-t px-2 pt-2">
-          <p className="text-muted-foreground text-xs">{t('ide.sidebar.settings.currentOrg')}</p>
-          <p className="truncate font-medium">{organization.name}</p>
-          <p className="truncate text-muted-foreground text-xs">/{organization.slug}</p>
-        </footer>
-      )}
-    </div>
+      </TabsContent>
+    </Tabs>
   );
 }
 

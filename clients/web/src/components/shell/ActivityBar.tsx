@@ -43,7 +43,7 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
   return (
     <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
       <ActivityOfAddress />
-      <nav className={cn('flex h-full w-[136px] shrink-0 flex-col px-2', className)}>
+      <nav aria-label="Activities" className={cn('flex h-full w-[136px] shrink-0 flex-col px-2', className)}>
         <div className="flex h-12 shrink-0 items-center">
           <OrgSwitcher />
         </div>

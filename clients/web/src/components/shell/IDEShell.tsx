@@ -12,6 +12,7 @@ import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { ActivityBar } from './ActivityBar.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
 import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
+import { PageName } from './PageName.tsx';
 import { SideBar } from './SideBar.tsx';
 import { AddRunnerModal, CreateChannelDialog, ImportRepositoryModal } from './shell-dialogs.tsx';
 import {
@@ -73,6 +74,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
           {sidebarContent ?? getDesktopSidebarContent(activity, callbacks)}
         </SideBar>
         <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
+          <PageName />
           <div className="min-h-0 flex-1 overflow-auto">{children}</div>
           {activity === 'workspace' && <BottomPanel />}
         </main>

@@ -54,6 +54,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const title = t.has(titleKey) ? t(titleKey) : '';
   return (
     <aside
+      aria-label={title}
       style={{ width }}
       className={cn('relative flex shrink-0 flex-col rounded-md border bg-background', className)}
     >

@@ -2,18 +2,9 @@
 import { type ReactNode, useState } from 'react';
 import type { CreateChannelDialogProps } from '@/components/channels/CreateChannelDialog.tsx';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
+import type { ImportRepositoryModalProps } from '@/components/repositories/import/ImportRepositoryModal.tsx';
 import type { AddRunnerDialogProps } from '@/components/runners/AddRunnerDialog.tsx';
-import { Button } from '@/components/ui/Button.tsx';
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { type OnDemand, onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { NotYetPanel } from './NotYetPanel.tsx';
-
-export interface ImportRepositoryProps {
-  open: boolean;
-  onClose: () => void;
-  onImported: () => void;
-}
 
 const LoadedCreatePodModal = onDemand(async () => {
   const { CreatePodModal } = await import('@/components/pod-creation/CreatePodDialog.tsx');
@@ -22,6 +13,12 @@ const LoadedCreatePodModal = onDemand(async () => {
 const LoadedAddRunnerDialog = onDemand(async () => {
   const { AddRunnerDialog } = await import('@/components/runners/AddRunnerDialog.tsx');
   return { default: AddRunnerDialog };
+});
+const LoadedImportRepositoryModal = onDemand(async () => {
+  const { ImportRepositoryModal } = await import(
+    '@/components/repositories/import/ImportRepositoryModal.tsx'
+  );
+  return { default: ImportRepositoryModal };
 });
 const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
 const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
@@ -50,8 +47,12 @@ export function AddRunnerModal(props: AddRunnerDialogProps) {
   );
 }
 
-export function ImportRepositoryModal({ open, onClose }: ImportRepositoryProps) {
-  return <NotYetDialog open={open} onClose={onClose} titleKey="ide.activities.repositories" />;
+export function ImportRepositoryModal(props: ImportRepositoryModalProps) {
+  return (
+    <OnceOpened open={props.open}>
+      <LoadedImportRepositoryModal {...props} />
+    </OnceOpened>
+  );
 }
 
 export function CreateChannelDialog(props: CreateChannelDialogProps) {
@@ -59,22 +60,5 @@ export function CreateChannelDialog(props: CreateChannelDialogProps) {
     <OnceOpened open={props.open}>
       <LoadedCreateChannelDialog {...props} />
     </OnceOpened>
-  );
-}
-
-function NotYetDialog({ open, onClose, titleKey }: { open: boolean; onClose: () => void; titleKey: string }) {
-  const t = useTranslations();
-  return (
-    <Dialog open={open} onOpenChange={onClose}>
-      <DialogContent className="max-w-sm" aria-describedby={undefined}>
-        <DialogTitle className="sr-only">{t(titleKey)}</DialogTitle>
-        <NotYetPanel size="compact" title={t(titleKey)} />
-        <DialogFooter>
-          <Button variant="outline" onClick={onClose}>
-            {t('common.close')}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
   );
 }

@@ -15,13 +15,20 @@ export interface SidePanelCallbacks {
   onTerminatePod?: () => void;
 }
 
-const panel = (load: () => Promise<{ default: ComponentType<SidePanelCallbacks> }>) =>
-  onDemand(load, <SkeletonRows className="p-2" withIcon />);
+const panel = (
+  load: () => Promise<{ default: ComponentType<SidePanelCallbacks> }>,
+  waiting = <SkeletonRows className="p-2" withIcon />,
+) => onDemand(load, waiting);
 
 const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
-  workspace: panel(() => import('@/components/pods/PodsSidebarContent.tsx')),
+  workspace: panel(
+    () => import('@/components/pods/PodsSidebarContent.tsx'),
+    // Where its pods will stand, and as high.
+    <SkeletonRows className="px-2 pt-31" rowClassName="h-12.5" withIcon />,
+  ),
   infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
   runners: panel(() => import('@/components/runners/RunnersSidebarContent.tsx')),
+  repositories: panel(() => import('@/components/repositories/RepositoriesSidebarContent.tsx')),
   channels: panel(() => import('@/components/channels/ChannelsSidebarContent.tsx')),
   blocks: panel(() => import('@/components/blocks/BlocksSidebar.tsx')),
   tickets: panel(() => import('@/components/tickets/sidebar/TicketsSidebarContent.tsx')),

@@ -97,7 +97,9 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
         aria-label={label}
         tabIndex={-1}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || event.defaultPrevented || !isOpen) return;
+          // What opened from here and lies elsewhere in the page, such as a menu, closes alone.
+          const isHere = event.target instanceof Node && drawer.current?.contains(event.target);
+          if (event.key !== 'Escape' || !isOpen || !isHere) return;
           event.stopPropagation();
           setOpen(false);
         }}

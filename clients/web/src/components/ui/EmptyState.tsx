@@ -35,7 +35,7 @@ export function EmptyState({ size, icon, title, description, actions, className,
   return (
     <div {...rest} className={cn(boxLook({ size }), className)}>
       {icon && <div className={iconLook({ size })}>{icon}</div>}
-      <h3 className={titleLook({ size })}>{title}</h3>
+      <h2 className={titleLook({ size })}>{title}</h2>
       {description && (
         <p
           className={cn('max-w-prose text-muted-foreground', size === 'compact' ? 'text-xs' : 'text-control')}

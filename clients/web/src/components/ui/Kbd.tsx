@@ -32,5 +32,5 @@ export function shortcutText(shortcut: string, mac = onMac()): string {
 }
 
 export function Kbd({ shortcut, className }: { shortcut: string; className?: string }) {
-  return <kbd className={cn('font-sans text-xs opacity-70', className)}>{shortcutText(shortcut)}</kbd>;
+  return <kbd className={cn('font-sans text-xs', className)}>{shortcutText(shortcut)}</kbd>;
 }

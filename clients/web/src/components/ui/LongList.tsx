@@ -2,6 +2,7 @@
 // its rows. For one that begins at its last row see ConversationList.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
+  type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
   type Ref,
@@ -81,7 +82,12 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
-  const { goTo, followKeys } = useRowFocus(box, items.length, letterKeys, virtualizer.scrollToIndex);
+  const { goTo, followKeys, noteBlur } = useRowFocus(
+    box,
+    items.length,
+    letterKeys,
+    virtualizer.scrollToIndex,
+  );
   useImperativeHandle(ref, () => ({
     scrollToRow: (key, { focus = false } = {}) => {
       const index = items.findIndex((item) => keyOf(item) === key);
@@ -101,6 +107,7 @@ export function LongList<Item>({
       ref={box}
       tabIndex={-1}
       onKeyDown={followKeys}
+      onBlur={noteBlur}
       className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
     >
       <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
@@ -163,6 +170,11 @@ function useRowFocus(
     hadFocus.current = box.current?.contains(document.activeElement) ?? false;
   });
 
+  /** The focus went on to another place, and not with its row. */
+  const noteBlur = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget) hadFocus.current = false;
+  };
+
   const goTo = (index: number) => {
     wanted.current = index;
     scrollToIndex(index);
@@ -180,5 +192,5 @@ function useRowFocus(
     event.preventDefault();
     goTo(next);
   };
-  return { goTo, followKeys };
+  return { goTo, followKeys, noteBlur };
 }

@@ -13,6 +13,11 @@ export interface MarkdownProps {
   compact?: boolean;
   /** Shows "@name" as a highlighted chip. */
   highlightMentions?: boolean;
+  /**
+   * Loads no picture, and shows a link to it. For texts of a program: a picture's address can carry out whatever the
+   * program has read.
+   */
+  picturesAsLinks?: boolean;
 }
 
 /** As much of the renderer's tree as the mentions need. */
@@ -42,20 +47,40 @@ function markMentions(node: TreeNode): void {
   });
 }
 
+function linkPictures(node: TreeNode, isInLink = false): void {
+  node.children = node.children?.map((child) => {
+    if (child.tagName !== 'img') {
+      linkPictures(child, isInLink || child.tagName === 'a');
+      return child;
+    }
+    const { src, alt } = child.properties ?? {};
+    const words = { type: 'text', value: String(alt || src) };
+    if (isInLink) return words;
+    return { type: 'element', tagName: 'a', properties: { href: src }, children: [words] };
+  });
+}
+
 const remarkPlugins = [remarkGfm];
-const mentionPlugins = [() => markMentions];
+const markMentionsPlugin = () => markMentions;
+const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree);
 const components = {
   a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
 };
 
-export function Markdown({ content, className, compact = false, highlightMentions = false }: MarkdownProps) {
+export function Markdown({
+  content,
+  className,
+  compact = false,
+  highlightMentions = false,
+  picturesAsLinks = false,
+}: MarkdownProps) {
+  const rehypePlugins = [
+    ...(picturesAsLinks ? [linkPicturesPlugin] : []),
+    ...(highlightMentions ? [markMentionsPlugin] : []),
+  ];
   return (
     <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
-      <ReactMarkdown
-        remarkPlugins={remarkPlugins}
-        rehypePlugins={highlightMentions ? mentionPlugins : undefined}
-        components={components}
-      >
+      <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
         {content}
       </ReactMarkdown>
     </div>

@@ -16,9 +16,9 @@ export function RailSection({ title, count = 0, action, className, children }: R
   return (
     <section className={cn('shrink-0 rounded-md border', className)}>
       <header className="flex h-8 items-center gap-2 border-b px-3">
-        <h3 className="min-w-0 flex-1 truncate font-medium text-muted-foreground text-xs uppercase tracking-wider">
+        <h2 className="min-w-0 flex-1 truncate font-medium text-muted-foreground text-xs uppercase tracking-wider">
           {title}
-        </h3>
+        </h2>
         {count > 0 && <span className="font-mono text-muted-foreground text-xs tabular-nums">{count}</span>}
         {action}
       </header>

@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { matchingOptions } from './choice-options.ts';
 import { LongList } from './LongList.tsx';
 import { MultiSelect } from './MultiSelect.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { SearchSelect } from './SearchSelect.tsx';
 
 afterEach(() => {
@@ -62,6 +63,25 @@ test('one is found and chosen by keyboard, without sending the form around it', 
   expect(document.activeElement).toBe(field);
   expect(field.textContent).toBe('fix/login');
   expect(onSubmit).not.toHaveBeenCalled();
+});
+
+test('Escape closes the choice, and only then the popover around it', async () => {
+  const user = userEvent.setup();
+  render(
+    <Popover>
+      <PopoverTrigger>Filter</PopoverTrigger>
+      <PopoverContent>
+        <BranchField />
+      </PopoverContent>
+    </Popover>,
+  );
+  await user.click(screen.getByRole('button', { name: 'Filter' }));
+  await user.click(screen.getByRole('button', { name: 'Branch' }));
+  await user.keyboard('{Escape}');
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Branch' }));
+  await user.keyboard('{Escape}');
+  expect(screen.queryByRole('button', { name: 'Branch' })).toBeNull();
 });
 
 test('several are chosen one after the other, and go as tags', async () => {

@@ -98,6 +98,18 @@ test('Markdown draws no HTML, no foreign addresses, and marks mentions outside o
   expect([...container.querySelectorAll('span')].map((mention) => mention.textContent)).toEqual(['@mara.k']);
 });
 
+test('Markdown of a program loads no picture, and links to it', () => {
+  const text =
+    '![chart](https://a.test/?q=secret) [![badge](https://b.test/b.svg)](https://c.test/) ![](https://d.test/)';
+  const { container } = render(<Markdown content={text} picturesAsLinks />);
+  expect(container.querySelector('img')).toBeNull();
+  expect([...container.querySelectorAll('a')].map((link) => [link.textContent, link.href])).toEqual([
+    ['chart', 'https://a.test/?q=secret'],
+    ['badge', 'https://c.test/'],
+    ['https://d.test/', 'https://d.test/'],
+  ]);
+});
+
 test('shortcuts read as on the platform', () => {
   expect([shortcutText('mod+shift+k', true), shortcutText('mod+shift+k', false)]).toEqual([
     '⇧⌘K',

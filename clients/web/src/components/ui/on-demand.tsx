@@ -8,10 +8,10 @@ export interface OnDemand<Props> {
   load: () => Promise<unknown>;
 }
 
-/** `waiting` shows until the code is there. If it can't be loaded, the nearest error boundary says so. */
+/** `waiting` shows until the code is there, for the same props if it asks for them. If it can't be loaded, the nearest error boundary says so. */
 export function onDemand<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-  waiting: ReactNode = null,
+  waiting: ReactNode | ((props: Props) => ReactNode) = null,
 ): OnDemand<Props> {
   let loaded: ComponentType<Props> | undefined;
   let loading: Promise<void> | undefined;
@@ -44,7 +44,8 @@ export function onDemand<Props extends object>(
       };
     }, [Component]);
     if (failure) throw failure.reason;
-    return Component ? <Component {...props} /> : waiting;
+    if (Component) return <Component {...props} />;
+    return typeof waiting === 'function' ? waiting(props) : waiting;
   }
   return Object.assign(Shown, { load: loadOnce });
 }

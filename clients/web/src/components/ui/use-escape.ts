@@ -9,7 +9,8 @@ export function useEscape(take: () => boolean): void {
     const listen = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.isComposing || !latest.current()) return;
       event.preventDefault();
-      event.stopPropagation();
+      // Nor does what is open around it hear of the key: of what shows at once, the inner one listens first.
+      event.stopImmediatePropagation();
     };
     window.addEventListener('keydown', listen, true);
     return () => window.removeEventListener('keydown', listen, true);

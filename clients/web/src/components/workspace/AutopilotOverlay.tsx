@@ -1,5 +1,5 @@
 // What a terminal pane says about the autopilot that drives its pod. When it needs a person, its panel opens.
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { AutopilotStatusBar } from '@/components/autopilot/AutopilotStatusBar.tsx';
 import { CircuitBreakerAlert } from '@/components/autopilot/CircuitBreakerAlert.tsx';
 import { TakeoverBanner } from '@/components/autopilot/TakeoverBanner.tsx';
@@ -12,16 +12,26 @@ function openAutopilotPanel(): void {
   setBottomPanelOpen(true);
 }
 
-export function AutopilotOverlay({ podKey }: { podKey: string }) {
+export interface AutopilotOverlayProps {
+  podKey: string;
+  /** The bottom panel shows the pod of the active pane; for any other it stays as it is. */
+  isActive: boolean;
+}
+
+export function AutopilotOverlay({ podKey, isActive }: AutopilotOverlayProps) {
   const controller = useAutopilotControllerByPodKey(podKey);
   const decision = useAutopilotThinking(controller?.autopilot_controller_key)?.decision_type;
   const phase = controller?.phase;
 
   // Once for each decision and phase: whoever closes the panel is left alone until something changes.
+  const shown = useRef('');
   useEffect(() => {
     const needsHelp = decision === 'need_help' || decision === 'NEED_HUMAN_HELP';
-    if (needsHelp || phase === 'waiting_approval') openAutopilotPanel();
-  }, [decision, phase]);
+    const reason = needsHelp || phase === 'waiting_approval' ? `${decision} ${phase}` : '';
+    if (!isActive && reason) return;
+    if (reason && reason !== shown.current) openAutopilotPanel();
+    shown.current = reason;
+  }, [decision, phase, isActive]);
 
   if (!controller) return null;
   return (

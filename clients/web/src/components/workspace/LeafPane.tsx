@@ -2,17 +2,18 @@
 import { memo, useCallback } from 'react';
 import { POD_MODE_ACP } from '@/components/pod-creation/interaction-modes.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
-import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { TerminalPane } from './TerminalPane.tsx';
+import { useRestoring } from './use-restoring.ts';
+import { WaitingPane } from './WaitingPane.tsx';
 
 const AgentPanel = onDemand(
   async () => {
     const { AgentPanel } = await import('@/components/agent/AgentPanel.tsx');
     return { default: AgentPanel };
   },
-  <CenteredSpinner />,
+  (pane) => <WaitingPane {...pane} />,
 );
 
 export interface LeafPaneProps {
@@ -25,10 +26,16 @@ export interface LeafPaneProps {
 /** Drawn again only when something about this pane has changed, not while panes are moved or resized. */
 export const LeafPane = memo(function LeafPane({ paneId, isActive, onClose, onPopout }: LeafPaneProps) {
   const podKey = useWorkspaceStore((state) => state.panes.find((pane) => pane.id === paneId)?.podKey);
-  const isAgent = usePod(podKey)?.interaction_mode === POD_MODE_ACP;
+  const pod = usePod(podKey);
+  const isRestoring = useRestoring(paneId);
   const close = useCallback(() => onClose(paneId), [onClose, paneId]);
   const popOut = useCallback(() => onPopout?.(paneId), [onPopout, paneId]);
   if (!podKey) return null;
   const pane = { paneId, podKey, isActive, onClose: close, onPopout: onPopout && popOut };
-  return isAgent ? <AgentPanel {...pane} /> : <TerminalPane {...pane} showHeader />;
+  if (!pod && isRestoring) return <WaitingPane {...pane} />;
+  return pod?.interaction_mode === POD_MODE_ACP ? (
+    <AgentPanel {...pane} />
+  ) : (
+    <TerminalPane {...pane} showHeader />
+  );
 });

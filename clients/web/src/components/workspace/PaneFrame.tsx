@@ -1,39 +1,44 @@
-// The frame of a pane that shows one pod: marks the active pane, makes a pane active by a click, and fills the window
-// while the pane is maximized.
-import type { ReactNode } from 'react';
+// The frame of a pane that shows one pod: marks the active pane, makes a pane active once somebody clicks or types in
+// it, and fills the window while the pane is maximized.
+import type { ReactNode, SyntheticEvent } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { focusPaneContent, useHeaderKey } from './pane-focus.ts';
 
 export interface PaneFrameProps {
   paneId: string;
   isActive: boolean;
   isMaximized?: boolean;
   className?: string;
-  /** Gives the focus back after a click into the pane that would leave it to nothing. */
-  focusContent?: () => void;
   children: ReactNode;
 }
 
-export function PaneFrame({
-  paneId,
-  isActive,
-  isMaximized = false,
-  className,
-  focusContent,
-  children,
-}: PaneFrameProps) {
+/** What happens in the pane's dialogs arrives here too, though it happens in front of it. */
+const isInside = ({ currentTarget, target }: SyntheticEvent) =>
+  target instanceof Node && currentTarget.contains(target);
+
+/** A click has left the focus to nothing that takes keys, and marked no text that somebody wants to copy. */
+function isIdle(): boolean {
+  const isNowhere = document.activeElement?.matches('body, section') ?? true;
+  return isNowhere && document.getSelection()?.type !== 'Range';
+}
+
+export function PaneFrame({ paneId, isActive, isMaximized = false, className, children }: PaneFrameProps) {
+  useHeaderKey(isActive);
+  const activate = () => useWorkspaceStore.getState().setActivePane(paneId);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: with the keyboard people reach the pane's own controls
     // biome-ignore lint/a11y/noStaticElementInteractions: for the same reason
     <section
       data-pane={paneId}
       aria-current={isActive}
-      onClick={({ currentTarget, target }) => {
-        // Clicks in the pane's dialogs arrive here too, though they happen in front of it.
-        const isInside = target instanceof Node && currentTarget.contains(target);
-        if (!isInside) return;
-        if (!isActive) useWorkspaceStore.getState().setActivePane(paneId);
-        else if (document.activeElement === document.body) focusContent?.();
+      onClick={(event) => {
+        if (!isInside(event)) return;
+        if (!isActive) activate();
+        else if (isIdle()) focusPaneContent(event.currentTarget);
+      }}
+      onFocus={(event) => {
+        if (!isActive && isInside(event) && !event.target.closest('[data-pane-header]')) activate();
       }}
       className={cn(
         '@container flex h-full min-h-0 min-w-0 flex-col overflow-hidden rounded-md border bg-background',

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { usePassFocusOn } from './pane-focus.ts';
 
 export interface PaneIconButtonProps {
   onClick: () => void;
@@ -13,8 +14,10 @@ export interface PaneIconButtonProps {
 }
 
 export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconButtonProps) {
+  const button = usePassFocusOn<HTMLButtonElement>();
   return (
     <IconButton
+      ref={button}
       label={title}
       className={cn('size-6 [&_svg:not([class*=size-])]:size-3.5', hoverColor)}
       onClick={(event) => {

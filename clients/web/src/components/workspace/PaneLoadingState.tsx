@@ -5,6 +5,7 @@ import { Progress } from '@/components/ui/Progress.tsx';
 import type { PodInitProgress } from '@/lib/pods/pod-store.ts';
 import { formatElapsed, useElapsedSeconds } from './elapsed-time.ts';
 import { PaneStateMessage } from './PaneStateMessage.tsx';
+import { hasEnded } from './use-pod-status.ts';
 
 const SLOW_INIT_THRESHOLD_SEC = 120;
 
@@ -14,9 +15,11 @@ export interface PaneLoadingStateProps {
   onClose?: () => void;
 }
 
-export function PaneLoadingState({ podStatus, initProgress, onClose }: PaneLoadingStateProps) {
+export function PaneLoadingState({ podStatus, onClose, ...start }: PaneLoadingStateProps) {
   const elapsed = useElapsedSeconds();
   const isCompleted = podStatus === 'completed';
+  /** What was last heard of its start says nothing about a pod that has ended. */
+  const initProgress = hasEnded({ podStatus }) ? undefined : start.initProgress;
   const isSlow = !isCompleted && elapsed >= SLOW_INIT_THRESHOLD_SEC;
   const mayClose = podStatus === 'unknown' || isCompleted || isSlow;
   return (

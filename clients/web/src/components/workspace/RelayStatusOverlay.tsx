@@ -13,13 +13,13 @@ import {
 const dotColor: Readonly<Record<SegmentStatus, string>> = {
   ok: 'bg-success',
   connecting: 'animate-pulse bg-warning',
-  warning: 'bg-destructive',
+  warning: 'bg-(--destructive)',
   unknown: 'bg-boundary',
 };
 const lineColor: Readonly<Record<SegmentStatus, string>> = {
   ok: 'bg-success/60',
   connecting: 'bg-warning/60',
-  warning: 'bg-destructive/60',
+  warning: 'bg-(--destructive)/60',
   unknown: 'bg-boundary/60',
 };
 const labelColor: Readonly<Record<SegmentStatus, string>> = {
@@ -35,8 +35,9 @@ const badgeBg: Readonly<Record<SegmentStatus, string>> = {
   unknown: 'border-border',
 };
 
-/** A very narrow pane has room for the dots alone, which say the same in their tooltips. */
-const ROOMY = '@max-[180px]:hidden';
+/** A tiny pane has room for the dots alone, which say the same in their tooltips. */
+const ROOMY = '@max-[125px]:hidden';
+const lineLook = 'h-px w-3 @max-[180px]:w-1';
 
 function SegmentDot({ status, title }: { status: SegmentStatus; title: string }) {
   return (
@@ -67,16 +68,16 @@ export function RelayStatusOverlay({
     <div
       className={cn(
         // On the edge, where neither the header nor the content has its text.
-        'pointer-events-none absolute select-none top-0 left-1/2 z-10 flex -translate-x-1/2 -translate-y-1/2 items-center gap-1 rounded-full border bg-background px-1.5 text-[10px]/3 transition-colors',
+        'pointer-events-none absolute select-none top-0 left-1/2 z-10 flex -translate-x-1/2 -translate-y-1/2 items-center gap-1 rounded-full border bg-background px-1.5 text-[10px]/3 @max-[180px]:gap-0.5 @max-[180px]:px-1 transition-colors',
         badgeBg[worstStatus(webRelay, relayRunner)],
         className,
       )}
     >
       <span className={cn(ROOMY, labelColor[webRelay])}>{t('web')}</span>
       <SegmentDot status={webRelay} title={t(webRelayTooltipKey(connectionStatus))} />
-      <span className={cn('h-px w-3', lineColor[webRelay])} />
+      <span className={cn(lineLook, lineColor[webRelay])} />
       <span className={cn(ROOMY, 'text-muted-foreground')}>{t('relay')}</span>
-      <span className={cn('h-px w-3', lineColor[relayRunner])} />
+      <span className={cn(lineLook, lineColor[relayRunner])} />
       <SegmentDot
         status={relayRunner}
         title={t(relayRunnerTooltipKey(connectionStatus, isRunnerDisconnected))}

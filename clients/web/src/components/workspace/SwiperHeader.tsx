@@ -22,7 +22,7 @@ export function SwiperHeader({
 }: SwiperHeaderProps) {
   const title = usePodTitle(podKey, 'Terminal');
   return (
-    <div className="flex h-10 shrink-0 items-center gap-1 px-1">
+    <div data-pane-header className="flex h-10 shrink-0 items-center gap-1 px-1">
       <IconButton size="lg" label="Previous terminal" disabled={mobileActiveIndex === 0} onClick={onPrev}>
         <ChevronLeft />
       </IconButton>

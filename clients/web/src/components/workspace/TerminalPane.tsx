@@ -12,11 +12,13 @@ import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
+import { useKeyboard } from './pane-focus.ts';
 import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
 import { SplitPodSelector } from './SplitPodSelector.tsx';
 import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
 import { isSearchKey, TerminalSearch } from './TerminalSearch.tsx';
-import { usePodStatus } from './use-pod-status.ts';
+import { useMaximized } from './use-maximized.ts';
+import { hasEnded, usePodStatus } from './use-pod-status.ts';
 import { usePodTitle } from './use-pod-title.ts';
 
 export interface TerminalPaneProps {
@@ -44,12 +46,12 @@ export function TerminalPane({
   const status = usePodStatus(podKey);
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive);
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useKeyboard(paneId));
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
 
   const podTitle = usePodTitle(podKey);
-  const [isMaximized, setMaximized] = useState(false);
+  const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
   /** How often the search was called for since it was closed. */
   const [searchCalls, setSearchCalls] = useState(0);
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
@@ -64,21 +66,13 @@ export function TerminalPane({
   };
 
   return (
-    <PaneFrame
-      paneId={paneId}
-      isActive={isActive}
-      isMaximized={isMaximized}
-      className={className}
-      focusContent={() => terminal?.emulator.focus()}
-    >
+    <PaneFrame paneId={paneId} isActive={isActive} isMaximized={isMaximized} className={className}>
       {showHeader && (
         <TerminalPaneHeader
           podKey={podKey}
           // A pod that has ended is connected to nothing, whatever its terminal heard last.
-          connectionStatus={
-            !status.isPodReady && connectionStatus === 'connected' ? 'disconnected' : connectionStatus
-          }
-          isRunnerDisconnected={isRunnerDisconnected}
+          connectionStatus={hasEnded(status) ? 'disconnected' : connectionStatus}
+          isRunnerDisconnected={isRunnerDisconnected && !hasEnded(status)}
           isPodReady={status.isPodReady}
           isMaximized={isMaximized}
           hasAutopilot={hasAutopilot}
@@ -90,20 +84,16 @@ export function TerminalPane({
           onSplitRight={allowSplit ? () => setSplitDirection('horizontal') : undefined}
           onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
           onPopout={onPopout}
-          onMaximize={() => {
-            setMaximized(!isMaximized);
-            // The next keys are meant for the shell; on the button, Enter would shrink the pane again.
-            terminal?.emulator.focus();
-          }}
+          onMaximize={toggleMaximized}
           onClose={onClose}
         />
       )}
-      <AutopilotOverlay podKey={podKey} />
+      <AutopilotOverlay podKey={podKey} isActive={isActive} />
       <div className="relative min-h-0 flex-1">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <div
             // Without a header the relay badge has a strip of its own.
-            className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-1.5' : 'pt-5')}
+            className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
             onKeyDownCapture={takeSearchKey}
           >
             <div ref={terminalRef} className="h-full overflow-hidden" />
@@ -125,6 +115,11 @@ export function TerminalPane({
         onClose={() => setStartingAutopilot(false)}
         podKey={podKey}
         podTitle={podTitle}
+        // The button that opened it goes once an autopilot is there.
+        onCloseAutoFocus={(event) => {
+          event.preventDefault();
+          terminal?.emulator.focus();
+        }}
       />
     </PaneFrame>
   );

@@ -14,14 +14,14 @@ export interface TerminalPaneHeaderProps extends HeaderActionsProps {
 }
 
 function dotOf(status: RelayStatus, isRunnerDisconnected: boolean): { dotClass: string; dotLabel: string } {
-  if (isRunnerDisconnected) return { dotClass: 'bg-destructive', dotLabel: 'Runner disconnected' };
+  if (isRunnerDisconnected) return { dotClass: 'bg-(--destructive)', dotLabel: 'Runner disconnected' };
   switch (status) {
     case 'connected':
       return { dotClass: 'bg-success', dotLabel: 'Connected' };
     case 'connecting':
       return { dotClass: 'animate-pulse bg-warning', dotLabel: 'Connecting' };
     case 'error':
-      return { dotClass: 'bg-destructive', dotLabel: 'Connection failed' };
+      return { dotClass: 'bg-(--destructive)', dotLabel: 'Connection failed' };
     default:
       return { dotClass: 'bg-boundary', dotLabel: 'Disconnected' };
   }

@@ -30,8 +30,9 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
       event.preventDefault();
       onCreatePod();
     };
-    window.addEventListener('keydown', createByKey);
-    return () => window.removeEventListener('keydown', createByKey);
+    // Not at the window: the application menu listens there, and has a use of its own for the key.
+    document.addEventListener('keydown', createByKey);
+    return () => document.removeEventListener('keydown', createByKey);
   }, [onCreatePod]);
 
   return (

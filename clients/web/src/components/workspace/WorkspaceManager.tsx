@@ -1,5 +1,5 @@
 // The open pods: side by side in a wide window, one at a time in a narrow one.
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
@@ -20,6 +20,12 @@ export function WorkspaceManager({ className }: { className?: string }) {
   const popOut = useCallback((paneId: string) => {
     const pane = useWorkspaceStore.getState().panes.find(({ id }) => id === paneId);
     if (pane) openTerminalWindow(pane.podKey);
+  }, []);
+
+  // Whoever comes back to the workspace wants to type, even if the pod that they left has ended since.
+  useEffect(() => {
+    const { keyboard, activePane, setActivePane } = useWorkspaceStore.getState();
+    if (!keyboard && activePane) setActivePane(activePane);
   }, []);
 
   if (!isHydrated) return <CenteredSpinner />;

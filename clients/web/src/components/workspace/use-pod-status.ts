@@ -14,6 +14,13 @@ export interface PodStatus {
   podError: string | null;
 }
 
+const LIVE = ['unknown', 'initializing', 'running'];
+
+/** It runs no more, or not now. */
+export function hasEnded({ podStatus }: Pick<PodStatus, 'podStatus'>): boolean {
+  return !LIVE.includes(podStatus);
+}
+
 /** What ended a pod, as people read it; null for a pod that has not come to grief. */
 function podErrorOf(pod: CachedPod): string | null {
   switch (pod.status) {

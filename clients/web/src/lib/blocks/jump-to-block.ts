@@ -19,28 +19,37 @@ export function findOwnerPage(blockId: string): string | undefined {
 /** The page may still have to load and to be drawn. */
 const PATIENCE_MS = 5000;
 const RING_MS = 1500;
+/** Frames in a row in which the block stays where it is. */
+const AT_REST = 5;
+
+const nextFrame = () => new Promise(requestAnimationFrame);
 
 let latestJump = 0;
 
-function scrollToBlockWhenReady(blockId: string): void {
+async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   latestJump += 1;
   const jump = latestJump;
   const until = performance.now() + PATIENCE_MS;
-  const look = () => {
-    if (jump !== latestJump || performance.now() > until) return;
-    const element = elementOfBlock(blockId);
-    if (!element) {
-      requestAnimationFrame(look);
-      return;
-    }
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    element.scrollIntoView({ block: 'center', behavior: isCalm ? 'instant' : 'smooth' });
-    const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
-    element.animate([ring, ring], RING_MS);
-    element.querySelector<HTMLElement>('[data-block-field]')?.focus({ preventScroll: true });
-  };
+  const isOver = () => jump !== latestJump || performance.now() > until;
   // A dialog that closes gives the focus back first, which scrolls as well.
-  setTimeout(look, 50);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  let element = elementOfBlock(blockId);
+  while (!element) {
+    if (isOver()) return;
+    await nextFrame();
+    element = elementOfBlock(blockId);
+  }
+  // What comes into sight on the way gets its true height only then, so one step may not lead there.
+  for (let still = 0, top = Number.NaN; still < AT_REST && !isOver(); ) {
+    element.scrollIntoView({ block: 'center' });
+    const now = element.getBoundingClientRect().top;
+    still = Math.abs(now - top) < 1 ? still + 1 : 0;
+    top = now;
+    await nextFrame();
+  }
+  const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
+  element.animate([ring, ring], RING_MS);
+  element.querySelector<HTMLElement>('[data-block-field]')?.focus({ preventScroll: true });
 }
 
 export function useJumpToBlock(): (blockId: string) => void {
@@ -52,7 +61,7 @@ export function useJumpToBlock(): (blockId: string) => void {
       const owner = findOwnerPage(blockId) ?? root;
       const current = new URLSearchParams(window.location.hash.split('?')[1]).get('page') ?? root;
       if (owner && owner !== current) selectPage(owner);
-      scrollToBlockWhenReady(blockId);
+      void scrollToBlockWhenReady(blockId);
     },
     [selectPage],
   );

@@ -2,16 +2,17 @@
 
 const unsaved = new Set<() => void>();
 
-function saveAll(): void {
+/** Before the window or the organisation goes away. */
+export function saveUnsavedTexts(): void {
   for (const save of [...unsaved]) save();
 }
 
 export function isUnsaved(save: () => void): void {
-  if (unsaved.size === 0) window.addEventListener('pagehide', saveAll);
+  if (unsaved.size === 0) window.addEventListener('pagehide', saveUnsavedTexts);
   unsaved.add(save);
 }
 
 export function isSaved(save: () => void): void {
   unsaved.delete(save);
-  if (unsaved.size === 0) window.removeEventListener('pagehide', saveAll);
+  if (unsaved.size === 0) window.removeEventListener('pagehide', saveUnsavedTexts);
 }

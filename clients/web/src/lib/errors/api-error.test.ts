@@ -7,6 +7,7 @@ import {
   getLocalizedErrorMessage,
   isApiErrorCode,
 } from './api-error.ts';
+import { refusalReason } from './refusal-reason.ts';
 
 const { apiErrors } = JSON.parse(
   readFileSync(new URL('../../messages/en/common.json', import.meta.url), 'utf8'),
@@ -26,7 +27,11 @@ it.each([
   ],
   ['the server’s words for a code without a text', http('odd_code', 'Too odd'), 'Too odd'],
   ['the screen’s own text for a code', http('already_exists', 'x'), 'Already resumed'],
-  ['a lost connection', new Error(' {"kind":"network","message":"offline"}'), 'offline'],
+  [
+    'that a lost connection passes, not what it died of',
+    new Error(' {"kind":"network","message":"socket hang up"}'),
+    apiErrors.UNAVAILABLE,
+  ],
   ['the server’s sentence', new ApiError('ODD', 409, 'Slug taken'), 'Slug taken'],
   ['an ordinary error', new Error('no file'), 'no file'],
   ['a refusal without words', http('odd_code', ''), 'Failed'],
@@ -47,4 +52,11 @@ it('compares codes exactly and finds a suggestion', () => {
   expect(getErrorSuggestion(new ApiError('ALREADY_EXISTS', 409, '', { suggestion: 'acme-2' }))).toBe(
     'acme-2',
   );
+});
+
+it('says what was wrong with what somebody typed, in the service’s words where the catalog’s fit everything', () => {
+  const reason = (code: string, message: string) => refusalReason(http(code, message), t, 'Failed');
+  expect(reason('invalid_argument', 'Enter an address')).toBe('Enter an address');
+  expect(reason('not_found', 'x')).toBe(apiErrors.RESOURCE_NOT_FOUND);
+  expect(reason('invalid_argument', '')).toBe(apiErrors.INVALID_INPUT);
 });

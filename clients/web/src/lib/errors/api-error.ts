@@ -6,6 +6,7 @@ import {
   isAlreadyGone as isServiceErrorGone,
   parseServiceError,
 } from '@corvantile/state/service-error/service-error.ts';
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 
 /** What the server may add to a refusal. */
 export interface ApiErrorData {
@@ -44,7 +45,7 @@ export const CONNECT_CODE_ALIASES: Readonly<Record<string, string>> = {
 
 /** The failure as a store keeps it: readable, never empty. */
 export function errorMessageOr(error: unknown, fallback: string): string {
-  return getErrorMessage(error).trim() || fallback;
+  return connectionText(error, storeText) ?? (getErrorMessage(error).trim() || fallback);
 }
 
 export const getErrorMessageOr = errorMessageOr;
@@ -93,8 +94,15 @@ export function getLocalizedErrorMessage(
     }
   }
   if (error instanceof ApiError && error.serverMessage) return error.serverMessage;
+  const lost = connectionText(error, t);
+  if (lost) return lost;
   const isReadable = parseServiceError(error).kind !== 'unknown' || error instanceof Error;
   return (isReadable && getErrorMessage(error)) || fallback;
+}
+
+/** For a broken connection: what it died of tells people nothing. */
+function connectionText(error: unknown, t: Translate): string | undefined {
+  return parseServiceError(error).kind === 'network' ? translated(t, 'apiErrors.UNAVAILABLE') : undefined;
 }
 
 function translated(t: Translate, key: string): string | undefined {

@@ -1,13 +1,13 @@
 // Loads the texts of the window's language and follows a change of it. Nothing beneath it exists until the first texts are there.
 import { type ReactNode, useEffect, useState } from 'react';
-import { loadMessages } from './load-messages.ts';
+import { loadedMessages, loadMessages } from './load-messages.ts';
 import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT } from './locales.ts';
-import type { MessageTree } from './message-text.ts';
+import { setTextsForStores } from './texts-for-stores.ts';
 import { IntlProvider } from './translations.tsx';
 
 export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
   const [locale, setLocale] = useState(getSavedLocale);
-  const [messages, setMessages] = useState<MessageTree>();
+  const [messages, setMessages] = useState(() => loadedMessages(locale));
 
   useEffect(() => {
     const follow = (event: Event) => {
@@ -22,6 +22,7 @@ export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
     let wanted = true;
     void loadMessages(locale).then((tree) => {
       if (!wanted) return;
+      setTextsForStores(tree);
       setMessages(tree);
       // A saved choice too: it decides hyphens, the shape of Han characters and how the page is read aloud.
       document.documentElement.lang = locale;

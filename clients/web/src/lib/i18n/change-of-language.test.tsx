@@ -6,7 +6,7 @@ import { loadMessages } from './load-messages.ts';
 import { getSavedLocale, LOCALE_CHANGE_EVENT, LOCALE_STORAGE_KEY, setLocale } from './locales.ts';
 import { useLocale, useTranslations } from './translations.tsx';
 
-vi.mock('./load-messages.ts', () => ({ loadMessages: vi.fn() }));
+vi.mock('./load-messages.ts', () => ({ loadMessages: vi.fn(), loadedMessages: vi.fn() }));
 const load = vi.mocked(loadMessages);
 
 function Greeting() {

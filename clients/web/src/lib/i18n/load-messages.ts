@@ -48,12 +48,22 @@ export async function loadLocaleMessages(
   return Object.assign({}, ...loaded);
 }
 
+const shown = new Map<string, MessageTree>();
+
 /** What a window shows: the language's texts, and English where one is missing. */
 export async function loadMessages(locale: string): Promise<MessageTree> {
-  if (locale === defaultLocale) return loadLocaleMessages(locale, SCREEN_NAMESPACES);
+  const known = shown.get(locale);
+  if (known) return known;
   const [fallback, chosen] = await Promise.all([
     loadLocaleMessages(defaultLocale, SCREEN_NAMESPACES),
-    loadLocaleMessages(locale, SCREEN_NAMESPACES),
+    locale === defaultLocale ? undefined : loadLocaleMessages(locale, SCREEN_NAMESPACES),
   ]);
-  return deepMergeMessages(fallback, chosen);
+  const messages = chosen ? deepMergeMessages(fallback, chosen) : fallback;
+  shown.set(locale, messages);
+  return messages;
+}
+
+/** The same without waiting, once they have been loaded. */
+export function loadedMessages(locale: string): MessageTree | undefined {
+  return shown.get(locale);
 }

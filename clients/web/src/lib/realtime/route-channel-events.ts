@@ -1,7 +1,11 @@
 // What this window does about events of channels. Messages and counts follow in a snapshot from the host.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { ChannelMemberChangedEventDataSchema } from '@corvantile/schema/events';
+import {
+  ChannelMemberChangedEventDataSchema,
+  ChannelMessageEventDataSchema,
+} from '@corvantile/schema/events';
+import { fetchChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
@@ -13,20 +17,24 @@ const CHANNEL_REFETCH_DELAY_MS = 300;
 
 export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch: DelayedWork): void {
   switch (type) {
-    case 'channel:message':
+    case 'channel:message': {
+      storeTicks.channel();
+      // A notice tells that the channel itself has changed: its name, who is in it, whether it is archived.
+      const { message } = decodeEventData(ChannelMessageEventDataSchema, data);
+      if (message?.messageType === 'system') refetchSoon(channelRefetch);
+      return;
+    }
     case 'channel:message_edited':
     case 'channel:message_deleted':
       storeTicks.channel();
       return;
     case 'channel:member_added':
     case 'channel:member_removed': {
-      const change = decodeEventData(ChannelMemberChangedEventDataSchema, data);
-      const channelId = Number(change.channelId);
-      const { fetchChannels, fetchChannel } = useChannelStore.getState();
-      if (Number(change.userId) === readCurrentUser()?.id) {
-        void fetchChannels({ includeArchived: true, silent: true });
-      } else if (getChannelState().cache.currentChannelId === channelId) {
-        channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => void fetchChannel(channelId));
+      const { channelId, userId } = decodeEventData(ChannelMemberChangedEventDataSchema, data);
+      if (Number(userId) === readCurrentUser()?.id) {
+        void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
+      } else if (getChannelState().cache.currentChannelId === Number(channelId)) {
+        refetchSoon(channelRefetch);
       }
       storeTicks.channel();
       return;
@@ -34,4 +42,16 @@ export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch
     default:
       logUnknownEvent(type);
   }
+}
+
+/** The list, and what belongs to the channel that is open. */
+function refetchSoon(channelRefetch: DelayedWork): void {
+  channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => {
+    const { fetchChannels, fetchMembers } = useChannelStore.getState();
+    void fetchChannels({ includeArchived: true, silent: true });
+    const openId = getChannelState().cache.currentChannelId;
+    if (openId === null) return;
+    void fetchMembers(openId);
+    fetchChannelPods(openId).catch((error: unknown) => console.warn('Failed to fetch channel pods:', error));
+  });
 }

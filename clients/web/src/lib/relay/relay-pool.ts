@@ -161,12 +161,9 @@ declare global {
   }
 }
 
+/** Nothing ends with the page here: it may only seem to leave, and the host ends what a page that is gone had open. */
 export function getOrCreatePool(): RelayConnectionPool {
-  if (!window.__relayPool) {
-    const pool = new RelayConnectionPool();
-    window.__relayPool = pool;
-    window.addEventListener('beforeunload', () => pool.disconnectAll());
-  }
+  window.__relayPool ??= new RelayConnectionPool();
   return window.__relayPool;
 }
 

@@ -19,4 +19,7 @@ it('takes a repository off the list only when the service deleted it', async () 
   host.answer(deleteRepository, {});
   await store.deleteRepository(1);
   expect(listed()).toEqual([12]);
+  host.refuse(deleteRepository, { kind: 'http', status: 404, message: 'Not found' });
+  await store.deleteRepository(12);
+  expect(listed()).toEqual([]);
 });

@@ -3,10 +3,16 @@
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { create } from 'zustand';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
-import { repositoryApi } from './repository-client.ts';
+import {
+  type CreateRepositoryInput,
+  repositoryApi,
+  type UpdateRepositoryInput,
+} from './repository-client.ts';
 
 export interface RepositoryState {
   _tick: number;
@@ -16,11 +22,14 @@ export interface RepositoryState {
   error: string | null;
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
-  /** Rejects when the service refused; the list is unchanged then. */
+  /** The changes reject when the service refused; the list is unchanged then. */
+  createRepository(input: CreateRepositoryInput): Promise<CachedRepository>;
+  updateRepository(id: number, input: UpdateRepositoryInput): Promise<CachedRepository>;
+  /** One that somebody else deleted meanwhile is off the list as well. */
   deleteRepository(id: number): Promise<void>;
 }
 
-export const useRepositoryStore = create<RepositoryState>()((set) => {
+export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   const fetchList = shownFetch(set, 'isLoading', 'Failed to fetch repositories');
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -36,8 +45,26 @@ export const useRepositoryStore = create<RepositoryState>()((set) => {
         set((state) => ({ fetched: true, _tick: state._tick + 1 }));
       }),
 
+    async createRepository(input) {
+      const created = await repositoryApi.create(input);
+      void get().fetchRepositories({ silent: true });
+      return created;
+    },
+
+    async updateRepository(id, input) {
+      const updated = await repositoryApi.update(id, input);
+      void get().fetchRepositories({ silent: true });
+      return updated;
+    },
+
     async deleteRepository(id) {
-      await repositoryApi.delete(id);
+      const wanted = whileOrgStays();
+      try {
+        await repositoryApi.delete(id);
+      } catch (error) {
+        if (!isAlreadyGone(error)) throw error;
+      }
+      if (!wanted()) return;
       getRepoState().remove_repository(String(id));
       tick();
     },

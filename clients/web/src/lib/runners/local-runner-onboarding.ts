@@ -61,14 +61,19 @@ async function readStatus(service: DesktopLocalRunnerService): Promise<Partial<L
   }
 }
 
+function isRunning({ registration, phase }: Partial<LocalRunnerState>): boolean {
+  return Boolean(registration) && phase?.kind === 'idle' && phase.status === 'running';
+}
+
 async function refresh(): Promise<void> {
   const service = getLocalRunnerService();
   if (!service || isWorking) return;
   const read = await readStatus(service);
   if (isWorking) return;
-  // What failed stays on screen until the next attempt.
+  // What failed stays on screen until the next attempt, unless somebody has done the rest by hand.
   const { phase } = useLocalRunnerStore.getState();
-  useLocalRunnerStore.setState(phase.kind === 'error' ? { ...read, phase } : read);
+  const isDone = isRunning(read) && !owed.registration && !owed.restart;
+  useLocalRunnerStore.setState(phase.kind === 'error' && !isDone ? { ...read, phase } : read);
 }
 
 async function attempt(service: DesktopLocalRunnerService): Promise<void> {

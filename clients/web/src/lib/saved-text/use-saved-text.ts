@@ -58,9 +58,10 @@ export function useSavedText(key: string, stored: string, options: TextSaverOpti
   const owned = useMemo(() => saverFor(key, options), [key]);
   useEffect(() => {
     owned.listener = draw;
-    window.addEventListener('pagehide', saveWhatWaits);
+    // The host takes no calls from a page that is gone, so this is sent before it goes.
+    window.addEventListener('beforeunload', saveWhatWaits);
     return () => {
-      window.removeEventListener('pagehide', saveWhatWaits);
+      window.removeEventListener('beforeunload', saveWhatWaits);
       owned.listener = undefined;
       owned.saver.flush();
     };

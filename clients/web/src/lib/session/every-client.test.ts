@@ -3,7 +3,9 @@
 // A client function that is missing here does not compile.
 
 import { File as NodeFile } from 'node:buffer';
-import { gzipSync } from 'node:zlib';
+import { tarGz } from '@corvantile/local-service/testing/packed.ts';
+import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { createBlockOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import * as account from '@/lib/account/auth-api.ts';
 import * as grants from '@/lib/account/grant-client.ts';
@@ -16,10 +18,16 @@ import * as agents from '@/lib/agents/agent-client.ts';
 import * as bundles from '@/lib/agents/env-bundle-client.ts';
 import * as autopilots from '@/lib/autopilot/autopilot-client.ts';
 import * as billing from '@/lib/billing/billing-client.ts';
+import * as blocks from '@/lib/blocks/block-client.ts';
 import * as channels from '@/lib/channels/channel-client.ts';
+import * as market from '@/lib/extensions/market-client.ts';
+import * as mcpServers from '@/lib/extensions/repository-mcp-client.ts';
+import * as skills from '@/lib/extensions/repository-skill-client.ts';
+import * as registries from '@/lib/extensions/skill-registry-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';
 import * as loops from '@/lib/loops/loop-client.ts';
 import * as pods from '@/lib/pods/pod-client.ts';
+import * as providers from '@/lib/repositories/provider-client.ts';
 import * as repositories from '@/lib/repositories/repository-client.ts';
 import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import * as runners from '@/lib/runners/runner-client.ts';
@@ -50,6 +58,10 @@ let controller = '';
 let loop = '';
 let run = 0;
 let order = '';
+let pages: BlockWorkspace;
+let provider = 0;
+let install = 0;
+let registry = 0;
 
 beforeAll(async () => {
   connected = await openConnectedWindow();
@@ -499,6 +511,26 @@ callEvery('loops', loops, {
   deleteLoop: () => loops.deleteLoop(org, loop),
 });
 
+callEvery('blocks', blocks, {
+  ensureDefaultWorkspace: async () => {
+    pages = await blocks.ensureDefaultWorkspace(org);
+  },
+  listWorkspaces: async () =>
+    expect((await blocks.listWorkspaces(org)).map(({ id }) => id)).toEqual([pages.id]),
+  getSubtree: () => blocks.getSubtree(org, pages.id, pages.root_block_id!),
+  listTypeDefs: () => blocks.listTypeDefs(org, pages.id),
+  applyOps: async () => {
+    const ops = [createBlockOp({ id: 'a-buoy', type: 'paragraph', text: 'Buoys want paint' })];
+    const batch = { workspace_id: pages.id, ops, idempotency_key: 'web-1' };
+    expect((await blocks.applyOps(org, batch)).op_ids).toHaveLength(1);
+  },
+  catchUpOps: () => blocks.catchUpOps(org, pages.id),
+  semanticSearch: async () => {
+    const [hit] = await blocks.semanticSearch(org, pages.id, 'paint a buoy');
+    expect(hit?.block_id).toBe('a-buoy');
+  },
+});
+
 callEvery('billing', billing, {
   getOverviewConnect: async () => expect((await billing.getOverviewConnect(org)).plan.name).toBe('team'),
   listPlansConnect: async () => expect((await billing.listPlansConnect(org)).length).toBeGreaterThan(1),
@@ -539,9 +571,109 @@ async function freePlan(): Promise<string> {
   return (await billing.listPlansConnect(org)).find((plan) => plan.price_per_seat_monthly === 0)!.name;
 }
 
+callEvery('git connections', providers, {
+  createRepositoryProvider: async () => {
+    const input = { providerType: 'gitlab', name: 'Spare', baseUrl: 'https://gitlab.com', botToken: 'x' };
+    provider = providers.fromProtoProvider(await providers.createRepositoryProvider(input)).id;
+  },
+  listRepositoryProviders: async () => expect((await providers.listRepositoryProviders()).total).toBe(3),
+  updateRepositoryProvider: async () => {
+    const changed = await providers.updateRepositoryProvider(provider, { isActive: false });
+    expect(changed).toMatchObject({ name: 'Spare', isActive: false });
+  },
+  testRepositoryProviderConnection: async () =>
+    expect((await providers.testRepositoryProviderConnection(provider)).success).toBe(true),
+  listProviderRepositories: async () => {
+    const options = { id: provider, page: 2, per_page: 20 };
+    expect((await providers.listProviderRepositories(options)).items.length).toBeGreaterThan(1);
+  },
+  deleteRepositoryProvider: () => providers.deleteRepositoryProvider(provider),
+});
+
+callEvery('market', market, {
+  listMarketSkills: async () => expect((await market.listMarketSkills(org)).total).toBeGreaterThan(5),
+  listMarketMcpServers: async () =>
+    expect((await market.listMarketMcpServers(org, { query: 'sql', limit: 5 })).items[0]).toMatchObject({
+      default_args: ['-y', '@mcp/sql', '--read-only'],
+      env_var_schema: [{ name: 'DATABASE_URL', required: true }],
+    }),
+});
+
+callEvery('skills of a repository', skills, {
+  installSkillFromMarket: async () => {
+    const item = (await market.listMarketSkills(org, { query: 'runbook' })).items[0]!;
+    const options = { marketItemId: item.id, scope: 'user' } as const;
+    install = (await skills.installSkillFromMarket(org, await repositoryId(), options)).id;
+  },
+  installSkillFromGitHub: async () => {
+    const options = { url: 'https://github.com/harbor/knots', scope: 'user' } as const;
+    const { slug } = await skills.installSkillFromGitHub(org, await repositoryId(), options);
+    expect(slug).toBe('knots');
+  },
+  listRepoSkills: async () => {
+    const { items } = await skills.listRepoSkills(org, await repositoryId(), { scope: 'user' });
+    expect(items.map(({ id }) => id)).toContain(install);
+  },
+  updateSkill: async () => {
+    const change = { isEnabled: false };
+    expect((await skills.updateSkill(org, await repositoryId(), install, change)).is_enabled).toBe(false);
+  },
+  uninstallSkill: async () => skills.uninstallSkill(org, await repositoryId(), install),
+});
+
+callEvery('MCP servers of a repository', mcpServers, {
+  installMcpFromMarket: async () => {
+    const item = (await market.listMarketMcpServers(org, { query: 'calendar' })).items[0]!;
+    const options = { marketItemId: item.id, scope: 'user' } as const;
+    const { market_item_id } = await mcpServers.installMcpFromMarket(org, await repositoryId(), options);
+    expect(market_item_id).toBe(item.id);
+  },
+  installCustomMcpServer: async () => {
+    const server = { name: 'Tides', slug: 'tides', transportType: 'stdio', command: 'tides', args: ['-y'] };
+    const options = { ...server, scope: 'user', envVars: { PORT: '1' } } as const;
+    const installed = await mcpServers.installCustomMcpServer(org, await repositoryId(), options);
+    expect(installed).toMatchObject({ args: ['-y'], env_vars: { PORT: '1' } });
+    install = installed.id;
+  },
+  listRepoMcpServers: async () => {
+    const { items } = await mcpServers.listRepoMcpServers(org, await repositoryId(), { scope: 'user' });
+    expect(items.map(({ id }) => id)).toContain(install);
+  },
+  updateMcpServer: async () => {
+    const change = (fields: Parameters<typeof mcpServers.updateMcpServer>[3]) =>
+      repositoryId().then((id) => mcpServers.updateMcpServer(org, id, install, fields));
+    expect(await change({ isEnabled: false })).toMatchObject({ env_vars: { PORT: '1' }, is_enabled: false });
+    expect(await change({ envVars: {} })).toMatchObject({ env_vars: {}, is_enabled: false });
+  },
+  uninstallMcpServer: async () => mcpServers.uninstallMcpServer(org, await repositoryId(), install),
+});
+
+callEvery('skill registries', registries, {
+  createSkillRegistry: async () => {
+    const input = { repositoryUrl: 'https://github.com/harbor/drills', authType: 'github_pat' };
+    registry = (await registries.createSkillRegistry(org, input)).id;
+  },
+  listSkillRegistries: async () => {
+    const { items } = await registries.listSkillRegistries(org);
+    expect(items[0]?.organization_id).toBeNull();
+    expect(items.map(({ id }) => id)).toContain(registry);
+  },
+  syncSkillRegistry: async () =>
+    expect((await registries.syncSkillRegistry(org, registry)).sync_status).toBe('syncing'),
+  deleteSkillRegistry: () => registries.deleteSkillRegistry(org, registry),
+  togglePlatformRegistry: async () => {
+    const { id } = (await registries.listSkillRegistries(org)).items[0]!;
+    const { overrides } = await registries.togglePlatformRegistry(org, id, true);
+    expect(overrides).toMatchObject([{ registry_id: id, is_disabled: true }]);
+  },
+  listSkillRegistryOverrides: async () =>
+    expect((await registries.listSkillRegistryOverrides(org)).items).toHaveLength(1),
+});
+
 it('installs a skill from a package file', async () => {
   // The page's own File is no file to the test's fetch.
-  const file = new NodeFile([gzipSync('# Painting buoys')], 'buoys.tar.gz') as unknown as File;
+  const content = tarGz({ name: 'SKILL.md', content: '# Painting buoys' });
+  const file = new NodeFile([content], 'buoys.tar.gz') as unknown as File;
   const skill = await extensionApi.installSkillFromUpload(org, await repositoryId(), file, 'org');
   expect(skill).toMatchObject({ install_source: 'upload', scope: 'org', market_item_id: null });
 });

@@ -1,39 +1,60 @@
 // Lets the cursor blink by a timer. By itself the emulator leaves it to an animation, for which the browser draws sixty
-// times a second, all day long.
+// times a second, all day long. Each time that the cursor comes or goes the window is drawn anew; so it blinks calmly
+// once nothing happens any more, and not at all where nobody sees it.
 
 import './cursor-blink.css';
 import type { ITerminalAddon, Terminal } from '@xterm/xterm';
 
 const HALF_MS = 500;
+/** So long after it moved or came into focus the cursor blinks as usual. */
+const LIVELY_MS = 10_000;
+/** Afterwards it stands for so long between two times that it is gone. */
+const CALM_MS = 5500;
+
+/** Drawn for no screen at all, as in tests. */
+const isOffScreen = () => navigator.userAgent.includes('Headless');
 
 export class CursorBlinkAddon implements ITerminalAddon {
   readonly #ends = new DisposableStack();
 
   activate(emulator: Terminal): void {
     const { element, textarea } = emulator;
-    if (!element || !textarea) return;
-    let timer: ReturnType<typeof setInterval> | undefined;
-    let hasMoved = false;
-    const blink = () => {
-      // A cursor that moves is always seen.
-      element.toggleAttribute('data-cursor-off', !hasMoved && !element.hasAttribute('data-cursor-off'));
-      hasMoved = false;
-    };
+    if (!element || !textarea || isOffScreen()) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let movedAt = 0;
+    let isCalm = false;
+
+    const show = (isShown: boolean) => element.toggleAttribute('data-cursor-off', !isShown);
     const stop = () => {
-      clearInterval(timer);
-      element.removeAttribute('data-cursor-off');
+      clearTimeout(timer);
+      show(true);
+    };
+    const stand = () => {
+      show(true);
+      isCalm = performance.now() - movedAt > LIVELY_MS;
+      timer = setTimeout(vanish, isCalm ? CALM_MS : HALF_MS);
+    };
+    const vanish = () => {
+      // A cursor that moves is always seen.
+      if (performance.now() - movedAt < HALF_MS) return stand();
+      show(false);
+      timer = setTimeout(stand, HALF_MS);
     };
     const start = () => {
       stop();
-      timer = setInterval(blink, HALF_MS);
+      if (document.hidden || !document.hasFocus() || document.activeElement !== textarea) return;
+      movedAt = performance.now();
+      stand();
     };
+
     const listening = new AbortController();
     textarea.addEventListener('focus', start, listening);
     textarea.addEventListener('blur', stop, listening);
-    if (document.activeElement === textarea) start();
+    document.addEventListener('visibilitychange', start, listening);
+    start();
     const moves = emulator.onCursorMove(() => {
-      if (!hasMoved) element.removeAttribute('data-cursor-off');
-      hasMoved = true;
+      if (isCalm || element.hasAttribute('data-cursor-off')) start();
+      else movedAt = performance.now();
     });
     this.#ends.defer(stop);
     this.#ends.defer(() => listening.abort());

@@ -13,6 +13,7 @@ import { setupConnection, type TerminalConnection } from './terminal-connection.
 import { createEmulator } from './terminal-emulator.ts';
 import { terminalRegistry } from './terminal-registry.ts';
 import { TerminalWriteScheduler } from './terminal-write-scheduler.ts';
+import { setupTextPaste } from './text-paste.ts';
 
 export interface PodTerminal {
   readonly emulator: Terminal;
@@ -46,6 +47,7 @@ export function setupTerminal(
   const connection = setupConnection(podKey, (chunk) => scheduler.schedule(chunk), onError, ends);
   const composition = setupIME(emulator, ends);
   setupImagePaste(container, connection, ends);
+  setupTextPaste(container, emulator, ends);
   setupEmulatorKeys(emulator);
   setupDataHandlers(emulator, podKey, connection, composition);
   const { reconnect } = connection;

@@ -1,6 +1,7 @@
 // The terminal emulator as every pod's terminal has it. Loaded with the first terminal.
 
 import '@xterm/xterm/css/xterm.css';
+import './scroll-bar.css';
 import { FitAddon } from '@xterm/addon-fit';
 import { SearchAddon } from '@xterm/addon-search';
 import { WebLinksAddon } from '@xterm/addon-web-links';
@@ -49,6 +50,8 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
+  // Shells need Tab, so nobody who gets in here on their way through the window would get out again.
+  if (emulator.textarea) emulator.textarea.tabIndex = -1;
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
   printRunsAtOnce(emulator);

@@ -75,7 +75,7 @@ function paste(container: HTMLElement, files: File[]): Event {
   return event;
 }
 
-it('types the address of a pasted image as it is, and leaves pasted text to the emulator', async () => {
+it('types the address of a pasted image as it is, and leaves pasted text alone', async () => {
   const container = document.createElement('div');
   setupImagePaste(container, connect(), ends);
   await stand();
@@ -88,7 +88,7 @@ it('types the address of a pasted image as it is, and leaves pasted text to the 
   expect(upload).toHaveBeenCalledExactlyOnceWith(new Uint8Array(5), 'pasted-image.png', 'image/png');
 });
 
-it('sends nothing while text is composed', async () => {
+async function openTerminal() {
   vi.stubGlobal('matchMedia', () => ({
     matches: false,
     addEventListener() {},
@@ -100,6 +100,21 @@ it('sends nothing while text is composed', async () => {
   const { emulator, dispose } = setupTerminal(container, 'pod', 14, vi.fn());
   ends.defer(dispose);
   await stand();
+  return { container, emulator };
+}
+
+it('pastes text without what would end the paste early or press keys', async () => {
+  const { container, emulator } = await openTerminal();
+  await new Promise<void>((resolve) => emulator.write('\x1b[?2004h', resolve));
+  const event = new Event('paste', { bubbles: true, cancelable: true });
+  const text = 'a\x1b[201~\x03b\tc\x9b201~\nd é';
+  Object.assign(event, { clipboardData: { items: [], getData: () => text } });
+  (emulator.textarea ?? container).dispatchEvent(event);
+  expect(sent()).toEqual(['\x1b[200~a[201~b\tc201~\rd é\x1b[201~']);
+});
+
+it('sends nothing while text is composed', async () => {
+  const { emulator } = await openTerminal();
   emulator.textarea?.dispatchEvent(new CompositionEvent('compositionstart'));
   emulator.input('n');
   emulator.textarea?.dispatchEvent(new CompositionEvent('compositionend'));

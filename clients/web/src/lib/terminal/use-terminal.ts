@@ -23,6 +23,8 @@ export function useTerminal(
   fontSize: number,
   isPodReady: boolean,
   isActive: boolean,
+  /** Another object whenever a person chooses this terminal to type into; nothing while others have the keys. */
+  keyboard: object | undefined,
 ): LiveTerminal {
   const terminalRef = useRef<HTMLDivElement>(null);
   const [terminal, setTerminal] = useState<PodTerminal>();
@@ -63,15 +65,22 @@ export function useTerminal(
 
   const wasActive = useRef(isActive);
   useEffect(() => {
-    const isChosen = isActive && !wasActive.current;
     const isLeft = !isActive && wasActive.current;
     wasActive.current = isActive;
     if (!terminal) return;
     terminal.scheduler.isFocused = isActive;
     // The next pane's terminal may not be ready yet; what is typed for it must not end up here.
     if (isLeft) terminal.emulator.blur();
-    else if (isChosen || (isActive && !isTypingElsewhere())) terminal.emulator.focus();
   }, [terminal, isActive]);
+
+  const lastKeyboard = useRef(keyboard);
+  useEffect(() => {
+    const isChosen = keyboard !== lastKeyboard.current;
+    lastKeyboard.current = keyboard;
+    if (!terminal || !keyboard) return;
+    if (isTypingElsewhere() && (!isChosen || isInPaneOf(terminalRef.current))) return;
+    terminal.emulator.focus();
+  }, [terminal, keyboard]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
   const reconnect = useCallback(() => {
@@ -81,6 +90,11 @@ export function useTerminal(
     terminal.emulator.focus();
   }, [terminal]);
   return { terminalRef, terminal, connectionStatus, isRunnerDisconnected, syncSize, reconnect };
+}
+
+/** Such as in the search over the terminal. */
+function isInPaneOf(container: HTMLElement | null): boolean {
+  return container?.closest('[data-pane]')?.contains(document.activeElement) ?? false;
 }
 
 /** A terminal that is ready only now must not catch what somebody is writing in another place. */

@@ -9,6 +9,7 @@ import {
   type TicketSummary,
 } from '@corvantile/schema/ticket_relations';
 import { nonEmpty, optionalNumber } from '@corvantile/state/messages/ids.ts';
+import { callList } from '@/lib/session/list-call.ts';
 import { call, type Id, id64, optionalId64, pageOf } from '@/lib/session/service-call.ts';
 
 export interface TicketSummaryRecord {
@@ -142,12 +143,13 @@ export async function listCommits(
   return { commits: reply.items.map(fromProtoCommit) };
 }
 
+/** All comments, unless a page is asked for. */
 export async function listComments(
   orgSlug: string,
   ticketSlug: string,
   { limit, offset }: { limit?: number; offset?: number } = {},
 ): Promise<{ comments: TicketCommentRecord[]; total: number; limit: number; offset: number }> {
-  const reply = await call(
+  const reply = await callList(
     getTicketRelationsService(),
     'list_comments_connect',
     TicketRelationsService.method.listComments,

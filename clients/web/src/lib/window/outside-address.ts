@@ -12,6 +12,12 @@ export function outsideAddress(text: string | null | undefined): string | undefi
   return url && LINK_SCHEMES.has(url.protocol) ? url.href : undefined;
 }
 
+/** The same for what has to be a web page: the address of a repository, of a merge request. */
+export function webAddress(text: string | null | undefined): string | undefined {
+  const address = outsideAddress(text);
+  return address && /^https?:/.test(address) ? address : undefined;
+}
+
 /** Opens an outside address with the system, never in a window of ours. Tells whether it may be opened at all. */
 export function openOutside(text: string | null | undefined): boolean {
   const address = outsideAddress(text);

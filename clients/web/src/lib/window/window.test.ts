@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { signInRoute } from '@/lib/session/sign-in-link.ts';
+import { receiveSignInLink } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from './console-capture.ts';
-import { openOutside, outsideAddress } from './outside-address.ts';
+import { openOutside, outsideAddress, webAddress } from './outside-address.ts';
 import { isOutsideCurrentWindow, openChannelWindow, queryIsPrimaryWindow } from './windowing.ts';
 
 const invoke = vi.fn(async (): Promise<unknown> => true);
@@ -14,11 +14,10 @@ beforeEach(() => {
 });
 
 it.each([
-  ['corvantile://oauth/callback?token=t&x=1', '/auth/callback?token=t&x=1'],
-  ['corvantile://oauth/callback', '/auth/callback'],
+  ['corvantile://oauth/callback?token=t&x=1', '/auth/callback'],
   ['not a link', undefined],
-])('the link %s leads to %s', (link, route) => {
-  expect(signInRoute(link)).toBe(route);
+])('the link %s leads to %s, without its token', (link, route) => {
+  expect(receiveSignInLink(link)).toBe(route);
 });
 
 it.each([
@@ -33,6 +32,7 @@ it.each([
   [undefined, undefined],
 ])('the outside address %j may be linked as %j', (text, address) => {
   expect(outsideAddress(text)).toBe(address);
+  expect(webAddress(text)).toBe(address?.startsWith('mailto:') ? undefined : address);
   expect(openOutside(text)).toBe(address !== undefined);
   expect(invoke.mock.calls).toEqual(address ? [['shellOpen', address]] : []);
 });

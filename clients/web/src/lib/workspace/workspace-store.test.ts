@@ -74,6 +74,34 @@ describe('splitting and closing', () => {
   });
 });
 
+describe('who gets the keys', () => {
+  it('is the pane that a person chose, each time anew', () => {
+    const a = store().addPane('a');
+    const first = store().keyboard;
+    expect(first).toEqual({ paneId: a });
+    store().addPane('a');
+    expect(store().keyboard).toEqual(first);
+    expect(store().keyboard).not.toBe(first);
+  });
+
+  it('is nobody after the active pod has ended, and the next pane after a person closed one', () => {
+    const a = store().addPane('a');
+    store().addPane('b');
+    store().removePaneByPodKey('b');
+    expect(store()).toMatchObject({ activePane: a, keyboard: null });
+    const c = store().addPane('c');
+    store().removePane(c);
+    expect(store().keyboard).toEqual({ paneId: a });
+  });
+
+  it('stays the same when another pod ends', () => {
+    store().addPane('a');
+    const b = store().addPane('b');
+    store().removePaneByPodKey('a');
+    expect(store().keyboard).toEqual({ paneId: b });
+  });
+});
+
 describe('the stored layout', () => {
   const restart = async (stored: string) => {
     localStorage.setItem(KEY, stored);

@@ -34,10 +34,17 @@ interface WorkspaceLayout {
 
 export interface WorkspaceState extends WorkspaceLayout {
   _hasHydrated: boolean;
+  /**
+   * The pane that a person wants to type into. Another object with every choice, so that the pane takes the focus again.
+   * Null when the active pane only took the place of one that went: what is being typed was meant for that one.
+   */
+  keyboard: { readonly paneId: string } | null;
   /** Opens the pod, or focuses the pane that shows it already; gives the pane's id. */
   addPane(podKey: string): string;
+  /** For a person who closes it; the next active pane takes the keys. */
   removePane(paneId: string): void;
   closePaneFromTree(paneId: string): void;
+  /** For a pod that has ended, wherever that was decided. */
   removePaneByPodKey(podKey: string): void;
   setActivePane(paneId: string | null): void;
   splitPane(paneId: string, direction: SplitDirection, podKey: string): void;
@@ -65,18 +72,21 @@ const newLeafFor = (pane: WorkspacePane): SplitLeaf => ({
   paneId: pane.id,
 });
 
+const keyboardFor = (paneId: string | null) => (paneId === null ? null : { paneId });
+const chosen = (paneId: string | null) => ({ activePane: paneId, keyboard: keyboardFor(paneId) });
+
 /** The layout after a pane was opened behind the others. */
 function withNewPane(layout: WorkspaceLayout, pane: WorkspacePane, splitTree: SplitTreeNode) {
   return {
     panes: [...layout.panes, pane],
-    activePane: pane.id,
+    ...chosen(pane.id),
     mobileActiveIndex: layout.panes.length,
     splitTree,
   };
 }
 
-/** The layout without a pane. The focus goes to the pane that was opened first, not to a neighbour. */
-function withoutPane(layout: WorkspaceLayout, paneId: string): Partial<WorkspaceLayout> {
+/** The layout without a pane. Active is then the pane that was opened first, not a neighbour. */
+function withoutPane(layout: WorkspaceLayout, paneId: string) {
   const position = layout.panes.findIndex((pane) => pane.id === paneId);
   const wasActive = layout.activePane === paneId;
   const panes = layout.panes.filter((pane) => pane.id !== paneId);
@@ -97,13 +107,14 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       ...EMPTY,
       terminalFontSize: 14,
       _hasHydrated: false,
+      keyboard: null,
 
       addPane(podKey) {
         const state = get();
         const position = state.panes.findIndex((pane) => pane.podKey === podKey);
         const open = state.panes[position];
         if (open) {
-          set({ activePane: open.id, mobileActiveIndex: position });
+          set({ ...chosen(open.id), mobileActiveIndex: position });
           return open.id;
         }
         const pane = { id: generatePaneId(), podKey };
@@ -113,15 +124,23 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set(withNewPane(state, pane, tree ? addPaneToTree(tree, leaf, state.activePane) : leaf));
         return pane.id;
       },
-      removePane: (paneId) => set((state) => withoutPane(state, paneId)),
+      removePane: (paneId) =>
+        set((state) => {
+          const layout = withoutPane(state, paneId);
+          return state.activePane === paneId ? { ...layout, ...chosen(layout.activePane) } : layout;
+        }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
       removePaneByPodKey(podKey) {
         const pane = get().getPaneByPodKey(podKey);
-        if (pane) get().removePane(pane.id);
+        if (!pane) return;
+        set((state) => ({
+          ...withoutPane(state, pane.id),
+          keyboard: state.activePane === pane.id ? null : state.keyboard,
+        }));
       },
       setActivePane: (paneId) =>
         set((state) => ({
-          activePane: paneId,
+          ...chosen(paneId),
           mobileActiveIndex: Math.max(
             0,
             state.panes.findIndex((pane) => pane.id === paneId),
@@ -138,11 +157,11 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set((state) => (state.splitTree ? { splitTree: updateSizes(state.splitTree, splitId, sizes) } : {})),
       setMobileActiveIndex(index) {
         const pane = get().panes[index];
-        if (pane) set({ mobileActiveIndex: index, activePane: pane.id });
+        if (pane) set({ mobileActiveIndex: index, ...chosen(pane.id) });
       },
       setTerminalFontSize: (size) =>
         set({ terminalFontSize: Math.min(MAX_FONT_SIZE, Math.max(MIN_FONT_SIZE, size)) }),
-      clearAllPanes: () => set(EMPTY),
+      clearAllPanes: () => set({ ...EMPTY, keyboard: null }),
       getPaneByPodKey: (podKey) => get().panes.find((pane) => pane.podKey === podKey),
       setHasHydrated: (hydrated) => set({ _hasHydrated: hydrated }),
     }),
@@ -161,7 +180,12 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       migrate: () => ({}) as WorkspaceLayout,
       merge(stored, current) {
         const layout = (stored ?? {}) as Partial<WorkspaceLayout>;
-        return { ...current, ...layout, panes: Array.isArray(layout.panes) ? layout.panes : current.panes };
+        return {
+          ...current,
+          ...layout,
+          panes: Array.isArray(layout.panes) ? layout.panes : current.panes,
+          keyboard: keyboardFor(layout.activePane ?? null),
+        };
       },
     },
   ),
@@ -169,3 +193,8 @@ export const useWorkspaceStore = create<WorkspaceState>()(
 
 // The storage is synchronous, so the stored layout has been read by now; a text that can't be read leaves the defaults.
 useWorkspaceStore.getState().setHasHydrated(true);
+
+/** The panes that were open when this window began. */
+export const restoredPanes: ReadonlySet<string> = new Set(
+  useWorkspaceStore.getState().panes.map(({ id }) => id),
+);

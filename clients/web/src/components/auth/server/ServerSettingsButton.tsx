@@ -1,6 +1,6 @@
 // Shows which server the application talks to, and opens the choice of another one.
 import { Settings } from 'lucide-react';
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -10,9 +10,13 @@ const ServerSettingsModal = onDemand(async () => ({
   default: (await import('./ServerSettingsModal.tsx')).ServerSettingsModal,
 }));
 
+const neverChanges = () => () => {};
+
 export function ServerSettingsButton({ className }: { className?: string }) {
   const t = useTranslations();
   const [open, setOpen] = useState(false);
+  // The form that stands in the page before this code doesn't know the server.
+  const server = useSyncExternalStore(neverChanges, getConnectedLabel, () => '');
   return (
     <div className={className}>
       <Button
@@ -25,7 +29,7 @@ export function ServerSettingsButton({ className }: { className?: string }) {
       >
         <Settings />
         {t('auth.loginPage.serverSettings')}
-        <span className="max-w-72 truncate font-normal text-muted-foreground">· {getConnectedLabel()}</span>
+        <span className="max-w-72 truncate font-normal text-muted-foreground">{server && `· ${server}`}</span>
       </Button>
       {open && <ServerSettingsModal open onOpenChange={setOpen} />}
     </div>

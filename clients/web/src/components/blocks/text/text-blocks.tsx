@@ -42,20 +42,21 @@ export function ParagraphRenderer({ block, depth }: BlockRendererProps) {
 }
 
 const HEADING_LOOK = {
-  1: 'pt-5 pb-1 text-[20px]/7',
-  2: 'pt-4 pb-1 text-[17px]/6',
-  3: 'pt-3 pb-0.5 text-base',
+  1: { above: 'mt-5', text: 'text-[20px]/7' },
+  2: { above: 'mt-4', text: 'text-[17px]/6' },
+  3: { above: 'mt-3', text: 'py-0.5 text-base' },
 };
 
 export function HeadingRenderer({ block, depth }: BlockRendererProps) {
   const level = block.data.level === 2 || block.data.level === 3 ? block.data.level : 1;
+  const look = HEADING_LOOK[level];
   return (
-    <BlockChrome block={block}>
+    <BlockChrome block={block} className={look.above}>
       <BlockText
         block={block}
         value={readBlockText(block)}
         placeholder={`Heading ${level}`}
-        className={cn('font-semibold', HEADING_LOOK[level])}
+        className={cn('mb-1 font-semibold', look.text)}
       />
       <BelowText block={block} depth={depth} />
     </BlockChrome>

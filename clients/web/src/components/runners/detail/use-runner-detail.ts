@@ -1,19 +1,18 @@
 // One runner as the detail view shows it, and what can be done with it. The view belongs to one runner for its whole life.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { toast } from 'sonner';
-import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { useDeleteRecord } from '@/components/infra/use-delete-record.ts';
+import { useShownRecord } from '@/components/infra/use-shown-record.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
-import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { useParams } from '@/lib/navigation/navigation.ts';
 import {
   type CachedRelayConnection,
   getRunner,
   type UpdateRunnerInput,
 } from '@/lib/runners/runner-client.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface LoadedRunner {
   runner: CachedRunner;
@@ -21,65 +20,40 @@ export interface LoadedRunner {
   latestRunnerVersion: string;
 }
 
-type RunnerLoad =
-  | { kind: 'loading' }
-  | { kind: 'missing' }
-  | { kind: 'failed'; reason: string }
-  | ({ kind: 'loaded' } & LoadedRunner);
+async function fetchRecord(orgSlug: string, id: number): Promise<LoadedRunner | undefined> {
+  const { runner, relay_connections, latest_runner_version } = await getRunner(orgSlug, id);
+  if (!runner) return undefined;
+  return { runner, relayConnections: relay_connections, latestRunnerVersion: latest_runner_version };
+}
 
 export function useRunnerDetail(t: Translator, runnerId: number) {
   const { org = '' } = useParams();
-  const router = useRouter();
-  const loads = useLatestOnly();
-  const { confirm, dialogProps } = useConfirmDialog();
-  const [state, setState] = useState<RunnerLoad>({ kind: 'loading' });
   const [refreshing, setRefreshing] = useState(false);
-  const isShown = useIsShown();
-
-  /** Gives the reason when what is on show could not be renewed. */
-  const loadRunner = useCallback(async (): Promise<string | undefined> => {
-    if (!Number.isSafeInteger(runnerId)) {
-      setState({ kind: 'missing' });
-      return;
-    }
-    const turn = loads.start();
-    try {
-      const { runner, relay_connections, latest_runner_version } = await getRunner(org, runnerId);
-      if (!turn.accept()) return;
-      setState(
-        runner
-          ? {
-              kind: 'loaded',
-              runner,
-              relayConnections: relay_connections,
-              latestRunnerVersion: latest_runner_version,
-            }
-          : { kind: 'missing' },
-      );
-    } catch (error) {
-      console.error('Failed to load runner:', error);
-      if (!turn.wanted()) return;
-      const reason = getLocalizedErrorMessage(error, t, t('common.error'));
-      const isGone = isAlreadyGone(error);
-      // Whoever deleted it did so elsewhere: it must not be chosen again from this window's list.
-      if (isGone) void useRunnerStore.getState().refetchShown();
-      const next: RunnerLoad = isGone ? { kind: 'missing' } : { kind: 'failed', reason };
-      // What is on show stays there when it can't be renewed.
-      setState((current) => (current.kind === 'loaded' && next.kind === 'failed' ? current : next));
-      return isGone ? undefined : reason;
-    }
-  }, [org, runnerId, loads, t]);
-
-  useEffect(() => {
-    void loadRunner();
-    const job = { name: 'runner:detail', priority: 'deferred', fn: () => void loadRunner() } as const;
-    return reconnectRegistry.register(job);
-  }, [loadRunner]);
-
-  useReloadOnNews(runnerId, loadRunner);
-
-  const runner = state.kind === 'loaded' ? state.runner : undefined;
-  const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+  // Events reach the list of runners.
+  const listed = useRunners().find(({ id }) => id === runnerId);
+  const { state, reload: loadRunner } = useShownRecord({
+    name: 'runner',
+    id: runnerId,
+    orgSlug: org,
+    t,
+    fetchRecord,
+    onGone: () => void useRunnerStore.getState().refetchShown(),
+    news:
+      listed &&
+      [
+        listed.status,
+        listed.is_enabled,
+        listed.current_pods,
+        listed.runner_version,
+        listed.updated_at,
+      ].join(),
+  });
+  const { handleDelete, deleteDialog } = useDeleteRecord({
+    t,
+    texts: 'runners.detail.deleteDialog',
+    tab: 'runners',
+    deleteRecord: () => useRunnerStore.getState().deleteRunner(runnerId),
+  });
 
   const handleRefresh = async () => {
     setRefreshing(true);
@@ -94,29 +68,11 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
   };
 
   const handleToggleEnabled = async () => {
-    if (!runner) return;
+    if (state.kind !== 'loaded') return;
     try {
-      await saveChange({ is_enabled: !runner.is_enabled });
+      await saveChange({ is_enabled: !state.runner.is_enabled });
     } catch (error) {
-      report(error);
-    }
-  };
-
-  const handleDelete = async () => {
-    if (!runner) return;
-    const confirmed = await confirm({
-      variant: 'destructive',
-      title: t('runners.detail.deleteDialog.title'),
-      description: t('runners.detail.deleteDialog.description'),
-      confirmText: t('common.delete'),
-    });
-    if (!confirmed) return;
-    try {
-      await useRunnerStore.getState().deleteRunner(runner.id);
-      // Whoever has gone on to something else meanwhile stays there.
-      if (isShown.current) router.push(`/${org}/infra?tab=runners`);
-    } catch (error) {
-      report(error);
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
   };
 
@@ -128,30 +84,6 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
     saveChange,
     handleToggleEnabled,
     handleDelete,
-    deleteDialog: dialogProps,
+    deleteDialog,
   };
-}
-
-function useIsShown() {
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
-  return isShown;
-}
-
-/** Events reach the list of runners; what they change there is read again for the open one. */
-function useReloadOnNews(runnerId: number, reload: () => unknown): void {
-  const listed = useRunners().find(({ id }) => id === runnerId);
-  const news =
-    listed &&
-    [listed.status, listed.is_enabled, listed.current_pods, listed.runner_version, listed.updated_at].join();
-  const known = useRef(news);
-  useEffect(() => {
-    if (known.current !== undefined && news !== undefined && known.current !== news) reload();
-    known.current = news;
-  }, [news, reload]);
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { PageName } from '../PageName.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { MobileHeader } from './MobileHeader.tsx';
 import { MobileMoreMenu } from './MobileMoreMenu.tsx';
@@ -30,7 +31,10 @@ export default function MobileShell({
   return (
     <div className={cn('flex h-full flex-col bg-background', className)}>
       <MobileHeader title={title} actions={headerActions} />
-      <main className="min-h-0 flex-1 overflow-auto">{children}</main>
+      <main className="min-h-0 flex-1 overflow-auto">
+        <PageName />
+        {children}
+      </main>
       {!hideTabBar && <MobileTabBar />}
       <MobileDrawer />
       <MobileSidebar />

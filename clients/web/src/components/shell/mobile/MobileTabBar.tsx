@@ -19,7 +19,10 @@ export function MobileTabBar({ className }: { className?: string }) {
   const setActiveActivity = useIDEStore((state) => state.setActiveActivity);
   const setMoreOpen = useIDEStore((state) => state.setMobileMoreMenuOpen);
   return (
-    <nav className={cn('shrink-0 border-t pb-[env(safe-area-inset-bottom)]', className)}>
+    <nav
+      aria-label="Activities"
+      className={cn('shrink-0 border-t pb-[env(safe-area-inset-bottom)]', className)}
+    >
       <div className="flex h-14">
         {getMobileActivities().map(({ id, icon }) => {
           const Icon = ACTIVITY_ICONS[icon] ?? SquareTerminal;

@@ -1,22 +1,25 @@
 // The fixed commands, in their two groups.
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { byMatch } from './match-commands.ts';
 import { PaletteGroup } from './PaletteGroup.tsx';
 import { PaletteRow } from './PaletteRow.tsx';
 import type { Command } from './use-commands.ts';
 
 export interface CommandGroupsProps {
+  /** What was typed. */
+  text: string;
   navigationCommands: Command[];
   actionCommands: Command[];
   onSelect: (command: Command) => void;
   t: Translator;
 }
 
-export function CommandGroups({ navigationCommands, actionCommands, onSelect, t }: CommandGroupsProps) {
+export function CommandGroups({ text, navigationCommands, actionCommands, onSelect, t }: CommandGroupsProps) {
   const groups = [
     { heading: t('commandPalette.navigation'), commands: navigationCommands },
     { heading: t('commandPalette.actions'), commands: actionCommands },
   ];
-  return groups.map(({ heading, commands }) => (
+  return byMatch(text, groups).map(({ heading, commands }) => (
     <PaletteGroup key={heading} heading={heading}>
       {commands.map((command) => (
         <PaletteRow

@@ -1,29 +1,27 @@
 // The open palette: a line to type into, and the list under it.
-import { defaultFilter, Command as Menu } from 'cmdk';
+import { Command as Menu } from 'cmdk';
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
 import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CommandGroups, type CommandGroupsProps } from './CommandGroups.tsx';
-import {
-  firstResultValue,
-  isSearchResult,
-  SearchResultGroups,
-  type SearchResultGroupsProps,
-} from './SearchResultGroups.tsx';
+import { matchTexts } from './match-commands.ts';
+import { isSearchResult, SearchResultGroups, type SearchResultGroupsProps } from './SearchResultGroups.tsx';
 
 export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<CommandGroupsProps, 't'> {
   text: string;
   onTextChange: (text: string) => void;
   loading: boolean;
+  /** What the text finds isn't known yet. */
+  isPending: boolean;
   /** Asked for by a press on the backdrop. */
   onClose: () => void;
 }
 
-function matchRow(value: string, text: string, keywords?: string[]): number {
-  return isSearchResult(value) ? 1 : defaultFilter(value, text, keywords);
+function matchRow(value: string, text: string, keywords: string[] = []): number {
+  return isSearchResult(value) ? 1 : matchTexts(text, [value, ...keywords]);
 }
 
 function KeyCap({ children }: { children: ReactNode }) {
@@ -34,6 +32,7 @@ export default function CommandPalettePanel({
   text,
   onTextChange,
   loading,
+  isPending,
   onClose,
   navigationCommands,
   actionCommands,
@@ -41,14 +40,6 @@ export default function CommandPalettePanel({
   ...results
 }: CommandPalettePanelProps) {
   const t = useTranslations();
-  const [chosenRow, setChosenRow] = useState('');
-  const movedByKey = useRef(false);
-
-  // What was found comes in above the commands, so its first row is the chosen one, unless the user has moved on.
-  const firstFound = firstResultValue(results);
-  useEffect(() => {
-    if (firstFound && !movedByKey.current) setChosenRow(firstFound);
-  }, [firstFound]);
 
   return (
     <Primitive.Root open onOpenChange={onClose}>
@@ -61,45 +52,38 @@ export default function CommandPalettePanel({
           className="fixed inset-x-4 top-[20%] z-50 mx-auto max-w-xl animate-appear overflow-hidden rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
         >
           <Primitive.Title className="sr-only">{t('commandPalette.placeholder')}</Primitive.Title>
-          <Menu
-            loop
-            filter={matchRow}
-            value={chosenRow}
-            onValueChange={setChosenRow}
-            onKeyDown={(event: KeyboardEvent) => {
-              movedByKey.current ||= event.key.startsWith('Arrow');
-            }}
-          >
+          <Menu loop filter={matchRow}>
             <div className="flex h-12 items-center gap-3 border-b px-4">
               <Search className="size-4 shrink-0 text-muted-foreground" />
               <Menu.Input
                 autoFocus
                 value={text}
-                onValueChange={(next) => {
-                  movedByKey.current = false;
-                  onTextChange(next);
-                }}
+                onValueChange={onTextChange}
                 placeholder={t('commandPalette.placeholder')}
                 className="h-full min-w-0 flex-1 bg-transparent text-control outline-none placeholder:text-muted-foreground"
               />
               <KeyCap>esc</KeyCap>
             </div>
             <Menu.List className="max-h-80 scroll-py-2 overflow-y-auto pt-2">
-              {loading && (
-                <Menu.Loading>
-                  <p className="px-4 py-1.5 text-muted-foreground text-xs">{t('commandPalette.searching')}</p>
-                </Menu.Loading>
+              {!isPending && (
+                <Menu.Empty className="py-8 text-center text-muted-foreground">
+                  {t('commandPalette.noResults')}
+                </Menu.Empty>
               )}
-              <Menu.Empty className="py-8 text-center text-muted-foreground">
-                {t('commandPalette.noResults')}
-              </Menu.Empty>
-              <SearchResultGroups {...results} />
+              {/* What is found comes a moment after the last key, and so below: Enter still takes the command chosen till then. */}
               <CommandGroups
+                text={text}
                 navigationCommands={navigationCommands}
                 actionCommands={actionCommands}
                 onSelect={onSelect}
                 t={t}
               />
+              {loading && (
+                <Menu.Loading>
+                  <p className="px-4 py-1.5 text-muted-foreground text-xs">{t('commandPalette.searching')}</p>
+                </Menu.Loading>
+              )}
+              <SearchResultGroups {...results} />
             </Menu.List>
           </Menu>
           <div className="flex items-center gap-4 border-t px-4 py-2 text-muted-foreground text-xs">
@@ -110,7 +94,7 @@ export default function CommandPalettePanel({
               <KeyCap>↵</KeyCap> {t('commandPalette.select')}
             </span>
             <span className="ml-auto">
-              <Kbd shortcut="mod+k" className="opacity-100" /> {t('commandPalette.toOpen')}
+              <Kbd shortcut="mod+k" /> {t('commandPalette.toOpen')}
             </span>
           </div>
         </DialogPanel>

@@ -19,10 +19,6 @@ const podValue = (pod: CachedPod) => `pod-${pod.pod_key}`;
 const ticketValue = (ticket: CachedTicket) => `ticket-${ticket.slug}`;
 const repositoryValue = (repository: CachedRepository) => `repo-${repository.id}`;
 
-export function firstResultValue({ pods, tickets, repositories }: SearchResults): string | undefined {
-  return [...pods.map(podValue), ...tickets.map(ticketValue), ...repositories.map(repositoryValue)][0];
-}
-
 export interface SearchResultGroupsProps extends SearchResults {
   onSelectPod: (pod: CachedPod) => void;
   onSelectTicket: (ticket: CachedTicket) => void;

@@ -11,6 +11,8 @@ export function useCommandPaletteSearch(search: string) {
   const repositories = useRepositories();
   const [results, setResults] = useState(NO_RESULTS);
   const [loading, setLoading] = useState(false);
+  /** The text that the results belong to. */
+  const [answered, setAnswered] = useState('');
 
   useEffect(() => {
     void useRepositoryStore.getState().fetchRepositories();
@@ -28,6 +30,7 @@ export function useCommandPaletteSearch(search: string) {
       const found = await searchOrganization(search, repositories);
       if (!wanted) return;
       setResults(found);
+      setAnswered(search);
       setLoading(false);
     }, DELAY_MS);
     return () => {
@@ -38,5 +41,5 @@ export function useCommandPaletteSearch(search: string) {
 
   // Until the next results are there, the last ones narrow with the text: Enter never opens what it doesn't match.
   const matching = useMemo(() => matchRecords(search, results), [search, results]);
-  return { ...matching, loading };
+  return { ...matching, loading, isPending: search.length >= LEAST_CHARACTERS && answered !== search };
 }

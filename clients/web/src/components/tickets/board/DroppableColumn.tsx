@@ -11,13 +11,14 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { ColumnPagination } from '@/lib/tickets/ticket-store.ts';
 import type { KanbanColumn } from '../ticket-looks.tsx';
+import { cardHeight } from './card-height.ts';
 import { SortableTicket } from './SortableTicket.tsx';
 import { useColumnInfiniteScroll } from './use-column-infinite-scroll.ts';
 
-/** As a rule; each card is measured once it shows. */
-const CARD_HEIGHT = 104;
 const GAP = 8;
-const CARDS_AROUND = 5;
+const CARDS_AROUND = 3;
+/** Roughly what a window has beside them. */
+const ABOVE_COLUMNS = 100;
 
 export interface DroppableColumnProps {
   column: KanbanColumn;
@@ -119,11 +120,17 @@ function Cards({ tickets, body, keptSlugs, selectedSlug }: CardsProps) {
   const virtualizer = useVirtualizer({
     count: tickets.length,
     getScrollElement: () => body.current,
-    estimateSize: () => CARD_HEIGHT,
+    estimateSize: (index) => cardHeight(tickets[index]!),
+    // The observer tells what differs. To ask each card while it is drawn would lay out the board over and over.
+    measureElement: (card, entry, { indexFromElement, itemSizeCache }) => {
+      const ticket = tickets[indexFromElement(card)]!;
+      const [box] = entry?.borderBoxSize ?? [];
+      return box ? Math.round(box.blockSize) : (itemSizeCache.get(ticket.slug) ?? cardHeight(ticket));
+    },
     getItemKey: (index) => tickets[index]!.slug,
     overscan: CARDS_AROUND,
     gap: GAP,
-    initialRect: { width: 0, height: window.innerHeight },
+    initialRect: { width: 0, height: window.innerHeight - ABOVE_COLUMNS },
     rangeExtractor(range) {
       const kept = keptSlugs.map((slug) => tickets.findIndex((ticket) => ticket.slug === slug));
       const drawn = new Set([...defaultRangeExtractor(range), ...kept.filter((index) => index >= 0)]);

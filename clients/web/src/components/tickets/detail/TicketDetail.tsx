@@ -28,6 +28,7 @@ import { TicketOverflowMenu } from './TicketOverflowMenu.tsx';
 import { useOpenTicket } from './use-open-ticket.ts';
 import { useTicketExtraData } from './use-ticket-extra-data.ts';
 
+/** Its owner gives each ticket one of its own. */
 export function TicketDetail({ slug }: { slug: string }) {
   const t = useTranslations();
   const open = useOpenTicket(slug);
@@ -151,7 +152,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
       after={
         !isGone && (
           <div className="p-4">
-            <CommentsList key={slug} ticketSlug={slug} comments={extra.comments} actions={extra} />
+            <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
           </div>
         )
       }
@@ -164,7 +165,6 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
           <StatusSelect value={ticket.status} onChange={changeStatus} disabled={isGone} />
         </div>
         <InlineEditableText
-          key={slug}
           value={ticket.title}
           onSave={saveTitle}
           label={t('tickets.createDialog.titleLabel')}
@@ -183,7 +183,6 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         )}
         <div className="max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2">
           <LazyBlockEditor
-            key={slug}
             label={t('tickets.createDialog.content')}
             initialContent={content.text}
             onChange={content.write}

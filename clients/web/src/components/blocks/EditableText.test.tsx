@@ -1,0 +1,101 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { EditableText, type EditableTextProps } from './EditableText.tsx';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+const field = () => screen.getByRole('textbox');
+const type = (text: string) => {
+  field().textContent = text;
+  fireEvent.input(field());
+};
+const pause = () => act(() => void vi.advanceTimersByTime(300));
+
+let saved: string[];
+let writeElsewhere: (text: string) => void;
+/** A block whose text comes back as its new value, as it does through the cache. */
+function Block(props: Partial<EditableTextProps>) {
+  const [value, setValue] = useState('');
+  writeElsewhere = (text) => act(() => setValue(text));
+  const save = (text: string) => {
+    saved.push(text);
+    setValue(text);
+  };
+  return <EditableText value={value} onChange={save} placeholder="Text" {...props} />;
+}
+const draw = (props: Partial<EditableTextProps> = {}) => {
+  saved = [];
+  return render(<Block {...props} />);
+};
+
+it('saves once a pause, and nothing that was taken back', () => {
+  draw();
+  for (const text of ['a', 'ab', 'abc']) type(text);
+  pause();
+  type('abcd');
+  type('abc');
+  pause();
+  expect(saved).toEqual(['abc']);
+});
+
+it('saves at once when it is left, and when it goes away', () => {
+  const { unmount } = draw();
+  type('left');
+  fireEvent.blur(field());
+  pause();
+  type('left behind');
+  unmount();
+  expect(saved).toEqual(['left', 'left behind']);
+});
+
+it('saves the last words when the window goes away', () => {
+  draw();
+  type('last');
+  fireEvent(window, new Event('pagehide'));
+  expect(saved).toEqual(['last']);
+});
+
+it('takes in what others write once the typing rests, around what was typed', () => {
+  draw();
+  type('the boat');
+  pause();
+  type('the red boat');
+  writeElsewhere('the boat sails');
+  expect(field().textContent).toBe('the red boat');
+  pause();
+  expect([field().textContent, saved.at(-1)]).toEqual(['the red boat sails', 'the red boat sails']);
+  writeElsewhere('gone fishing');
+  expect(field().textContent).toBe('gone fishing');
+  expect(saved).toHaveLength(2);
+});
+
+it('saves before Enter goes on, and ends no composition', () => {
+  const onEnter = vi.fn(() => saved.push('Enter'));
+  draw({ onEnter });
+  fireEvent.compositionStart(field());
+  type('にほ');
+  fireEvent.keyDown(field(), { key: 'Enter', isComposing: true });
+  pause();
+  expect(saved).toEqual([]);
+  fireEvent.compositionEnd(field());
+  fireEvent.keyDown(field(), { key: 'Enter' });
+  expect(saved).toEqual(['にほ', 'Enter']);
+});
+
+it('offers its keys on an empty field alone', () => {
+  const onBackspaceEmpty = vi.fn();
+  const onSlashOnEmpty = vi.fn();
+  draw({ onBackspaceEmpty, onSlashOnEmpty });
+  expect(fireEvent.keyDown(field(), { key: '/' })).toBe(false);
+  fireEvent.keyDown(field(), { key: 'Backspace' });
+  type('a');
+  expect(fireEvent.keyDown(field(), { key: '/' })).toBe(true);
+  fireEvent.keyDown(field(), { key: 'Backspace' });
+  expect([onBackspaceEmpty.mock.calls.length, onSlashOnEmpty.mock.calls.length]).toEqual([1, 1]);
+});

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { type Group, regroup } from './nest-groups.ts';
+
+const names = (count: number) => Array.from({ length: count }, (_, index) => `b${index}`);
+const groupOf = (groups: readonly Group[], entry: string) =>
+  groups.find(({ entries }) => entries.includes(entry))?.id;
+const moved = (before: readonly Group[], after: readonly Group[]) =>
+  before.flatMap(({ id, entries }) => entries.filter((entry) => (groupOf(after, entry) ?? id) !== id));
+
+const all = names(200);
+const begun = regroup([], all);
+
+it('begins with groups of one size, in order', () => {
+  expect(begun.map(({ entries }) => entries.length)).toEqual(Array(8).fill(25));
+  expect(begun.flatMap(({ entries }) => entries)).toEqual(all);
+});
+
+// Whatever changes, the order is right and nothing but what was moved changes its group.
+it.each<[string, string[], string[]]>([
+  ['an entry in the middle', all.toSpliced(60, 0, 'new'), []],
+  ['an entry between two groups', all.toSpliced(50, 0, 'new'), []],
+  ['a deletion at the start of a group', all.toSpliced(50, 1), []],
+  ['a move down', [...all.toSpliced(3, 1), 'b3'], ['b3']],
+  ['a move up', ['b150', ...all.toSpliced(150, 1)], ['b150']],
+  ['a move over one place', all.toSpliced(10, 2, 'b11', 'b10'), []],
+  ['nothing left', [], []],
+])('keeps groups over %s', (_what, entries, changed) => {
+  const after = regroup(begun, entries);
+  expect(after.flatMap((group) => group.entries)).toEqual(entries);
+  expect(moved(begun, after)).toEqual(changed);
+  expect(new Set(after.map(({ id }) => id)).size).toBe(after.length);
+});
+
+it('begins new groups while somebody writes on at the end', () => {
+  let groups = regroup([], names(1));
+  for (let count = 2; count <= 200; count++) {
+    const next = regroup(groups, names(count));
+    expect(moved(groups, next)).toEqual([]);
+    groups = next;
+  }
+  expect(groups.length).toBe(8);
+});

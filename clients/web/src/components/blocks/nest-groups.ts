@@ -1,0 +1,59 @@
+// Long lists are drawn in groups of neighbours, so that a key in one of them concerns that group alone. An entry stays in
+// its group as long as its place allows it: in another one it would be drawn anew and lose the caret.
+
+export interface Group {
+  id: number;
+  /** Names of its entries, in order. */
+  entries: string[];
+}
+
+const FULL = 25;
+
+/** Positions of the longest part of a list that does not fall. */
+function longestRise(values: readonly number[]): Set<number> {
+  /** The lowest end of a rise of each length, as a position, and what came before each position. */
+  const ends: number[] = [];
+  const before: (number | undefined)[] = [];
+  for (const [position, value] of values.entries()) {
+    let length = ends.length;
+    while (length > 0 && values[ends[length - 1]!]! > value) length--;
+    before[position] = ends[length - 1];
+    ends[length] = position;
+  }
+  const rise = new Set<number>();
+  for (let position = ends.at(-1); position !== undefined; position = before[position]) rise.add(position);
+  return rise;
+}
+
+export function regroup(former: readonly Group[], entries: readonly string[]): Group[] {
+  const places = new Map(
+    former.flatMap((group, place) => group.entries.map((entry) => [entry, place] as const)),
+  );
+  const known = entries.filter((entry) => places.has(entry));
+  const rise = longestRise(known.map((entry) => places.get(entry)!));
+  const staying = new Set(known.filter((_, position) => rise.has(position)));
+
+  const groups: Group[] = [];
+  let nextId = former.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
+  /** Of the group that is being filled. */
+  let current: number | undefined;
+  for (const [position, entry] of entries.entries()) {
+    const place = staying.has(entry) ? places.get(entry) : undefined;
+    const last = groups.at(-1);
+    if (place !== undefined && place !== current) {
+      groups.push({ id: former[place]!.id, entries: [entry] });
+      current = place;
+      continue;
+    }
+    // Where the rest of its group doesn't follow, a new entry may begin another one.
+    const next = entries[position + 1];
+    const isEnd = next === undefined || !staying.has(next) || places.get(next) !== current;
+    if (!last || (place === undefined && last.entries.length >= FULL && isEnd)) {
+      groups.push({ id: nextId++, entries: [entry] });
+      current = undefined;
+    } else {
+      last.entries.push(entry);
+    }
+  }
+  return groups;
+}

@@ -1,0 +1,134 @@
+// @vitest-environment jsdom
+// Pages as they are drawn, good ones and broken ones.
+
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { act, cleanup, render, screen } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
+import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
+import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { buildPageQuery } from '@/lib/blocks/page-query.ts';
+import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { BlockRenderer } from './BlockRenderer.tsx';
+import './block-renderers.ts';
+
+let lastOp = 0;
+const logged = (op: string, forward: JsonObject) => {
+  lastOp += 1;
+  const applied_at = new Date(lastOp * 1000).toISOString();
+  getBlockstoreService().cache.applyOp({ id: lastOp, workspace_id: 'w', op, forward, applied_at });
+};
+const block = (id: string, type: string, data: JsonObject = {}, parent = 'root') => {
+  logged('createBlock', { id, type, data });
+  nest(parent, id);
+};
+const nest = (from: string, to: string) => logged('addRef', { id: lastOp + 1, from, to, rel: 'nest' });
+
+beforeEach(async () => {
+  globalThis.requestIdleCallback ??= (run) => setTimeout(run) as unknown as number;
+  globalThis.cancelIdleCallback ??= clearTimeout;
+  await openScriptedWindow();
+  getBlockstoreService().forget();
+  logged('createBlock', { id: 'root', type: 'page', data: { title: 'Root' } });
+});
+afterEach(cleanup);
+
+const draw = (id = 'root') => render(<BlockRenderer id={id} />, { wrapper: MemoryRouter }).container;
+
+it('numbers neighbours, and begins anew after anything else', () => {
+  for (const [id, type] of Object.entries({ a: 'numbered', b: 'numbered', c: '', d: 'numbered' })) {
+    block(id, type ? 'numbered_list_item' : 'paragraph', { text: id });
+  }
+  draw();
+  const markers = () => screen.getAllByText(/^\d+\.$/).map(({ textContent }) => textContent);
+  expect(markers()).toEqual(['1.', '2.', '1.']);
+  act(() => {
+    logged('deleteBlock', { id: 'c' });
+    redrawBlocks();
+  });
+  expect(markers()).toEqual(['1.', '2.', '3.']);
+});
+
+it('ends a page that contains itself, and names a type that it doesn’t know', () => {
+  block('toggle', 'toggle', { summary: 'Round' });
+  nest('toggle', 'toggle');
+  block('strange', 'hologram');
+  block('after', 'paragraph', { text: 'still here' });
+  draw();
+  expect(screen.getAllByText('Round')).toHaveLength(1);
+  screen.getByText(/contains itself/);
+  screen.getByText('hologram');
+  screen.getByText('still here');
+});
+
+it('draws what is broken as well as it can', () => {
+  block('a', 'heading', { level: 4 });
+  block('b', 'table', { rows: 'none' });
+  block('c', 'table', { rows: [['x'], 7, [null, 'y']] });
+  block('d', 'task', { title: 5 });
+  block('e', 'code', { code: {}, language: 'cobol' });
+  draw();
+  expect(screen.getByLabelText('Heading 1')).toBeTruthy();
+  expect(screen.getByText('y').getAttribute('aria-label')).toBe('Row 2, column 2');
+});
+
+it('knows the pages of a workspace, whatever their references say', () => {
+  block('a', 'page', { title: '   ' });
+  block('b', 'page', { title: 'B', icon: '⚓' }, 'a');
+  nest('root', 'a');
+  nest('b', 'a');
+  block('p', 'paragraph');
+  block('hidden', 'page', { title: 'Below a paragraph' }, 'p');
+  const outline = (nodes: readonly PageTreeNode[]): unknown[] =>
+    nodes.map(({ title, children }) => [title, ...outline(children)]);
+  expect(outline(buildPageTree('root'))).toEqual([['Root', ['Untitled', ['B']]]]);
+  expect(outline(buildPageTree('p'))).toEqual([['Below a paragraph']]);
+});
+
+it.each([
+  ['ws=1&page=old', 'new', '?ws=1&page=new'],
+  ['ws=1&page=old', 'root', '?ws=1'],
+  ['page=old', 'root', '?'],
+])('from %s to the page "%s"', (query, page, next) => {
+  expect(buildPageQuery(new URLSearchParams(query), page, 'root')).toBe(next);
+});
+
+it.each([
+  ['', '#8250DF'],
+  ['a', '#1A7F37'],
+  ['task', '#0969DA'],
+  ['okr', '#D29922'],
+])('gives the type "%s" its colour', (key, colour) => expect(colorForType(key)).toBe(colour));
+
+it('offers every kind of block, and the record types of the workspace', () => {
+  const options = (specs: Parameters<typeof buildAddOptions>[0]['dynamicSpecs']) =>
+    buildAddOptions({ dispatch: makeDispatcher('w'), rootBlockID: 'root', dynamicSpecs: specs });
+  expect(options(new Map())).toHaveLength(36);
+  const spec = { type: 'incident', revision: 1, label: 'Incident' };
+  expect(options(new Map([['incident', spec]])).at(-1)).toMatchObject({
+    id: 'indicator-incident',
+    label: 'Incident',
+    hint: 'New incident',
+  });
+});
+
+it('begins a record with what its columns ask for', () => {
+  const columns = [
+    { key: 'grade', type: 'select', required: true, options: [{ value: 'low' }, { value: 'high' }] },
+    { key: 'none', type: 'select', required: true },
+    { key: 'note', type: 'text', default: null },
+    { key: 'sum', type: 'number', required: true, computed: '{a}' },
+    { key: 'old', type: 'text', required: true, deprecated: true },
+    { key: 'may', type: 'text' },
+    { key: 'day', type: 'date', required: true },
+  ];
+  expect(seedIndicatorData({ type: 't', revision: 1, columns })).toEqual({
+    grade: 'low',
+    none: '',
+    note: null,
+    day: new Date().toISOString().slice(0, 10),
+  });
+});

@@ -1,0 +1,101 @@
+// @vitest-environment jsdom
+import { cleanup, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { fileNameOf, isImageAddress } from './attachment-address.ts';
+import {
+  type ContentBlock,
+  extractMentionMap,
+  extractText,
+  type InlineElement,
+  type StructuredMessageContent,
+} from './message-content.ts';
+import { StructuredContent } from './StructuredContent.tsx';
+
+beforeEach(async () => {
+  await openScriptedWindow();
+});
+afterEach(cleanup);
+
+const paragraph = (...elements: InlineElement[]): ContentBlock => ({ type: 'paragraph', elements });
+const text = (words: string, more: Partial<InlineElement> = {}) => ({ type: 'text', text: words, ...more });
+const draw = (content: unknown) =>
+  render(<StructuredContent content={content as StructuredMessageContent} />).container;
+
+test.each<[string, ContentBlock, string]>([
+  ['a flag of the style wins', paragraph(text('a', { bold: true, style: { bold: false } })), '<p>a</p>'],
+  ['a direct flag counts without a style', paragraph(text('a', { bold: true })), '<p><strong>a</strong></p>'],
+  [
+    'deep headings stop at the third level',
+    { type: 'heading', level: 5, elements: [text('a')] },
+    '<h3>a</h3>',
+  ],
+  [
+    'a quote holds its children, a paragraph stands before them',
+    {
+      type: 'quote',
+      elements: [text('a')],
+      children: [{ ...paragraph(text('b')), children: [paragraph(text('c'))] }],
+    },
+    '<blockquote>a<p>b</p><p>c</p></blockquote>',
+  ],
+  [
+    'header rows come first',
+    {
+      type: 'table',
+      rows: [{ cells: [{ elements: [text('1')] }] }, { header: true, cells: [{ elements: [text('n')] }] }],
+    },
+    '<table><thead><tr><th>n</th></tr></thead><tbody><tr><td>1</td></tr></tbody></table>',
+  ],
+  [
+    'an address that may not be opened stays text',
+    paragraph({ type: 'link', text: 'here', url: 'javascript:alert(1)' }),
+    '<p>here</p>',
+  ],
+  ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
+  ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],
+  [
+    'a broken document shows what it can',
+    { type: 'list', items: [null, 3] } as unknown as ContentBlock,
+    '<ul></ul>',
+  ],
+])('%s', (_what, block, html) => {
+  expect(draw({ blocks: [block] }).firstElementChild?.innerHTML).toBe(html);
+});
+
+test('a later version shows a notice, unless there is nothing to show', () => {
+  expect(draw({ schema_version: 2, blocks: [] }).textContent).toBe('');
+  draw({ schema_version: 2, blocks: [paragraph(text('secret'))] });
+  expect(screen.getByText(/newer format/)).toBeTruthy();
+  expect(screen.queryByText('secret')).toBeNull();
+});
+
+test('finds the mentions at any depth, and the text of a block', () => {
+  const mention = (display: string, entity_type: string, entity_key: string) => ({
+    type: 'mention',
+    display,
+    entity_type,
+    entity_key,
+  });
+  const content: StructuredMessageContent = {
+    blocks: [
+      paragraph(text('Hi '), mention('ada', 'user', '7')),
+      { type: 'list', items: [[paragraph(mention('map', 'pod', 'a1'))]] },
+      { type: 'table', rows: [{ cells: [{ elements: [mention('all', 'channel', '1')] }] }] },
+    ],
+  };
+  expect(extractMentionMap(content)).toEqual({
+    ada: { entity_type: 'user', entity_key: '7' },
+    map: { entity_type: 'pod', entity_key: 'a1' },
+  });
+  expect([extractText(content, 0), extractText(content, 9)]).toEqual(['Hi ada', '']);
+});
+
+test.each([
+  ['https://files.example/a/Seat.PNG?size=2', true, 'Seat.PNG'],
+  ['https://files.example/report.pdf#page=2', false, 'report.pdf'],
+  ['https://files.example/folder/', false, 'folder'],
+  ['https://files.example', false, 'https://files.example'],
+])('%s is an image: %s, and called %s', (address, isImage, name) => {
+  expect([isImageAddress(address), fileNameOf(address)]).toEqual([isImage, name]);
+});

@@ -1,0 +1,39 @@
+// What happens to a text between its writer and the service.
+import { expect, test } from 'vitest';
+import { getMentionQuery, standingMentions } from './mention-text.ts';
+import { sendInTurn } from './messages-on-their-way.ts';
+
+test.each([
+  ['@', '', 0],
+  ['Hi @an', 'an', 3],
+  ['one\n@jo', 'jo', 4],
+  ['mail@an', undefined, undefined],
+  ['@an ', undefined, undefined],
+  ['no', undefined, undefined],
+])('%j asks for names with %j', (text, query, startIndex) => {
+  const found = getMentionQuery(text, text.length);
+  expect([found?.query, found?.startIndex]).toEqual([query, startIndex]);
+});
+
+test('sends only the mentions that are still in the text', () => {
+  const ada = { entity_type: 'user', entity_key: '7' } as const;
+  const map = { entity_type: 'pod', entity_key: 'a1' } as const;
+  expect(standingMentions('Ask @ada', { ada, map })).toEqual({ ada });
+  expect(standingMentions('Ask nobody', { ada, map })).toBeUndefined();
+});
+
+test('sends one message after the other, past one that fails', async () => {
+  const arrived: string[] = [];
+  const first = Promise.withResolvers<void>();
+  const send = (text: string, work: () => Promise<void>) =>
+    sendInTurn(1, { text, after: 0 }, async () => {
+      await work();
+      arrived.push(text);
+    });
+  const refused = send('first', () => first.promise);
+  const sent = [send('second', async () => {}), send('third', async () => {})];
+  first.reject(new Error('offline'));
+  await expect(refused).rejects.toThrow('offline');
+  await Promise.all(sent);
+  expect(arrived).toEqual(['second', 'third']);
+});

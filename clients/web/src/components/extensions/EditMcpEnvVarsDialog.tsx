@@ -1,0 +1,69 @@
+// The variables of an installed MCP server. They are saved as a whole: a row that was removed deletes its variable.
+import { type FormEvent, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { type InstalledMcpServer, updateMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInstall } from './add/use-install.ts';
+import { EnvVarsEditor } from './EnvVarsEditor.tsx';
+import { rowsOf, variablesOf } from './env-var-rows.ts';
+import { serverName } from './installed-kinds.ts';
+
+export interface EditMcpEnvVarsDialogProps {
+  repositoryId: number;
+  mcpServer: InstalledMcpServer;
+  onClose: () => void;
+  onUpdated: () => void;
+}
+
+const TEXTS = { done: 'extensions.envVarsUpdated', failed: 'extensions.failedToUpdate' };
+
+/** Exists while it is open, for one server. */
+export function EditMcpEnvVarsDialog({
+  repositoryId,
+  mcpServer,
+  onClose,
+  onUpdated,
+}: EditMcpEnvVarsDialogProps) {
+  const t = useTranslations();
+  const [rows, setRows] = useState(() => rowsOf(mcpServer.env_vars));
+  const {
+    installing: saving,
+    failure,
+    run,
+  } = useInstall({ t, texts: TEXTS, onInstalled: onUpdated, onClose });
+  const save = (event: FormEvent) => {
+    event.preventDefault();
+    void run((org) => updateMcpServer(org, repositoryId, mcpServer.id, { envVars: variablesOf(rows) }));
+  };
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        // The dialog itself: what is typed at once must not replace the first variable.
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          if (event.target instanceof HTMLElement) event.target.focus();
+        }}
+        title={t('extensions.editEnvVars')}
+        description={`${serverName(mcpServer)} — ${t('extensions.envVarsHint')}`}
+      >
+        <form noValidate onSubmit={save}>
+          <DialogBody className="flex flex-col gap-3">
+            <Notice>{failure}</Notice>
+            {rows.length === 0 && <p className="text-muted-foreground">{t('extensions.noEnvVars')}</p>}
+            <EnvVarsEditor rows={rows} onChange={setRows} />
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" onClick={onClose}>
+              {t('extensions.cancel')}
+            </Button>
+            <Button type="submit" loading={saving}>
+              {t(saving ? 'extensions.saving' : 'extensions.save')}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,46 @@
+// What is installed for one scope, and the way to add to it.
+import { Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+
+export interface ExtensionSectionProps<Item> {
+  title: string;
+  items: readonly Item[];
+  emptyMessage: string;
+  canManage: boolean;
+  onAdd: () => void;
+  addLabel: string;
+  renderCard: (item: Item) => ReactNode;
+}
+
+export function ExtensionSection<Item>({
+  title,
+  items,
+  emptyMessage,
+  canManage,
+  onAdd,
+  addLabel,
+  renderCard,
+}: ExtensionSectionProps<Item>) {
+  return (
+    <Card
+      flush
+      title={title}
+      actions={
+        canManage && (
+          <Button variant="outline" size="sm" aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
+            <Plus />
+            {addLabel}
+          </Button>
+        )
+      }
+    >
+      {items.length === 0 ? (
+        <p className="px-4 py-4 text-muted-foreground">{emptyMessage}</p>
+      ) : (
+        <ul className="divide-y">{items.map(renderCard)}</ul>
+      )}
+    </Card>
+  );
+}

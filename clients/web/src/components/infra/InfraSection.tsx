@@ -1,0 +1,72 @@
+// A section of the infrastructure page: the chosen item, the first one, or the way to add one.
+import { Plus } from 'lucide-react';
+import { type ReactNode, useCallback, useEffect } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import type { InfraSectionProps } from './section-props.ts';
+import { useAutoSelectFirst } from './use-auto-select-first.ts';
+
+/** The list that the section chooses from, as its store has it. */
+export interface SectionList {
+  firstId: number | undefined;
+  loading: boolean;
+  /** It was fetched at least once. */
+  fetched: boolean;
+  error: string | null;
+  /** Always the same function. */
+  fetch: () => Promise<void>;
+}
+
+export interface InfraSectionParts extends InfraSectionProps {
+  tab: 'runners' | 'repositories';
+  list: SectionList;
+  icon: ReactNode;
+  texts: Record<'title' | 'description' | 'add' | 'failed', string>;
+  onAdd: () => void;
+  /** The view of one item. */
+  children: (id: number) => ReactNode;
+}
+
+export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...parts }: InfraSectionParts) {
+  const router = useRouter();
+  const currentOrg = useCurrentOrg()?.slug;
+  const { firstId, loading, fetched, error, fetch } = list;
+
+  useEffect(() => {
+    if (currentOrg) void fetch();
+  }, [currentOrg, fetch]);
+
+  const choose = useCallback(
+    (id: number) => router.replace(`/${orgSlug}/infra?tab=${tab}&id=${id}`),
+    [router, orgSlug, tab],
+  );
+  useAutoSelectFirst(firstId, idMissing, loading, fetched, choose);
+
+  const isEmpty = firstId === undefined;
+  if (isEmpty && loading) return <CenteredSpinner className="h-60" />;
+  if (isEmpty && idMissing) {
+    // An empty list says nothing before it was read.
+    if (!fetched && error)
+      return <ErrorState size="full" title={parts.texts.failed} description={error} onRetry={fetch} />;
+    if (!fetched) return <CenteredSpinner className="h-60" />;
+    return (
+      <EmptyState
+        size="full"
+        icon={parts.icon}
+        title={parts.texts.title}
+        description={parts.texts.description}
+        actions={
+          <Button onClick={parts.onAdd}>
+            <Plus />
+            {parts.texts.add}
+          </Button>
+        }
+      />
+    );
+  }
+  return Number.isNaN(selectedId) ? null : parts.children(selectedId);
+}

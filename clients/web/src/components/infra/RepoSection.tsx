@@ -1,0 +1,43 @@
+// The repositories of the infrastructure page.
+import { FolderGit2 } from 'lucide-react';
+import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRepositoryDetail.tsx';
+import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
+import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { InfraSection } from './InfraSection.tsx';
+import type { InfraSectionProps } from './section-props.ts';
+
+const loadRepositories = () => useRepositoryStore.getState().fetchRepositories();
+
+export function RepoSection(props: InfraSectionProps) {
+  const t = useTranslations('repositories');
+  const firstId = useRepositories()[0]?.id;
+  const { isLoading, fetched, error } = useRepositoryStore();
+  const importRepository = useCtaModal(loadRepositories);
+  return (
+    <>
+      <InfraSection
+        {...props}
+        tab="repositories"
+        list={{ firstId, loading: isLoading, fetched, error, fetch: loadRepositories }}
+        icon={<FolderGit2 strokeWidth={1.25} />}
+        texts={{
+          title: t('emptyState.title'),
+          description: t('emptyState.description'),
+          add: t('import'),
+          failed: 'The repositories could not be loaded',
+        }}
+        onAdd={importRepository.open}
+      >
+        {/* Another repository gets a view of its own: none shows one while it acts on another. */}
+        {(id) => <InfraRepositoryDetail key={id} repositoryId={id} onBack={props.onBack} />}
+      </InfraSection>
+      <ImportRepositoryModal
+        open={importRepository.isOpen}
+        onClose={importRepository.close}
+        onImported={importRepository.commit}
+      />
+    </>
+  );
+}

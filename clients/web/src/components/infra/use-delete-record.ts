@@ -1,0 +1,52 @@
+// Deletes what a detail view shows, once the person has confirmed it, and goes back to the list.
+import { useEffect, useRef } from 'react';
+import { toast } from 'sonner';
+import type { ConfirmDialogProps } from '@/components/ui/ConfirmDialog.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+
+export interface DeleteRecordOptions {
+  t: Translator;
+  /** Where the texts of the question stand in the catalog. */
+  texts: string;
+  tab: 'runners' | 'repositories';
+  /** Also takes it off the window's list, or it would be chosen from there again. */
+  deleteRecord: () => Promise<void>;
+}
+
+export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOptions): {
+  handleDelete: () => Promise<void>;
+  deleteDialog: ConfirmDialogProps;
+} {
+  const { org = '' } = useParams();
+  const router = useRouter();
+  const { confirm, dialogProps } = useConfirmDialog();
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  const handleDelete = async () => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: t(`${texts}.title`),
+      description: t(`${texts}.description`),
+      confirmText: t('common.delete'),
+    });
+    if (!confirmed) return;
+    try {
+      await deleteRecord();
+      // Whoever has gone on to something else meanwhile stays there.
+      if (isShown.current) router.push(`/${org}/infra?tab=${tab}`);
+    } catch (error) {
+      console.error('Failed to delete:', error);
+      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    }
+  };
+  return { handleDelete, deleteDialog: dialogProps };
+}

@@ -1,0 +1,111 @@
+// What may be changed of a repository after its import.
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import { type FormEvent, useId, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Checkbox } from '@/components/ui/Checkbox.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Label } from '@/components/ui/Label.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import type { UpdateRepositoryInput } from '@/lib/repositories/repository-client.ts';
+import { TicketPrefixInput } from '../TicketPrefixInput.tsx';
+
+export interface EditRepositoryModalProps {
+  repository: CachedRepository;
+  onClose: () => void;
+  /** Closes the dialog itself once the change is accepted; a refusal shows here. */
+  onSave: (change: UpdateRepositoryInput) => Promise<void>;
+}
+
+/** In the order of the form: the field, its text in the catalog, and an example. */
+const TEXT_FIELDS = [
+  ['name', 'name', undefined],
+  ['default_branch', 'defaultBranch', undefined],
+  ['http_clone_url', 'httpCloneUrl', 'https://github.com/org/repo.git'],
+  ['ssh_clone_url', 'sshCloneUrl', 'git@github.com:org/repo.git'],
+] as const;
+
+export function EditRepositoryModal({ repository, onClose, onSave }: EditRepositoryModalProps) {
+  const t = useTranslations();
+  const ids = useId();
+  // What was emptied is sent as empty, or it would stay.
+  const [values, setValues] = useState({
+    name: repository.name,
+    default_branch: repository.default_branch,
+    http_clone_url: repository.http_clone_url ?? '',
+    ssh_clone_url: repository.ssh_clone_url ?? '',
+    ticket_prefix: repository.ticket_prefix ?? '',
+  });
+  const [isActive, setActive] = useState(repository.is_active);
+  const [saving, setSaving] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const change = (field: keyof typeof values, value: string) =>
+    setValues((current) => ({ ...current, [field]: value }));
+  const text = (key: string) => t(`repositories.edit.${key}`);
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!values.name || saving) return;
+    setSaving(true);
+    setFailure(undefined);
+    try {
+      await onSave({ ...values, is_active: isActive });
+    } catch (error) {
+      console.error('Failed to update repository:', error);
+      setFailure(refusalReason(error, t, text('updateFailed')));
+    }
+    setSaving(false);
+  };
+
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent title={text('title')}>
+        {/* What the service accepts, it decides itself. */}
+        <form noValidate onSubmit={save}>
+          <DialogBody className="flex flex-col gap-4">
+            {TEXT_FIELDS.map(([field, label, placeholder]) => (
+              <FormField
+                key={field}
+                label={text(label)}
+                htmlFor={`${ids}-${field}`}
+                required={field === 'name'}
+                error={field === 'name' && !values.name ? text('nameRequired') : undefined}
+              >
+                <Input
+                  id={`${ids}-${field}`}
+                  autoFocus={field === 'name'}
+                  value={values[field]}
+                  placeholder={placeholder}
+                  onChange={(event) => change(field, event.target.value)}
+                />
+              </FormField>
+            ))}
+            <FormField label={text('ticketPrefixOptional')} htmlFor={`${ids}-prefix`}>
+              <TicketPrefixInput
+                id={`${ids}-prefix`}
+                value={values.ticket_prefix}
+                onValueChange={(prefix) => change('ticket_prefix', prefix)}
+              />
+            </FormField>
+            <div className="flex items-center gap-2">
+              <Checkbox id={`${ids}-active`} checked={isActive} onCheckedChange={setActive} />
+              <Label htmlFor={`${ids}-active`}>{text('active')}</Label>
+            </div>
+            <Notice>{failure}</Notice>
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" onClick={onClose}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" loading={saving} disabled={!values.name}>
+              {text(saving ? 'saving' : 'saveChanges')}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

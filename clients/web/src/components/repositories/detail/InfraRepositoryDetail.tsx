@@ -1,0 +1,97 @@
+// One repository: where it lies, how its changes are reported, and what agents get with it.
+import { ArrowLeft, FolderGit2 } from 'lucide-react';
+import { useState } from 'react';
+import { CapabilitiesTab } from '@/components/extensions/CapabilitiesTab.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { WebhookSettingsCard } from '../webhook/WebhookSettingsCard.tsx';
+import { EditRepositoryModal } from './EditRepositoryModal.tsx';
+import { RepositoryHeader } from './RepositoryHeader.tsx';
+import { RepositoryGitProviderCard, RepositoryInfoCard } from './RepositoryInfoCard.tsx';
+import { useRepositoryDetail } from './use-repository-detail.ts';
+
+export interface InfraRepositoryDetailProps {
+  repositoryId: number;
+  onBack: () => void;
+}
+
+/** Belongs to one repository: give it the repository's id as its key. */
+export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryDetailProps) {
+  const t = useTranslations();
+  const { state, loadRepository, saveChange, handleDelete, deleteDialog } = useRepositoryDetail(
+    t,
+    repositoryId,
+  );
+  /** An object of its own for each opening of the dialog. */
+  const [editing, setEditing] = useState<object>();
+
+  if (state.kind === 'loading') return <CenteredSpinner className="h-60" />;
+  if (state.kind === 'failed') {
+    return (
+      <ErrorState
+        size="full"
+        title="The repository could not be loaded"
+        description={state.reason}
+        onRetry={loadRepository}
+      />
+    );
+  }
+  if (state.kind === 'missing') {
+    return (
+      <EmptyState
+        size="full"
+        icon={<FolderGit2 strokeWidth={1.25} />}
+        title={t('repositories.detail.notFound')}
+        actions={
+          <Button variant="outline" onClick={onBack}>
+            <ArrowLeft />
+            {t('repositories.detail.backToList')}
+          </Button>
+        }
+      />
+    );
+  }
+  const { repository } = state;
+  return (
+    <>
+      <RepositoryHeader repository={repository} onEdit={() => setEditing({})} onDelete={handleDelete} />
+      <Tabs defaultValue="info" className="mt-4">
+        <TabsList>
+          <TabsTrigger value="info">{t('repositories.detail.information')}</TabsTrigger>
+          <TabsTrigger value="extensions">{t('repositories.detail.extensions')}</TabsTrigger>
+        </TabsList>
+        <TabsContent value="info" className="@container mt-4">
+          <div className="grid gap-4 @2xl:grid-cols-2">
+            <RepositoryInfoCard repository={repository} />
+            <RepositoryGitProviderCard repository={repository} />
+            <WebhookSettingsCard
+              repository={repository}
+              onStatusChange={() => void loadRepository()}
+              className="@2xl:col-span-2"
+            />
+          </div>
+        </TabsContent>
+        <TabsContent value="extensions" className="mt-4">
+          <CapabilitiesTab repositoryId={repositoryId} />
+        </TabsContent>
+      </Tabs>
+      {editing && (
+        <EditRepositoryModal
+          repository={repository}
+          onClose={() => setEditing(undefined)}
+          onSave={async (change) => {
+            await saveChange(change);
+            // A late answer closes only the dialog that asked.
+            setEditing((current) => (current === editing ? undefined : current));
+          }}
+        />
+      )}
+      <ConfirmDialog {...deleteDialog} />
+    </>
+  );
+}

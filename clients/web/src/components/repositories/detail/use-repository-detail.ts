@@ -1,0 +1,36 @@
+// One repository as the detail view shows it. The view belongs to one repository for its whole life.
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import { useDeleteRecord } from '@/components/infra/use-delete-record.ts';
+import { useShownRecord } from '@/components/infra/use-shown-record.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { getRepository, type UpdateRepositoryInput } from '@/lib/repositories/repository-client.ts';
+import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+
+const fetchRecord = async (orgSlug: string, id: number): Promise<{ repository: CachedRepository }> => ({
+  repository: await getRepository(orgSlug, id),
+});
+
+export function useRepositoryDetail(t: Translator, repositoryId: number) {
+  const listed = useRepositories().find(({ id }) => id === repositoryId);
+  const { state, reload } = useShownRecord({
+    name: 'repository',
+    id: repositoryId,
+    orgSlug: useCurrentOrg()?.slug ?? '',
+    t,
+    fetchRecord,
+    onGone: () => void useRepositoryStore.getState().fetchRepositories({ silent: true }),
+    news: listed?.updated_at,
+  });
+  const { handleDelete, deleteDialog } = useDeleteRecord({
+    t,
+    texts: 'repositories.detail.deleteDialog',
+    tab: 'repositories',
+    deleteRecord: () => useRepositoryStore.getState().deleteRepository(repositoryId),
+  });
+  const saveChange = async (change: UpdateRepositoryInput) => {
+    await useRepositoryStore.getState().updateRepository(repositoryId, change);
+    void reload();
+  };
+  return { state, loadRepository: reload, saveChange, handleDelete, deleteDialog };
+}

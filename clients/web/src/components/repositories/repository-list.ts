@@ -1,0 +1,24 @@
+// Which repositories the side panel lists, and where each lies at its hosting service.
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+
+/** Repositories of other services are listed under "all". */
+export const PROVIDER_FILTER_VALUES = ['all', 'github', 'gitlab', 'gitee'] as const;
+
+export type ProviderFilter = (typeof PROVIDER_FILTER_VALUES)[number];
+
+export function listedRepositories(
+  repositories: readonly CachedRepository[],
+  search: string,
+  provider: ProviderFilter,
+): CachedRepository[] {
+  const wanted = search.toLowerCase();
+  return repositories.filter(
+    ({ name, slug, provider_type }) =>
+      (provider === 'all' || provider_type === provider) &&
+      (name.toLowerCase().includes(wanted) || slug.toLowerCase().includes(wanted)),
+  );
+}
+
+export function providerPage(repository: Pick<CachedRepository, 'provider_base_url' | 'slug'>): string {
+  return `${repository.provider_base_url.replace(/\/$/, '')}/${repository.slug}`;
+}

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { byMatch, matchTexts } from './match-commands.ts';
+
+const go = { commands: [{ label: 'Go to Channels', keywords: ['chat', 'messages', 'collaboration'] }] };
+const make = { commands: [{ label: 'Create New Ticket', keywords: ['issue'] }] };
+
+it('takes letters for a command only where one of its texts has them in this order', () => {
+  const { label, keywords } = go.commands[0]!;
+  const matches = (text: string) => matchTexts(text, [label, ...keywords]) > 0;
+  expect([matches('GTC'), matches('collab'), matches('seat')]).toEqual([true, true, false]);
+});
+
+it('puts the group with the best match first', () => {
+  expect(byMatch('new', [go, make])).toEqual([make, go]);
+  expect(byMatch('', [go, make])).toEqual([go, make]);
+});

@@ -1,0 +1,18 @@
+// Which commands the typed text means, and how well. Its characters stand in one of their texts, in the same order.
+import { defaultFilter } from 'cmdk';
+
+/** 0 for no match. Each text counts by itself: together they hold nearly any few letters. */
+export function matchTexts(text: string, texts: readonly string[]): number {
+  return Math.max(...texts.map((candidate) => defaultFilter(candidate, text)));
+}
+
+/** The group with the best match comes first, as it is: Enter takes the first row. */
+export function byMatch<Group extends { commands: readonly { label: string; keywords: string[] }[] }>(
+  text: string,
+  groups: readonly Group[],
+): readonly Group[] {
+  if (!text) return groups;
+  const best = ({ commands }: Group) =>
+    Math.max(...commands.map(({ label, keywords }) => matchTexts(text, [label, ...keywords])));
+  return groups.toSorted((one, other) => best(other) - best(one));
+}

@@ -1,0 +1,133 @@
+// @vitest-environment jsdom
+import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { describe, expect, it } from 'vitest';
+import { asksForPod } from './board/drop-rules.ts';
+import { dueDateColor } from './board/due-date.ts';
+import { buildTicketContext } from './build-ticket-context.ts';
+import { isEdited, mentionsIn } from './comments/comment-text.ts';
+import { isTakenElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
+import { countBy, repositoryRows } from './sidebar/repository-rows.ts';
+import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
+
+const tickets = ['A', 'B', 'C'].map((slug) => ({ slug }) as CachedTicket);
+
+describe('the keys of the tickets page', () => {
+  it.each([
+    ['j', null, 'select A'],
+    ['ArrowUp', null, 'select C'],
+    ['j', 'A', 'select B'],
+    ['ArrowDown', 'C', 'select C'],
+    ['k', 'A', 'select A'],
+    ['k', 'filtered out', 'select C'],
+    ['End', 'A', 'select C'],
+    ['Enter', 'B', 'open B'],
+    ['Enter', null, undefined],
+    ['J', 'A', undefined],
+    ['Escape', 'A', 'close'],
+  ])('%s with %s selected: %s', (key, selected, expected) => {
+    const action = ticketKeyAction(key, tickets, selected);
+    expect(action && ('ticket' in action ? `${action.do} ${action.ticket.slug}` : action.do)).toBe(expected);
+  });
+
+  it.each([
+    ['j', '<div></div>', false],
+    ['j', '<button></button>', false],
+    ['Enter', '<button></button>', true],
+    ['j', '<input type="search">', true],
+    ['Escape', '<input type="search">', false],
+    ['j', '<input type="radio">', false],
+    ['ArrowDown', '<input type="radio">', true],
+    ['j', '<div contenteditable="true"></div>', true],
+    ['Escape', '<div role="dialog"><button></button></div>', true],
+    ['ArrowDown', '<div role="menu"><div></div></div>', true],
+  ])('%s in %s is taken elsewhere: %s', (key, html, expected) => {
+    document.body.innerHTML = html;
+    let target: Element = document.body;
+    while (target.firstElementChild) target = target.firstElementChild;
+    let taken: boolean | undefined;
+    const listen = (event: KeyboardEvent) => {
+      taken = isTakenElsewhere(event);
+    };
+    document.addEventListener('keydown', listen, { once: true });
+    target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    expect(taken).toBe(expected);
+  });
+});
+
+it('asks for a pod only when work begins', () => {
+  const moves = [
+    ['backlog', 'in_progress'],
+    ['todo', 'in_progress'],
+    ['in_review', 'in_progress'],
+    ['todo', 'done'],
+  ] as const;
+  expect(moves.map(([before, after]) => asksForPod(before, after))).toEqual([true, true, false, false]);
+});
+
+const DAY = 86_400_000;
+it.each([
+  [-1, 'todo', 'text-destructive'],
+  [-1, 'done', 'text-muted-foreground'],
+  [0, 'todo', 'text-warning'],
+  [3 * DAY, 'done', 'text-warning'],
+  [3 * DAY + 1, 'todo', 'text-muted-foreground'],
+])('due in %i ms, %s: %s', (left, status, color) => {
+  const now = Date.parse('2030-01-01T12:00:00Z');
+  expect(dueDateColor(new Date(now + left).toISOString(), status, now)).toBe(color);
+});
+
+it.each([
+  ['hi @ops and @ops', ['ops', 'ops']],
+  ['Ask @ops.lead-2.', ['ops.lead-2']],
+  ['mail ada@example.com, @ nobody', []],
+  ['@mira\n@jonas!', ['mira', 'jonas']],
+])('%j names %j', (text, names) => {
+  expect(mentionsIn(text).map(({ username }) => username)).toEqual(names);
+});
+
+it('counts a comment as edited a second after it was made', () => {
+  const created_at = '2030-01-01T12:00:00.000Z';
+  const edited = (updated_at?: string) => isEdited({ created_at, updated_at });
+  expect([edited('2030-01-01T12:00:00.800Z'), edited('2030-01-01T12:00:02Z'), edited()]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+});
+
+it('offers active repositories, the busiest first, then by name', () => {
+  const repositories = ['d', 'b', 'gone', 'a', 'c'].map(
+    (name, id) => ({ id, name, is_active: name !== 'gone' }) as CachedRepository,
+  );
+  const counts = countBy([4, 4, 0, 2, 2, 2], (id) => id);
+  expect(repositoryRows(repositories, counts).map(({ name }) => name)).toEqual(['c', 'd', 'a', 'b']);
+});
+
+it('shows a status and a priority that it does not know', () => {
+  const t = (key: string) => `<${key}>`;
+  expect([
+    getStatusDisplayInfo('blocked').label,
+    getStatusDisplayInfo('blocked', t).label,
+    getPriorityDisplayInfo('none').label,
+    getPriorityDisplayInfo('none', t).label,
+  ]).toEqual(['blocked', '<tickets.status.blocked>', 'None', '<tickets.priority.none>']);
+});
+
+it('tells an agent the words of a ticket, not the data of the editor', () => {
+  const text = (words: string) => [{ type: 'text', text: words, styles: {} }];
+  const content = JSON.stringify([
+    { type: 'heading', props: { level: 2 }, content: text('Why') },
+    {
+      type: 'bulletListItem',
+      content: text('Login fails'),
+      children: [{ type: 'bulletListItem', content: text('on phones') }],
+    },
+  ]);
+  const ticket = { id: 5, slug: 'WEB-1', title: 'Login', content, repository_id: null } as CachedTicket;
+  expect(buildTicketContext(ticket, 'WEB-1')).toMatchObject({
+    description: '## Why\n- Login fails\n  - on phones',
+    repositoryId: undefined,
+  });
+  expect(buildTicketContext({ ...ticket, id: 0 }, 'WEB-1')).toBeUndefined();
+});

@@ -1,0 +1,24 @@
+// The empty frame of a pane: what belongs into it is on its way.
+import { PaneFrame } from './PaneFrame.tsx';
+import { PaneHeader } from './PaneHeader.tsx';
+import { usePodStatus } from './use-pod-status.ts';
+
+export interface WaitingPaneProps {
+  paneId: string;
+  podKey: string;
+  isActive: boolean;
+}
+
+export function WaitingPane({ paneId, podKey, isActive }: WaitingPaneProps) {
+  // Asks for the pod as well.
+  const isKnown = usePodStatus(podKey).podStatus !== 'unknown';
+  return (
+    <PaneFrame paneId={paneId} isActive={isActive}>
+      {isKnown ? (
+        <PaneHeader podKey={podKey} dotClass="bg-boundary" dotLabel="Loading" />
+      ) : (
+        <div className="h-8 shrink-0 border-b bg-muted" />
+      )}
+    </PaneFrame>
+  );
+}

@@ -1,0 +1,23 @@
+// Text that is pasted into a terminal was written by anybody. Programs take it for typed text by the marks around it, and
+// a control character in it could end them early: what follows would run as if a person had pressed Enter.
+
+import type { Terminal } from '@xterm/xterm';
+
+/** Only tabs and line ends stay. */
+export function withoutControls(text: string): string {
+  return text.replace(/[^\P{Cc}\t\r\n]/gu, '');
+}
+
+/** After `setupImagePaste`, which may have taken what came. */
+export function setupTextPaste(container: HTMLElement, emulator: Terminal, ends: DisposableStack): void {
+  const onPaste = (event: ClipboardEvent) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const text = withoutControls(event.clipboardData?.getData('text/plain') ?? '');
+    if (text) emulator.paste(text);
+  };
+  // Before the emulator pastes it as it is.
+  container.addEventListener('paste', onPaste, true);
+  ends.defer(() => container.removeEventListener('paste', onPaste, true));
+}

@@ -1,0 +1,102 @@
+// A shared page from its first word: written by keys alone, together with a colleague, and without a connection.
+
+import { randomUUID } from 'node:crypto';
+import { BlockstoreService, type Workspace } from '@corvantile/schema/blockstore';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
+import { type Application, startApplication } from './harness/application.ts';
+
+const orgSlug = 'harbor-labs';
+let application: Application;
+let page: Page;
+let colleague: TestClient;
+let workspace: Workspace;
+
+const calls = () => colleague.calls(BlockstoreService);
+const pageId = () => /page=([^&]+)/.exec(page.url())![1]!;
+const openBlocks = async () => {
+  page = await application.window();
+  await page.getByRole('link', { name: 'Blocks' }).click();
+};
+
+/** The page's texts as the service has them, in order. */
+async function textsAtService(rootId: string): Promise<string[]> {
+  const { blocks, refs } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId });
+  return refs
+    .filter(({ fromId }) => fromId === rootId)
+    .toSorted((a, b) => ((a.orderKey ?? '') < (b.orderKey ?? '') ? -1 : 1))
+    .map(({ toId }) => blocks.find(({ id }) => id === toId)?.text ?? '');
+}
+
+async function colleagueChanges(id: string, data: object, text: string): Promise<void> {
+  const payloadJson = JSON.stringify({ id, data, text });
+  const ops = [{ op: 'updateBlock', payloadJson }];
+  await calls().applyOps({ orgSlug, workspaceId: workspace.id, ops, idempotencyKey: randomUUID() });
+}
+
+beforeAll(async () => {
+  application = await startApplication();
+  colleague = await TestClient.signIn(application.service, 'jonas@harbor.example');
+  workspace = await calls().ensureDefaultWorkspace({ orgSlug });
+  await application.signIn(await application.window());
+  await openBlocks();
+});
+afterAll(async () => {
+  colleague?.dispose();
+  await application?.end();
+});
+
+it('is written by keys alone', async () => {
+  const { keyboard } = page;
+  await page.getByRole('button', { name: 'Add pages' }).click();
+  await keyboard.type('Tides');
+  await keyboard.press('Enter');
+  await keyboard.type('High at noon');
+  await keyboard.press('Enter');
+  await keyboard.press('/');
+  for (let entry = 0; entry < 7; entry++) await keyboard.press('Tab');
+  await keyboard.press('Enter');
+  await keyboard.type('Buy a chart');
+  await keyboard.press('Enter');
+  await keyboard.press('Backspace');
+  await keyboard.type(' of the bay');
+  await expect.poll(() => textsAtService(pageId())).toEqual(['High at noon', '', 'Buy a chart of the bay']);
+});
+
+it('keeps what is written without a connection, and what a colleague wrote meanwhile', async () => {
+  const tides = pageId();
+  const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });
+  const task = blocks.find(({ type }) => type === 'task')!;
+  const { failures } = application.service.backend;
+  failures.add({ path: 'BlockstoreService', failure: { kind: 'drop' } });
+  await page.getByRole('checkbox').click();
+  await page.getByText('High at noon').click();
+  await page.keyboard.press('End');
+  for (const line of ['one', 'two', 'three']) {
+    await page.keyboard.press('Enter');
+    await page.keyboard.type(line);
+  }
+  await page.getByRole('button', { name: '7 pending ops' }).waitFor();
+
+  await application.quit();
+  failures.clear();
+  await colleagueChanges(task.id, { title: 'Borrow a chart', status: 'todo' }, 'Borrow a chart');
+  await application.open();
+  await openBlocks();
+  await expect
+    .poll(() => textsAtService(tides))
+    .toEqual(['High at noon', 'one', 'two', 'three', '', 'Borrow a chart']);
+  await page.getByRole('button', { name: 'Tides' }).first().click();
+  await page.getByText('Borrow a chart').waitFor();
+  expect(await page.getByRole('checkbox').isChecked()).toBe(true);
+  expect(await page.getByText('pending op').count()).toBe(0);
+});
+
+it('finds a block on another page and brings it into view', async () => {
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('status page');
+  await page.getByRole('button', { name: /Look at the status page/ }).click();
+  await page.getByRole('heading', { name: 'On call' }).waitFor();
+  await page.getByText('Look at the status page').waitFor();
+});

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { isOwnersEnd } from './connection-owner.ts';
+
+const HEAD =
+  '  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid  timeout inode';
+const end = (from: string, to: string, user: number, inode: number) =>
+  `   7: 0100007F:${from} 0100007F:${to} 01 00000000:00000000 00:00000000 00000000  ${user}        0 ${inode} 1 0 20 4`;
+// The service's own end of the connection, which says nothing about the other one.
+const ownEnd = end('24B8', 'C001', 1000, 41);
+
+test.each([
+  ['its own user', end('C001', '24B8', 1000, 42), true],
+  ['root', end('C001', '24B8', 0, 42), true],
+  ['another user', end('C001', '24B8', 1001, 42), false],
+  ['another user who has closed it, so that nobody is named', end('C001', '24B8', 0, 0), false],
+  [
+    'somebody with the same port at another address',
+    `${end('C001', '24B8', 1000, 42)}\n${end('C001', '24B8', 1001, 43)}`,
+    false,
+  ],
+  ['nobody to be found', '', false],
+])('a connection of %s', (_who, line, isWelcome) => {
+  expect(isOwnersEnd([HEAD, ownEnd, line].join('\n'), { from: 0xc001, to: 0x24b8 }, 1000)).toBe(isWelcome);
+});

@@ -1,0 +1,47 @@
+// Whose program is at the other end of a connection from this machine. Anybody on it can reach a port; this service opens
+// shells, so it answers its own user and root alone.
+import { readFile } from 'node:fs/promises';
+import type { Socket } from 'node:net';
+
+const known = new WeakMap<Socket, Promise<boolean>>();
+
+/** Only Linux tells whose a connection is; elsewhere everybody on the machine counts as the own user. */
+export function isFromOwnUser(socket: Socket): Promise<boolean> {
+  if (process.platform !== 'linux') return Promise.resolve(true);
+  const answer = known.get(socket) ?? askSystem(socket);
+  known.set(socket, answer);
+  return answer;
+}
+
+async function askSystem({ localPort, remotePort }: Socket): Promise<boolean> {
+  const tables = await Promise.all([
+    readFile('/proc/net/tcp', 'latin1'),
+    // A program that speaks the newer protocol stands there, with the same ports. Some machines have none of it.
+    readFile('/proc/net/tcp6', 'latin1').catch(() => ''),
+  ]);
+  return isOwnersEnd(tables.join('\n'), { from: remotePort, to: localPort }, process.getuid?.());
+}
+
+/**
+ * Reads the system's tables of connections. The end of a program that has closed it already belongs to nobody, and is
+ * listed as root's: it has no inode.
+ */
+export function isOwnersEnd(
+  tables: string,
+  { from, to }: { from: number | undefined; to: number | undefined },
+  ownUser: number | undefined,
+): boolean {
+  const ends = tables
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/))
+    .filter(([, local, remote]) => portOf(local) === from && portOf(remote) === to);
+  return (
+    ends.length > 0 &&
+    ends.every(([, , , , , , , user, , inode]) => inode !== '0' && [0, ownUser].includes(Number(user)))
+  );
+}
+
+/** Of "0100007F:24B8". */
+function portOf(end = ''): number {
+  return Number.parseInt(end.slice(end.lastIndexOf(':') + 1), 16);
+}
