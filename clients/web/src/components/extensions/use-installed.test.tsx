@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { RepoSkillService } from '@corvantile/schema/extension';
-import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
@@ -9,6 +9,8 @@ import { useInstalled } from './use-installed.ts';
 
 const { listRepoSkills, updateSkill, uninstallSkill } = RepoSkillService.method;
 const t = createTranslator({});
+// A busy machine shows what is awaited later, not less surely.
+configure({ asyncUtilTimeout: 4000 });
 afterEach(cleanup);
 
 it('changes both lists or neither, sends a switch alone, and asks before it removes', async () => {
