@@ -30,8 +30,14 @@ const TABS: Readonly<
     [AGENT_TAB]: 'settings.personal.tabs.agentConfig',
   },
   organization: {
-    general: 'ide.sidebar.settings.tabs.general',
-    members: 'ide.sidebar.settings.tabs.members',
+    general: onDemand(
+      () => import('@/components/organization/GeneralSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
+    members: onDemand(
+      () => import('@/components/organization/members/MembersSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     extensions: onDemand(
       () => import('@/components/extensions/settings/ExtensionsSettings.tsx'),
       <CenteredSpinner className="h-60" />,
@@ -40,7 +46,10 @@ const TABS: Readonly<
       () => import('@/components/runners/settings/RunnersSettings.tsx'),
       <CenteredSpinner className="h-60" />,
     ),
-    'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
+    'api-keys': onDemand(
+      () => import('@/components/organization/api-keys/APIKeysSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     billing: 'ide.sidebar.settings.tabs.billing',
     usage: 'ide.sidebar.settings.tabs.usage',
   },

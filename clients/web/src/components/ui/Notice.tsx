@@ -11,18 +11,27 @@ const LOOKS = {
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
   className?: string;
+  /** Buttons of the look "link", at the end of the text. */
+  actions?: ReactNode;
   /** Without a text there is no box. */
   children?: ReactNode;
 }
 
-export function Notice({ tone = 'error', className, children }: NoticeProps) {
+export function Notice({ tone = 'error', className, actions, children }: NoticeProps) {
   if (!children) return null;
   return (
     <div
       role={tone === 'error' ? 'alert' : 'status'}
       className={cn('break-words rounded-md border px-3 py-2 text-control', LOOKS[tone], className)}
     >
-      {children}
+      {actions ? (
+        <span className="flex flex-wrap items-start justify-between gap-x-4">
+          <span className="min-w-0 flex-1 basis-60 break-words">{children}</span>
+          <span className="flex gap-x-4 [&_button]:h-5 [&_button]:px-0">{actions}</span>
+        </span>
+      ) : (
+        children
+      )}
     </div>
   );
 }
