@@ -26,7 +26,10 @@ const TABS: Readonly<
     git: 'settings.personal.tabs.git',
     'agent-credentials': 'settings.personal.tabs.agentCredentials',
     notifications: 'settings.personal.tabs.notifications',
-    support: 'settings.personal.tabs.support',
+    support: onDemand(
+      () => import('@/components/support/SupportSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     [AGENT_TAB]: 'settings.personal.tabs.agentConfig',
   },
   organization: {
