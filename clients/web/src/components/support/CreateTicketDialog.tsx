@@ -95,34 +95,20 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
               />
             </FormField>
             <div className="grid grid-cols-2 gap-4">
-              <FormField label={text('fields.category')} htmlFor={`${ids}-category`}>
-                <NativeSelect
-                  id={`${ids}-category`}
-                  value={category}
-                  disabled={isCreated}
-                  onChange={(event) => setCategory(event.target.value)}
-                >
-                  {categories.map((value) => (
-                    <option key={value} value={value}>
-                      {text(`category.${value}`)}
-                    </option>
-                  ))}
-                </NativeSelect>
-              </FormField>
-              <FormField label={text('fields.priority')} htmlFor={`${ids}-priority`}>
-                <NativeSelect
-                  id={`${ids}-priority`}
-                  value={priority}
-                  disabled={isCreated}
-                  onChange={(event) => setPriority(event.target.value)}
-                >
-                  {priorities.map((value) => (
-                    <option key={value} value={value}>
-                      {text(`priority.${value}`)}
-                    </option>
-                  ))}
-                </NativeSelect>
-              </FormField>
+              <ValueSelect
+                name="category"
+                values={categories}
+                value={category}
+                disabled={isCreated}
+                onChange={setCategory}
+              />
+              <ValueSelect
+                name="priority"
+                values={priorities}
+                value={priority}
+                disabled={isCreated}
+                onChange={setPriority}
+              />
             </div>
             <FormField label={text('fields.content')} htmlFor={`${ids}-content`}>
               <Textarea
@@ -159,5 +145,34 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
         </form>
       </DialogContent>
     </Dialog>
+  );
+}
+
+interface ValueSelectProps {
+  name: 'category' | 'priority';
+  values: readonly string[];
+  value: string;
+  disabled: boolean;
+  onChange: (value: string) => void;
+}
+
+function ValueSelect({ name, values, value, disabled, onChange }: ValueSelectProps) {
+  const t = useTranslations('support');
+  const id = useId();
+  return (
+    <FormField label={t(`fields.${name}`)} htmlFor={id}>
+      <NativeSelect
+        id={id}
+        value={value}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.value)}
+      >
+        {values.map((option) => (
+          <option key={option} value={option}>
+            {t(`${name}.${option}`)}
+          </option>
+        ))}
+      </NativeSelect>
+    </FormField>
   );
 }
