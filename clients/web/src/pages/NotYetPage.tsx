@@ -15,11 +15,6 @@ const SCREENS = {
     icon: 'message-square',
     about: 'Where your team and its pods talk to each other.',
   },
-  tickets: {
-    title: 'ide.activities.tickets',
-    icon: 'ticket',
-    about: 'What there is to do, from the first idea to the merged change.',
-  },
   infra: {
     title: 'ide.activities.infra',
     icon: 'layers',

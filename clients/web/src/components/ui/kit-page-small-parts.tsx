@@ -5,8 +5,10 @@ import { Avatar } from './Avatar.tsx';
 import { Button } from './Button.tsx';
 import { CopyField } from './CopyField.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
+import { SecretInput } from './SecretInput.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
 import { askForText, TextPrompt } from './text-prompt.tsx';
+import { WebLink } from './WebLink.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';
 
@@ -75,6 +77,10 @@ export function SmallPartSamples() {
         />
         <CopyField label="Key" value="ck_live_8f3a11c09d" shortened="ck_live_8f3a…" />
         <CopyField label="Secret" value="ck_live_8f3a11c09d55aa" secret />
+        <SecretInput aria-label="Token" defaultValue="ck_live_8f3a11c09d55aa" />
+        <WebLink address="https://harbor.example" className="self-center text-primary">
+          A page outside of the application
+        </WebLink>
         <CopyField
           label="Command"
           wrap
