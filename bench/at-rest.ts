@@ -59,7 +59,7 @@ export async function measure(): Promise<Figure[]> {
       unit: string,
       value: number,
       reference: number,
-      share: number,
+      limit: number,
     ): Figure => ({
       name,
       unit,
