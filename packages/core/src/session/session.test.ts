@@ -149,6 +149,17 @@ it('renews once for callers that overlap', async () => {
   expect(service.callsOf('RefreshToken')[0]?.token).toBe('');
 });
 
+it('uses renewed tokens only once they are stored', async () => {
+  const session = await signedIn();
+  const renewal = session.renew();
+  while (session.token === 'access-1') await new Promise(setImmediate);
+  // As a process that is killed now leaves it.
+  const after = started();
+  await after.restore();
+  expect(after.token).toBe('access-2');
+  await renewal;
+});
+
 it('renews by itself before the token ends', async () => {
   lifetime = 2;
   const session = await signedIn();

@@ -32,7 +32,10 @@ const TABS: Readonly<
   organization: {
     general: 'ide.sidebar.settings.tabs.general',
     members: 'ide.sidebar.settings.tabs.members',
-    extensions: 'ide.sidebar.settings.tabs.extensions',
+    extensions: onDemand(
+      () => import('@/components/extensions/settings/ExtensionsSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     runners: onDemand(
       () => import('@/components/runners/settings/RunnersSettings.tsx'),
       <CenteredSpinner className="h-60" />,

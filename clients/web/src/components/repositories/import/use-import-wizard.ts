@@ -117,6 +117,8 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
 
   return {
     state,
+    /** Whoever follows a link out of the dialog leaves it. */
+    close: onClose,
     /** Takes in what was typed or chosen. */
     change,
     loadProviders,
