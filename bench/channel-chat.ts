@@ -11,8 +11,8 @@ import { addMessage, post } from '../tools/local-service/src/channels/messages.t
 import { users } from '../tools/local-service/src/records/accounts.ts';
 import { type ChannelRecord, channelMembers, channels } from '../tools/local-service/src/records/channels.ts';
 import { type Figure, median } from './figure.ts';
-import { longestTask } from './longest-task.ts';
 import { startPlainBrowser } from './plain-browser.ts';
+import { longestTask } from './window-tasks.ts';
 
 const ROUNDS = 7;
 const OPEN_MS = 100;
