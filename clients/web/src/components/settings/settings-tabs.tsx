@@ -23,7 +23,7 @@ const TABS: Readonly<
 > = {
   personal: {
     general: PersonalGeneralSettings,
-    git: 'settings.personal.tabs.git',
+    git: onDemand(() => import('./git/GitSettingsContent.tsx'), <CenteredSpinner className="h-60" />),
     'agent-credentials': 'settings.personal.tabs.agentCredentials',
     notifications: 'settings.personal.tabs.notifications',
     support: 'settings.personal.tabs.support',
