@@ -1,4 +1,4 @@
-// The messages of a settings page. They lie over its upper edge, in view however far it is scrolled, and move nothing.
+// The messages of a settings page. They lie over its upper end, in view however far it is scrolled, and move nothing.
 import { AlertMessage } from './AlertMessage.tsx';
 import type { Outcome } from './use-outcome.ts';
 
@@ -6,7 +6,7 @@ import type { Outcome } from './use-outcome.ts';
 export function OutcomeMessages({ error, success, setError, setSuccess }: Outcome) {
   return (
     <div className="sticky top-6 z-10 -mb-4 h-0">
-      <div className="absolute inset-x-0 -top-5 flex flex-col gap-1 *:rounded-md *:bg-background">
+      <div className="absolute right-0 -top-5 flex max-w-full flex-col items-end gap-1 *:rounded-md *:bg-background">
         <div>
           <AlertMessage type="error" message={error} onDismiss={() => setError(undefined)} />
         </div>

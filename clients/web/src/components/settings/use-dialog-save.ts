@@ -8,12 +8,15 @@ export interface DialogSaveOptions {
   /** What the dialog says when saving failed, and under what it goes into the log. */
   failedText: string;
   logLabel: string;
+  /** What the service has against it, where people are told. */
+  reasonOf?: (error: unknown) => string;
   onClose: () => void;
 }
 
 export interface DialogSave {
   saving: boolean;
   failure: string | undefined;
+  reason: string | undefined;
   /** Shows a text in the failure's place, or takes it away. */
   setFailure: (text: string | undefined) => void;
   save: (work: () => Promise<unknown>) => Promise<void>;
@@ -21,10 +24,11 @@ export interface DialogSave {
   leave: () => void;
 }
 
-export function useDialogSave({ failedText, logLabel, onClose }: DialogSaveOptions): DialogSave {
+export function useDialogSave({ failedText, logLabel, reasonOf, onClose }: DialogSaveOptions): DialogSave {
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string>();
+  const [refusal, setRefusal] = useState<{ failure?: string; reason?: string }>({});
+  const setFailure = (failure: string | undefined) => setRefusal({ failure });
 
   const save = async (work: () => Promise<unknown>) => {
     if (saving) return;
@@ -36,8 +40,9 @@ export function useDialogSave({ failedText, logLabel, onClose }: DialogSaveOptio
       if (turn.newest()) onClose();
     } catch (error) {
       console.error(logLabel, error);
-      if (turn.newest()) setFailure(failedText);
-      else toast.error(failedText);
+      const reason = reasonOf?.(error);
+      if (turn.newest()) setRefusal({ failure: failedText, reason });
+      else toast.error(failedText, { description: reason });
     }
     if (turn.newest()) setSaving(false);
   };
@@ -45,5 +50,5 @@ export function useDialogSave({ failedText, logLabel, onClose }: DialogSaveOptio
     requests.dropAll();
     setSaving(false);
   };
-  return { saving, failure, setFailure, save, leave };
+  return { saving, failure: refusal.failure, reason: refusal.reason, setFailure, save, leave };
 }
