@@ -201,6 +201,9 @@ function Fields() {
       <Notice>The pod could not be created: no runner is free.</Notice>
       <Notice tone="success">A new link is on its way.</Notice>
       <Notice tone="warning">This token shows only once.</Notice>
+      <Notice tone="info" onDismiss={() => {}}>
+        Runners are looked at once a minute.
+      </Notice>
     </div>
   );
 }
