@@ -6,6 +6,7 @@ const LOOKS = {
   error: 'border-destructive/30 bg-destructive/10 text-destructive',
   success: 'border-success/30 bg-success/10 text-success',
   warning: 'border-warning/30 bg-warning/10 text-warning',
+  info: 'border-info/30 bg-info/10 text-info',
 };
 
 export interface NoticeProps {
