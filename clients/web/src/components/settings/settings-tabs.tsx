@@ -47,7 +47,10 @@ const TABS: Readonly<
       <CenteredSpinner className="h-60" />,
     ),
     'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
-    billing: 'ide.sidebar.settings.tabs.billing',
+    billing: onDemand(
+      () => import('@/components/billing/BillingSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     usage: 'ide.sidebar.settings.tabs.usage',
   },
 };
