@@ -51,7 +51,10 @@ const TABS: Readonly<
       () => import('@/components/billing/BillingSettings.tsx'),
       <CenteredSpinner className="h-60" />,
     ),
-    usage: 'ide.sidebar.settings.tabs.usage',
+    usage: onDemand(
+      () => import('@/components/usage/UsageSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
   },
 };
 
