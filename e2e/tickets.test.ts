@@ -14,14 +14,18 @@ beforeAll(async () => {
   page = await application.window();
   await application.signIn(page);
   await page.waitForURL(/harbor-labs\/workspace$/);
+  await openBoard(page);
+  // In an empty workspace the same keys create a pod.
   other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
-  for (const window of [page, other]) {
-    await window.setViewportSize({ width: 1600, height: 900 });
-    await window.getByRole('navigation').first().getByRole('link', { name: 'Tickets' }).click();
-    await card(window, 'TASK-2').waitFor();
-  }
+  await openBoard(other);
 });
 afterAll(() => application?.end());
+
+async function openBoard(window: Page): Promise<void> {
+  await window.setViewportSize({ width: 1600, height: 900 });
+  await window.getByRole('navigation').first().getByRole('link', { name: 'Tickets' }).click();
+  await card(window, 'TASK-2').waitFor();
+}
 
 const card = (window: Page, slug: string) => window.locator(`[data-ticket="${slug}"]`);
 /** Also behind a dialog. */

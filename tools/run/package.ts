@@ -5,33 +5,15 @@
 // key that signs the notice (`openssl genpkey -algorithm ed25519`). Without a feed the application has no updates.
 
 import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto';
-import {
-  chmodSync,
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  realpathSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { Installation, NODE } from '@corvantile/shell/installation.ts';
 import { type ReleaseNotice, readSignedNotice } from '@corvantile/shell/release-notice.ts';
+import { PROGRAM } from '../../clients/desktop/src/main/release.ts';
 import product from '../../package.json' with { type: 'json' };
 import { buildHost } from './build-host.ts';
 import { makeWhatChanged, must, ROOT } from './steps.ts';
-
-const LAUNCHER = `#!/bin/sh
-# Starts the version that the file "current" names; an update changes that file.
-here=$(dirname "$(readlink -f "$0")")
-version="$here/versions/$(cat "$here/current")"
-exec "$version/node" "$version/clients/desktop/dist/main/main.js" "$@"
-`;
-const WINDOWS_LAUNCHER = `@echo off\r
-set /p version=<"%~dp0current"\r
-"%~dp0versions\\%version%\\node.exe" "%~dp0versions\\%version%\\clients\\desktop\\dist\\main\\main.js" %*\r
-`;
 
 const { feed, key, version } = parseArgs({
   options: {
@@ -43,8 +25,8 @@ const { feed, key, version } = parseArgs({
 if ((feed === undefined) !== (key === undefined)) throw new Error('--feed and --key belong together.');
 
 const releases = join(ROOT, 'release');
-const install = join(releases, 'Corvantile');
-const content = join(install, 'versions', version);
+const installation = new Installation(join(releases, 'Corvantile'), PROGRAM);
+const content = installation.folderOf(version);
 const system = `${process.platform}-${process.arch}`;
 const archive = `corvantile-${version}-${system}.tar.gz`;
 const signingKey = key === undefined ? undefined : createPrivateKey(readFileSync(key));
@@ -52,7 +34,7 @@ const publicKey =
   signingKey && createPublicKey(signingKey).export({ type: 'spki', format: 'pem' }).toString();
 
 await makeWhatChanged();
-rmSync(install, { recursive: true, force: true });
+rmSync(installation.folder, { recursive: true, force: true });
 mkdirSync(content, { recursive: true });
 await buildHost({
   root: ROOT,
@@ -61,14 +43,12 @@ await buildHost({
 });
 cpSync(join(ROOT, 'clients/web/dist'), join(content, 'clients/web/dist'), { recursive: true });
 writeFileSync(join(content, 'package.json'), JSON.stringify({ name: product.name, version, type: 'module' }));
-cpSync(realpathSync(process.execPath), join(content, process.platform === 'win32' ? 'node.exe' : 'node'));
-writeFileSync(join(install, 'current'), version);
-const launcher = join(install, process.platform === 'win32' ? 'start.cmd' : 'start');
-writeFileSync(launcher, process.platform === 'win32' ? WINDOWS_LAUNCHER : LAUNCHER);
-chmodSync(launcher, 0o755);
+cpSync(realpathSync(process.execPath), join(content, NODE));
+await installation.switchTo(version);
+await installation.writeLauncher();
 await must('tar', ['-czf', join(releases, archive), '-C', content, '.']);
 if (feed && signingKey && publicKey) announce(feed, signingKey, publicKey);
-console.log(`Version ${version} is in ${install}.`);
+console.log(`Version ${version} is in ${installation.folder}.`);
 
 function announce(feedUrl: string, signer: NonNullable<typeof signingKey>, verifier: string): void {
   const file = join(releases, 'notice.json');

@@ -21,10 +21,12 @@ it('hides secrets that others quote', () => {
     'GET /callback?token=s3cr3t-2&refresh_token=s3cr3t-3',
     '{"token":"s3cr3t-4","password": "s3cr3t-5"}',
     String.raw`"{\"refresh_token\":\"s3cr3t-6\"}"`,
+    'Starting, API: https://ada:s3cr3t-7@service.example:8443/x',
   ];
   for (const text of quoted) logEvent('error', 'console', text);
   expect(current()).not.toContain('s3cr3t');
   expect(current()).toContain('GET /callback?token=[hidden]&refresh_token=[hidden]');
+  expect(current()).toContain('https://ada:[hidden]@service.example:8443/x');
 });
 
 it('starts a new file when the current one is full, and keeps a few', () => {

@@ -93,7 +93,14 @@ function rotate(to: OpenLog): void {
 const SECRET =
   /(\bBearer\s+|\b[\w-]*(?:token|password|passwd|secret|api[_-]?key|authorization)\\?["']?\s*[=:]\s*\\?["']?(?:Bearer\s+)?)([^\s"'\\&,;}]{4,})/gi;
 
+/** In the address of a server. */
+const ADDRESS_PASSWORD = /(:\/\/[^\s/:@]*:)[^\s/@]+(?=@)/g;
+
+export function withoutSecrets(text: string): string {
+  return text.replace(SECRET, '$1[hidden]').replace(ADDRESS_PASSWORD, '$1[hidden]');
+}
+
 function oneLine(text: string): string {
   const short = text.length > MAX_MESSAGE_LENGTH ? `${text.slice(0, MAX_MESSAGE_LENGTH)}…` : text;
-  return short.replace(SECRET, '$1[hidden]').replace(/[\r\n]+/g, '\\n');
+  return withoutSecrets(short).replace(/[\r\n]+/g, '\\n');
 }

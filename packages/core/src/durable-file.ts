@@ -1,6 +1,7 @@
 // Files that a crash or a full disk never leaves half written: the old content stands until the new one is complete.
 
 import { randomBytes } from 'node:crypto';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
 import * as path from 'node:path';
 
@@ -20,6 +21,14 @@ export async function writePrivateFile(file: string, content: Uint8Array | strin
   } catch (error) {
     await fs.rm(draft, { force: true }).catch(() => {});
     throw error;
+  }
+}
+
+/** Removes what processes that were killed have left half written in a folder. Nobody else may be writing there. */
+export function clearDrafts(folder: string): void {
+  if (!existsSync(folder)) return;
+  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    if (name.endsWith('.new')) rmSync(path.join(folder, name), { force: true });
   }
 }
 

@@ -8,6 +8,7 @@
 //   app.handle('greet', (caller, name) => `Hello ${name} from window ${caller.id}`);
 //   const window = app.createWindow({ width: 1280, height: 800, minWidth: 900, minHeight: 600, title: 'Mine' });
 
+import type { Installation } from './installation.ts';
 import type { Menu } from './menu-model.ts';
 import type { EndSubscription } from './page-channels.ts';
 import { ShellApp } from './shell-app.ts';
@@ -42,8 +43,8 @@ export interface DesktopAppOptions {
    * keep their order among themselves, but not with other channels.
    */
   readonly byteChannels?: readonly string[];
-  /** A packaged build has no developer port and takes updates. */
-  readonly packaged?: boolean;
+  /** Of a packaged build, which has no developer port and takes updates. */
+  readonly installation?: Installation;
   readonly updates?: UpdateSettings;
   /**
    * A page wanted to open a window or to go to an address outside the application. The shell lets it do neither; what
@@ -55,12 +56,11 @@ export interface DesktopAppOptions {
 }
 
 export interface DesktopAppEvents {
-  /** Another start of the application found this one running. `args` is what it was started with. */
+  /**
+   * Another start of the application found this one running: a person called it once more, or the system hands over an
+   * address of a registered scheme. `args` is what it was started with.
+   */
   'second-instance': (args: readonly string[], workingFolder: string) => void;
-  /** The system hands over an address of a registered scheme. Not told yet: it comes as a start argument everywhere. */
-  'open-url': (url: string) => void;
-  /** The person called the running application. Not told yet: it is started once more, which is `second-instance`. */
-  activate: () => void;
   /** The last window has closed. Without a listener the application quits. */
   'window-all-closed': () => void;
   /** Quitting begins, the windows still stand. A promise is waited for, for at most 5 seconds. */

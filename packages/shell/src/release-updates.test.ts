@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Installation } from './installation.ts';
 import { isNewerRelease } from './release-notice.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 
@@ -14,9 +14,11 @@ const { privateKey, publicKey } = generateKeyPairSync('ed25519');
 const PUBLIC_KEY = publicKey.export({ type: 'spki', format: 'pem' }).toString();
 
 let folder: string;
+let installation: Installation;
 let server: Server;
 let feed = '';
 let archive: Buffer;
+let downloads: number;
 
 const sha256 = (data: Buffer) => createHash('sha256').update(data).digest('hex');
 
@@ -30,13 +32,23 @@ function notice(version: string, hash = sha256(archive), key = privateKey): stri
 }
 
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'updates-'));
-  await mkdir(join(folder, 'new'));
-  await writeFile(join(folder, 'new', 'app.txt'), 'version two');
-  archive = execFileSync('tar', ['-czf', '-', '-C', join(folder, 'new'), '.']);
-  await mkdir(join(folder, 'install', 'versions', '1.0.0'), { recursive: true });
-  await writeFile(join(folder, 'install', 'current'), '1.0.0');
-  server = createServer((request, response) => response.end(request.url === '/feed' ? feed : archive));
+  // Some people's folders have a name like this.
+  folder = await mkdtemp(join(tmpdir(), 'all my updates-'));
+  installation = new Installation(join(folder, 'install'), 'app/main.txt');
+  const content = join(folder, 'new');
+  await mkdir(join(content, 'app'), { recursive: true });
+  await writeFile(join(content, 'app', 'main.txt'), 'version two');
+  await writeFile(join(content, 'node'), '#!/bin/sh\ncat "$1" > "$(dirname "$0")/started"\n', {
+    mode: 0o755,
+  });
+  archive = execFileSync('tar', ['-czf', '-', '-C', content, '.']);
+  await mkdir(installation.folderOf('1.0.0'), { recursive: true });
+  await installation.switchTo('1.0.0');
+  downloads = 0;
+  server = createServer((request, response) => {
+    if (request.url === '/archive') downloads++;
+    response.end(request.url === '/feed' ? feed : archive);
+  });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
 });
 
@@ -48,28 +60,30 @@ afterEach(async () => {
 function updates() {
   const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`;
   const told: string[] = [];
-  const service = new ReleaseUpdates(
-    { feedUrl, publicKey: PUBLIC_KEY, installFolder: join(folder, 'install') },
-    { version: '1.0.0', downloads: join(folder, 'downloads'), log: () => {}, quit: () => {} },
-  );
+  const service = new ReleaseUpdates({ feedUrl, publicKey: PUBLIC_KEY }, installation, {
+    version: '1.0.0',
+    downloads: join(folder, 'downloads'),
+    log: () => {},
+    quit: () => {},
+  });
   service.onEvent((event) => event.type !== 'progress' && told.push(event.type));
   return { service, told };
 }
 
-const current = () => readFile(join(folder, 'install', 'current'), 'utf8');
+const versions = () => readdir(join(installation.folder, 'versions'));
 
 describe('an update', () => {
-  it('is downloaded at once and installed when the application quits', async () => {
+  it('is downloaded at once, takes over when the application quits, and starts when asked to', async () => {
     feed = notice('1.1.0');
     const { service, told } = updates();
     await service.check();
     expect(told).toEqual(['checking', 'available', 'downloaded']);
-    expect(await current()).toBe('1.0.0');
-    await service.installOnQuit();
-    expect(await current()).toBe('1.1.0');
-    expect(await readFile(join(folder, 'install', 'versions', '1.1.0', 'app.txt'), 'utf8')).toBe(
-      'version two',
-    );
+    expect(await installation.current()).toBe('1.0.0');
+    service.quitAndInstall();
+    expect(await service.installOnQuit()).toBe(true);
+    expect(await installation.current()).toBe('1.1.0');
+    const started = () => readFile(join(installation.folderOf('1.1.0'), 'started'), 'utf8').catch(() => '');
+    await expect.poll(started).toBe('version two');
   });
 
   it.each([
@@ -87,8 +101,8 @@ describe('an update', () => {
     await expect(service.check()).rejects.toThrow(reason);
     expect(told.at(-1)).toBe('error');
     await service.installOnQuit();
-    expect(await current()).toBe('1.0.0');
-    expect(existsSync(join(folder, 'install', 'versions', '1.1.0'))).toBe(false);
+    expect(await installation.current()).toBe('1.0.0');
+    expect(await versions()).toEqual(['1.0.0']);
   });
 
   it('that a later one replaces leaves nothing behind, nor does one that breaks', async () => {
@@ -99,16 +113,31 @@ describe('an update', () => {
     }
     feed = notice('1.3.0', sha256(Buffer.from('other')));
     await expect(service.check()).rejects.toThrow('not the file');
-    expect(await readdir(join(folder, 'downloads'))).toEqual(['1.2.0.tar.gz']);
+    expect(await versions()).toEqual(['1.0.0', '1.2.0']);
+    expect(await readdir(join(folder, 'downloads'))).toEqual([]);
+    await service.installOnQuit();
+    expect(await installation.current()).toBe('1.2.0');
   });
 
-  it('that changed on the disk before the application quit is not installed', async () => {
+  it('that has no place is not even downloaded', async () => {
     feed = notice('1.1.0');
-    const { service } = updates();
-    await service.check();
-    await writeFile(join(folder, 'downloads', '1.1.0.tar.gz'), 'something else');
-    await service.installOnQuit();
-    expect(await current()).toBe('1.0.0');
+    await rm(join(installation.folder, 'versions'), { recursive: true });
+    await writeFile(join(installation.folder, 'versions'), '');
+    const { service, told } = updates();
+    await expect(service.check()).rejects.toThrow("can't be installed");
+    expect([told, downloads]).toEqual([['checking', 'error'], 0]);
+  });
+
+  it('that can not be unpacked is downloaded once, not at every start', async () => {
+    archive = Buffer.from('no archive');
+    feed = notice('1.1.0');
+    for (let start = 0; start < 2; start++) {
+      const { service, told } = updates();
+      await expect(service.check()).rejects.toThrow('tar');
+      expect(told.at(-1)).toBe('error');
+      expect(await service.installOnQuit()).toBe(false);
+    }
+    expect(downloads).toBe(1);
   });
 });
 

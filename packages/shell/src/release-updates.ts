@@ -1,24 +1,22 @@
-// Finds, downloads and installs new versions of a packaged application.
-//
-// Each version has a folder of its own, and the file `current` names the one that the launcher starts: an update that is
-// cut off in the middle leaves the old version as it was.
+// Finds, downloads and installs new versions of a packaged application. A new one is put beside the present one at once;
+// when the application quits it takes its place.
 
 import { spawn } from 'node:child_process';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { Events } from './events.ts';
+import type { Installation } from './installation.ts';
 import type { EndSubscription } from './page-channels.ts';
 import type { ReleaseArchive } from './release-notice.ts';
-import { run } from './system-open.ts';
 import type { UpdateEvent, UpdateService, UpdateSettings } from './update-service.ts';
 
 export interface UpdateSurroundings {
   readonly version: string;
-  /** Where downloads wait until the application quits. */
+  /** Where downloads lie until they are unpacked. */
   readonly downloads: string;
   readonly log: (level: ShellLogLevel, message: string) => void;
   quit(): void;
@@ -29,14 +27,22 @@ const LARGEST_NOTICE = 1024 * 1024;
 
 export class ReleaseUpdates implements UpdateService {
   readonly #settings: UpdateSettings | undefined;
+  readonly #installation: Installation | undefined;
   readonly #around: UpdateSurroundings;
   readonly #events = new Events<{ update: (event: UpdateEvent) => void }>();
   #running: Promise<void> | undefined;
-  #downloaded: { version: string; file: string; archive: ReleaseArchive } | undefined;
+  /** Lies beside the present version, to take its place. */
+  #ready: string | undefined;
   #startsAgain = false;
 
-  constructor(settings: UpdateSettings | undefined, around: UpdateSurroundings) {
+  /** Without settings, or without an installation, there are no updates. */
+  constructor(
+    settings: UpdateSettings | undefined,
+    installation: Installation | undefined,
+    around: UpdateSurroundings,
+  ) {
     this.#settings = settings;
+    this.#installation = installation;
     this.#around = around;
   }
 
@@ -52,87 +58,82 @@ export class ReleaseUpdates implements UpdateService {
   }
 
   quitAndInstall(): void {
-    this.#startsAgain = this.#downloaded !== undefined;
+    this.#startsAgain = this.#ready !== undefined;
     this.#around.quit();
   }
 
-  /** The last step before the process ends. Whatever fails leaves the present version in place. */
-  async installOnQuit(): Promise<void> {
-    const update = this.#downloaded;
-    if (!update || !this.#settings) return;
-    const { installFolder } = this.#settings;
-    try {
-      // The file waited where other programs of this person can write.
-      await checkArchive(update.file, update.archive);
-      const folder = join(installFolder, 'versions', update.version);
-      const unpacking = `${folder}.unpacking`;
-      await rm(unpacking, { recursive: true, force: true });
-      await mkdir(unpacking, { recursive: true });
-      await run('tar', ['-xzf', update.file, '-C', unpacking]);
-      await rm(folder, { recursive: true, force: true });
-      await rename(unpacking, folder);
-      await writeFile(join(installFolder, 'current.new'), update.version);
-      await rename(join(installFolder, 'current.new'), join(installFolder, 'current'));
-      await this.#removeOthers(update.version);
-      this.#around.log('info', `version ${update.version} is installed`);
-    } catch (failure) {
-      this.#around.log('error', `version ${update.version} could not be installed: ${failure}`);
+  /** The last step before the process ends. Gives whether another version is current now. */
+  async installOnQuit(): Promise<boolean> {
+    const version = this.#ready;
+    if (!version || !this.#installation) return false;
+    const isInstalled = await this.#installation.switchTo(version).then(
+      () => true,
+      (failure) => {
+        this.#around.log('error', `version ${version} could not be installed: ${failure}`);
+        return false;
+      },
+    );
+    if (isInstalled) this.#around.log('info', `version ${version} is installed`);
+    if (this.#startsAgain) {
+      const [program, ...args] = await this.#installation.command();
+      spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
     }
-    await rm(update.file, { force: true });
-    if (this.#startsAgain) this.#startAgain(installFolder);
+    return isInstalled;
   }
 
   async #check(): Promise<void> {
-    if (!this.#settings) return;
+    const settings = this.#settings;
+    const installation = this.#installation;
+    if (!settings || !installation) return;
     const tell = (event: UpdateEvent) => this.#events.tell('update', event);
     tell({ type: 'checking' });
     try {
       // With it comes what checks signatures, which would hold up every start.
       const { isNewerRelease, readSignedNotice } = await import('./release-notice.ts');
-      const notice = readSignedNotice(await fetchNotice(this.#settings.feedUrl), this.#settings.publicKey);
-      const archive = notice.archives[`${process.platform}-${process.arch}`];
-      const isKnown = notice.version === this.#downloaded?.version;
-      if (!archive || isKnown || !isNewerRelease(notice.version, this.#around.version)) {
+      const { version, archives } = readSignedNotice(await fetchNotice(settings.feedUrl), settings.publicKey);
+      const archive = archives[`${process.platform}-${process.arch}`];
+      if (!archive || version === this.#ready || !isNewerRelease(version, this.#around.version)) {
         tell({ type: 'not-available' });
         return;
       }
-      const { version } = notice;
+      // Before anything is downloaded in vain, at every start anew.
+      await installation.checkWritable();
       tell({ type: 'available', version });
-      const file = join(this.#around.downloads, `${version}.tar.gz`);
-      await download(archive, file, (percent) => tell({ type: 'progress', percent }));
-      await checkArchive(file, archive);
-      this.#downloaded = { version, file, archive };
+      // A process that was killed may have left it there.
+      if (!(await installation.has(version))) {
+        const file = await this.#fetchArchive(version, archive, (percent) =>
+          tell({ type: 'progress', percent }),
+        );
+        // Now, while a failure can still be told.
+        await installation.unpack(file, version);
+        await rm(file);
+      }
+      // The one that runs is still in use, and the one to go back to.
+      await installation.removeAllBut([this.#around.version, version]);
+      this.#ready = version;
       tell({ type: 'downloaded', version });
     } catch (failure) {
       tell({ type: 'error', message: failure instanceof Error ? failure.message : String(failure) });
       throw failure;
-    } finally {
-      await this.#removeOldDownloads();
     }
   }
 
-  /** Downloads that broke, that a later version replaced, or that a former run left. */
-  async #removeOldDownloads(): Promise<void> {
+  /** Gives the file once it is what the notice describes. One that could not be unpacked before needn't come again. */
+  async #fetchArchive(
+    version: string,
+    archive: ReleaseArchive,
+    onPercent: (percent: number) => void,
+  ): Promise<string> {
     const { downloads } = this.#around;
+    const file = join(downloads, `${version}.tar.gz`);
     for (const name of await readdir(downloads).catch(() => [])) {
-      const file = join(downloads, name);
-      if (file !== this.#downloaded?.file) await rm(file, { force: true });
+      if (name !== basename(file)) await rm(join(downloads, name), { force: true });
     }
-  }
-
-  /** Keeps the version that runs now: it is still in use, and the one to go back to. */
-  async #removeOthers(version: string): Promise<void> {
-    const versions = join((this.#settings as UpdateSettings).installFolder, 'versions');
-    for (const name of await readdir(versions)) {
-      if (name !== version && name !== this.#around.version) {
-        await rm(join(versions, name), { recursive: true, force: true });
-      }
-    }
-  }
-
-  #startAgain(installFolder: string): void {
-    const launcher = join(installFolder, process.platform === 'win32' ? 'start.cmd' : 'start');
-    spawn(launcher, { detached: true, stdio: 'ignore', shell: process.platform === 'win32' }).unref();
+    if (await isArchive(file, archive)) return file;
+    await download(archive, file, onPercent);
+    if (await isArchive(file, archive)) return file;
+    await rm(file, { force: true });
+    throw new Error(`${basename(file)} is not the file that its notice describes. It was removed.`);
   }
 }
 
@@ -173,11 +174,10 @@ async function download(
   await pipeline(counted, createWriteStream(file, { mode: 0o600 }));
 }
 
-async function checkArchive(file: string, archive: ReleaseArchive): Promise<void> {
+async function isArchive(file: string, archive: ReleaseArchive): Promise<boolean> {
+  if ((await stat(file).catch(() => undefined))?.size !== archive.size) return false;
   const { createHash } = await import('node:crypto');
   const hash = createHash('sha256');
   await pipeline(createReadStream(file), hash);
-  if (hash.digest('hex') === archive.sha256) return;
-  await rm(file, { force: true });
-  throw new Error(`${basename(file)} is not the file that its notice describes. It was removed.`);
+  return hash.digest('hex') === archive.sha256;
 }

@@ -88,6 +88,7 @@ export class ShellApp implements DesktopApp {
   readonly #handlers = new Map<string, RequestHandler>();
   readonly #syncHandlers = new Map<string, (caller: AppWindow) => unknown>();
   readonly #windows = new Set<PageWindow>();
+  readonly #schemes = new Set<string>();
   readonly #around: WindowSurroundings;
   #menu: MenuPlan = { drawn: [], effects: [] };
   #lock: InstanceLock | undefined;
@@ -105,14 +106,14 @@ export class ShellApp implements DesktopApp {
     this.#options = options;
     this.name = options.name;
     this.version = options.version;
-    this.isPackaged = options.packaged ?? false;
+    this.isPackaged = options.installation !== undefined;
     this.startArguments = args.rest;
     this.folders = appFolders(options.name, args.userDataFolder);
     this.#hasOwnFolder = args.userDataFolder !== undefined;
     this.#developerPort = this.isPackaged ? undefined : args.developerPort;
     const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
     this.isHeadless = args.headless || !hasDisplay;
-    this.updates = new ReleaseUpdates(this.isPackaged ? options.updates : undefined, {
+    this.updates = new ReleaseUpdates(options.updates, options.installation, {
       version: options.version,
       downloads: join(this.folders.userData, 'updates'),
       log: this.#log,
@@ -171,10 +172,15 @@ export class ShellApp implements DesktopApp {
 
   async registerScheme(scheme: string): Promise<void> {
     if (this.#hasOwnFolder) return;
+    this.#schemes.add(scheme);
     try {
+      const program = (await this.#options.installation?.commandForLinks()) ?? [
+        process.execPath,
+        ...process.execArgv,
+        process.argv[1] as string,
+      ];
       // Whatever an address holds, it is none of the shell's own arguments.
-      const program = [process.execPath, ...process.execArgv, process.argv[1] as string, '--'];
-      await registerUrlScheme({ appName: this.name, scheme, command: program });
+      await registerUrlScheme({ appName: this.name, scheme, command: [...program, '--'] });
     } catch (failure) {
       this.#log('warn', `${scheme}: addresses will not open ${this.name}: ${(failure as Error).message}`);
     }
@@ -424,7 +430,9 @@ export class ShellApp implements DesktopApp {
     await this.#browser?.end();
     await this.#tellAndWait('quit');
     this.#stopWakeWatch();
-    await this.updates.installOnQuit();
+    const isNewVersion = await this.updates.installOnQuit();
+    // Links must not bring the old one back.
+    if (isNewVersion) await Promise.all([...this.#schemes].map((scheme) => this.registerScheme(scheme)));
     this.#lock?.release();
   }
 }

@@ -26,6 +26,4 @@ export interface UpdateSettings {
   readonly feedUrl: string;
   /** The key that signed it: Ed25519, PEM. */
   readonly publicKey: string;
-  /** Holds one folder a version under `versions/`, and in `current` the name of the one to start. */
-  readonly installFolder: string;
 }

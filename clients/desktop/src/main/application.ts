@@ -34,9 +34,14 @@ process.on('unhandledRejection', (failure) => {
 });
 
 await new Host(app, {
-  loadCore: async () => {
-    const { AppState } = await import('@corvantile/core/app-state.ts');
-    return (apiUrl, storageDir) => new AppState(apiUrl, storageDir);
+  loadCore: async (storageDir) => {
+    const [{ AppState }, { clearDrafts }] = await Promise.all([
+      import('@corvantile/core/app-state.ts'),
+      import('@corvantile/core/durable-file.ts'),
+    ]);
+    // The first core of this process: none has begun to write.
+    clearDrafts(storageDir);
+    return (apiUrl) => new AppState(apiUrl, storageDir);
   },
   environment: process.env,
   platform: process.platform,

@@ -106,7 +106,7 @@ describe('a corvantile:// link', () => {
     const browser = Promise.withResolvers<void>();
     app.ready = browser.promise;
     const started = start();
-    app.tell('open-url', 'corvantile://early');
+    app.tell('second-instance', ['corvantile://early'], '/');
     app.tell('second-instance', [LINK], '/');
     expect(app.allWindows).toHaveLength(0);
     browser.resolve();
@@ -133,7 +133,7 @@ describe('a corvantile:// link', () => {
     app.startArguments = [LINK];
     await start();
     app.allWindows[0]!.close();
-    app.tell('activate');
+    app.tell('second-instance', [], '/');
     app.allWindows[1]!.finishLoading();
     expect(app.allWindows[1]!.pushed('oauth:callback')).toEqual([LINK]);
   });
@@ -158,7 +158,7 @@ test.each([
   app.allWindows[0]!.close();
   app.tell('window-all-closed');
   expect(app.ended).toBe(ended);
-  if (platform === 'darwin') app.tell('activate');
+  if (platform === 'darwin') app.tell('second-instance', [], '/');
   expect(app.allWindows).toHaveLength(windows);
 });
 

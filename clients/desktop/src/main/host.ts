@@ -2,7 +2,7 @@
 // application's life from the first start argument to the last window.
 
 import { join } from 'node:path';
-import { initLogger, logEvent } from '@corvantile/core/core-log.ts';
+import { initLogger, logEvent, withoutSecrets } from '@corvantile/core/core-log.ts';
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { ServerConfig } from '@corvantile/host-contract/server-config.ts';
 import type { AppWindow, DesktopApp } from '@corvantile/shell/desktop-app.ts';
@@ -17,11 +17,14 @@ import { setupAutoUpdater } from './updater.ts';
 import { WindowRegistry } from './window-registry.ts';
 import { createAppWindow, registerWindowChannels } from './windows.ts';
 
-type CreateCore = (apiUrl: string, storageDir: string) => NativeCore;
+type CreateCore = (apiUrl: string) => NativeCore;
 
 export interface HostOptions {
-  /** Loads what makes the core for a service's address. Loading and making fail when it can't be had. */
-  loadCore(): Promise<CreateCore>;
+  /**
+   * Loads what makes the core for a service's address, with everything that it keeps in that folder. Loading and making
+   * fail when it can't be had.
+   */
+  loadCore(storageDir: string): Promise<CreateCore>;
   readonly environment: Readonly<Record<string, string | undefined>>;
   readonly platform: string;
 }
@@ -53,10 +56,6 @@ export class Host {
     this.#storageDir = join(app.folders.userData, 'corvantile');
 
     app.on('second-instance', (args) => this.#onSecondInstance(args));
-    app.on('open-url', (url) => this.#deepLinks.deliver(this.#ensurePrimaryWindow(), url));
-    app.on('activate', () => {
-      if (this.#ready && !this.#registry.hasWindows()) this.#createPrimaryWindow();
-    });
     app.on('window-all-closed', () => {
       if (options.platform !== 'darwin') app.quit();
     });
@@ -112,7 +111,9 @@ export class Host {
       console.warn('[desktop] initLogger failed:', failure);
     }
     logEvent('info', 'desktop-main', `Starting, API: ${apiUrl}`);
-    console.log(`[desktop] Starting, API: ${apiUrl}, storage: ${this.#storageDir}, logs: ${logs}`);
+    console.log(
+      withoutSecrets(`[desktop] Starting, API: ${apiUrl}, storage: ${this.#storageDir}, logs: ${logs}`),
+    );
   }
 
   #registerWindowIndependentChannels(): void {
@@ -147,9 +148,12 @@ export class Host {
   }
 
   async #loadCore(): Promise<void> {
-    const [createCore, binding] = await Promise.all([this.#options.loadCore(), import('./core-binding.ts')]);
+    const [createCore, binding] = await Promise.all([
+      this.#options.loadCore(this.#storageDir),
+      import('./core-binding.ts'),
+    ]);
     this.#bindCore = (apiUrl) => {
-      const core = createCore(apiUrl, this.#storageDir);
+      const core = createCore(apiUrl);
       // The channels of the former core must be free before the next one's take their names.
       this.#binding?.dispose().catch((failure) => {
         logEvent('warn', 'desktop-main', `the former core did not end well: ${failureText(failure)}`);
@@ -162,7 +166,7 @@ export class Host {
   /** Changes the service. Everything happens in this turn; when no core can be had, the present one stays. */
   #rebindAppState(newApiUrl: string): void {
     logEvent('info', 'desktop-main', `rebind AppState → ${newApiUrl}`);
-    console.log(`[desktop] Rebinding AppState: ${this.#binding?.apiUrl} → ${newApiUrl}`);
+    console.log(withoutSecrets(`[desktop] Rebinding AppState: ${this.#binding?.apiUrl} → ${newApiUrl}`));
     this.#bindCore(newApiUrl);
   }
 

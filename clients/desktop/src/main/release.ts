@@ -3,6 +3,10 @@
 
 import { fileURLToPath } from 'node:url';
 import type { DesktopAppOptions } from '@corvantile/shell/desktop-app.ts';
+import { Installation } from '@corvantile/shell/installation.ts';
+
+/** The first script, in the folder of a version. This file is bundled into one beside it. */
+export const PROGRAM = 'clients/desktop/dist/main/main.js';
 
 export interface ReleaseSettings {
   readonly version: string;
@@ -17,7 +21,5 @@ export const release = typeof PACKAGED_RELEASE === 'undefined' ? undefined : PAC
 export function packagedOptions(): Partial<DesktopAppOptions> {
   if (!release) return {};
   const { version, updates } = release;
-  // From versions/<version>/clients/desktop/dist/main/ up to the folder that holds the versions.
-  const installFolder = fileURLToPath(new URL('../../../../../../', import.meta.url));
-  return { version, packaged: true, updates: updates && { ...updates, installFolder } };
+  return { version, updates, installation: Installation.around(fileURLToPath(import.meta.url), PROGRAM) };
 }

@@ -65,6 +65,11 @@ export class Session {
   readonly #vault: SessionVault;
   readonly #owner: SessionOwner;
   #held: StoredSession | undefined;
+  /**
+   * Renewed tokens on their way to the disk. Nobody uses them before they are there: the service ends the former ones then,
+   * and a process that ended in between would find nothing else.
+   */
+  #arriving: Pick<StoredSession, 'token' | 'refreshToken' | 'expiresAt'> | undefined;
   /** Counts sign-ins and sign-outs: what began in one session must not touch the next. */
   #sessionNumber = 0;
   #restored: Promise<Restored> | undefined;
@@ -216,9 +221,17 @@ export class Session {
       refreshToken: fresh.refreshToken || before.refreshToken,
       expiresIn: lifetimeOf(fresh),
     };
+    const { token, refreshToken, expiresIn = REFRESH_FALLBACK_TTL_SECS } = grant;
+    this.#arriving = { token, refreshToken, expiresAt: nowSecs() + expiresIn };
+    await this.#save();
+    // Signed out while they were stored, which has removed them again.
+    if (!this.#held || this.#sessionNumber !== session)
+      throw new Error(JSON.stringify({ kind: 'auth_expired' }));
+    this.#held = { ...this.#held, ...this.#arriving };
+    this.#arriving = undefined;
     this.#renewedAt = Date.now();
     this.#former = { token: before.token, session };
-    await this.#take(grant, undefined);
+    this.#planRenewal(expiresIn);
     return grant;
   }
 
@@ -296,6 +309,7 @@ export class Session {
   async clear(): Promise<void> {
     const was = this.#held;
     this.#held = undefined;
+    this.#arriving = undefined;
     this.#sessionNumber++;
     clearTimeout(this.#timer);
     if (was) this.#owner.changed();
@@ -317,6 +331,7 @@ export class Session {
   async #take(grant: TokenGrant, user: CachedUser | undefined): Promise<void> {
     const lifetime = grant.expiresIn ?? REFRESH_FALLBACK_TTL_SECS;
     const sameUser = !user || user.id === this.#held?.user?.id;
+    this.#arriving = undefined;
     this.#planRenewal(lifetime);
     await this.#change({
       token: grant.token,
@@ -341,7 +356,7 @@ export class Session {
     this.#storing = this.#storing.then(async () => {
       if (!this.#held?.token) return;
       try {
-        await this.#vault.save(this.#held);
+        await this.#vault.save({ ...this.#held, ...this.#arriving });
         this.#unsaved = false;
       } catch (error) {
         this.#unsaved = true;

@@ -100,6 +100,10 @@ export class BlockCache {
     return this.#blocks.version + this.#refs.version;
   }
 
+  forEachBlock(visit: (block: Block, id: string) => void): void {
+    this.#blocks.forEach(visit);
+  }
+
   block(id: string): Block | undefined {
     return this.#blocks.get(id);
   }

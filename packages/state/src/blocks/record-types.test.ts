@@ -4,15 +4,13 @@ import type { Block } from './block-records.ts';
 import { buildSpecMap } from './record-types.ts';
 
 const definitions = (...data: JsonObject[]) =>
-  Object.fromEntries(
-    data.map((fields, id) => [
-      id,
-      {
+  data.map(
+    (fields) =>
+      ({
         workspace_id: 'w',
         type: 'block_type_def',
         data: { type_key: 'ship', ...fields },
-      } as unknown as Block,
-    ]),
+      }) as unknown as Block,
   );
 
 it.each([

@@ -61,11 +61,11 @@ export function decodeTypeDef({ data }: Pick<Block, 'data'>): BlockTypeSpec | un
 
 /** The newest definition of each type of the workspace, by its key; of equal revisions the first. */
 export function buildSpecMap(
-  blocks: Readonly<Record<string, Block>>,
+  blocks: Iterable<Block>,
   workspaceId: string,
 ): ReadonlyMap<string, BlockTypeSpec> {
   const specs = new Map<string, BlockTypeSpec>();
-  for (const block of Object.values(blocks)) {
+  for (const block of blocks) {
     if (block.type !== BLOCK_TYPE_TYPEDEF || block.workspace_id !== workspaceId) continue;
     const spec = decodeTypeDef(block);
     const known = spec && specs.get(spec.type);

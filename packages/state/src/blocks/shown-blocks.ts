@@ -108,6 +108,20 @@ export class ShownBlocks implements KnownBlocks {
     return this.#current().backlinks(targetId);
   }
 
+  /** Moves with every change. */
+  get version(): number {
+    return this.#current().version;
+  }
+
+  /** All blocks that are loaded, without making a map of them. */
+  forEachBlock(visit: (block: Block) => void): void {
+    const { changedBlocks } = this.#current();
+    this.#cache.forEachBlock((block, id) => {
+      if (!changedBlocks.has(id)) visit(block);
+    });
+    for (const block of changedBlocks.values()) if (block) visit(block);
+  }
+
   /** Everything that is loaded, by id. */
   get blocks(): Readonly<Record<string, Block>> {
     const layer = this.#current();

@@ -35,10 +35,18 @@ export class VersionedRecords<Fields extends object> {
     return this.#entries.get(key)?.record;
   }
 
-  /** The same object until something changes. */
+  /** The same object until something changes. Making it costs more than `forEach`. */
   get all(): Readonly<Record<string, Fields>> {
-    this.#all ??= Object.fromEntries([...this.#entries].map(([key, entry]) => [key, entry.record]));
+    if (!this.#all) {
+      const all: Record<string, Fields> = {};
+      for (const [key, { record }] of this.#entries) all[key] = record;
+      this.#all = all;
+    }
     return this.#all;
+  }
+
+  forEach(visit: (record: Fields, key: string) => void): void {
+    for (const [key, { record }] of this.#entries) visit(record, key);
   }
 
   /** Moves with every change. */

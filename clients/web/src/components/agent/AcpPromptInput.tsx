@@ -6,9 +6,15 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
-import { bringPromptBack, usePromptDraft, writePromptDraft } from '@/lib/acp/prompt-drafts.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
+import {
+  joinUnsent,
+  keepUnsent,
+  readUnsent,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
@@ -25,7 +31,9 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     podKey,
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
-  const text = usePromptDraft(podKey);
+  const place = useUnsentPlace('agent-prompts', podKey);
+  const text = useUnsent<string>(place) ?? '';
+  const write = (next: string) => keepUnsent(place, next || undefined);
   const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
 
@@ -39,9 +47,9 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
       return;
     }
     setNotConnected(false);
-    writePromptDraft(podKey, '');
+    write('');
     if (await sendToAgent(podKey, { type: 'prompt', prompt: text })) return;
-    bringPromptBack(podKey, text);
+    write(joinUnsent(text, readUnsent<string>(place) ?? ''));
     setNotConnected(true);
   };
 
@@ -73,7 +81,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           rows={1}
           value={text}
           onChange={(event) => {
-            writePromptDraft(podKey, event.target.value);
+            write(event.target.value);
             setNotConnected(false);
           }}
           onKeyDown={sendOnEnter}

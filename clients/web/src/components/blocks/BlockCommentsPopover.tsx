@@ -11,6 +11,13 @@ import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
+import {
+  joinUnsent,
+  keepUnsent,
+  readUnsent,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 
 const WIDTH = 300;
 const GAP = 8;
@@ -112,17 +119,12 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
-/** What was begun stays there when the thread closes. */
-const drafts = new Map<string, string>();
-
 function Composer({ block }: { block: Block }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
-  const [text, setText] = useState(() => drafts.get(block.id) ?? '');
-  const write = (next: string) => {
-    setText(next);
-    if (next) drafts.set(block.id, next);
-    else drafts.delete(block.id);
-  };
+  // What was begun stays there when the thread closes.
+  const place = useUnsentPlace('block-comments', block.id);
+  const text = useUnsent<string>(place) ?? '';
+  const write = (next: string) => keepUnsent(place, next || undefined);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (text.trim() === '') return;
@@ -131,7 +133,7 @@ function Composer({ block }: { block: Block }) {
       await dispatcher.createCommentOn(block.id, text.trim());
     } catch {
       // Said where it was sent. What was typed since comes after it.
-      write([text, drafts.get(block.id)].filter(Boolean).join('\n'));
+      write(joinUnsent(text, readUnsent<string>(place) ?? ''));
     }
   };
   return (

@@ -1,25 +1,11 @@
 // Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
-import {
-  type KeyboardEvent,
-  type Ref,
-  useEffect,
-  useId,
-  useImperativeHandle,
-  useLayoutEffect,
-  useRef,
-} from 'react';
+import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import {
-  attachFile,
-  bringDraftBack,
-  changeChannelDraft,
-  saveChannelDrafts,
-  useChannelDraft,
-} from './channel-drafts.ts';
+import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
@@ -50,26 +36,18 @@ export function MessageInput({
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
-  const draft = useChannelDraft(channelId);
-  const { text, file, mentions: picked } = draft;
+  const { text, file, mentions: picked, place } = useChannelDraft(channelId);
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
   // A draft is gone on with, not begun anew.
   useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
-  useEffect(() => {
-    window.addEventListener('pagehide', saveChannelDrafts);
-    return () => {
-      window.removeEventListener('pagehide', saveChannelDrafts);
-      saveChannelDrafts();
-    };
-  }, []);
 
   const mentions = useMentionAutocomplete({
     candidates: useMentionCandidates(channelId),
     field,
-    onPick: (name, mention) => changeChannelDraft(channelId, { mentions: { ...picked, [name]: mention } }),
+    onPick: (name, mention) => changeChannelDraft(place, { mentions: { ...picked, [name]: mention } }),
   });
 
   const canSend = !disabled && (text.trim() !== '' || file?.address !== undefined);
@@ -82,7 +60,7 @@ export function MessageInput({
     if (file?.address) payload.attachment_key = file.address;
     mentions.close();
     // A file that is not there yet waits for the next message.
-    changeChannelDraft(channelId, {
+    changeChannelDraft(place, {
       text: '',
       mentions: undefined,
       file: file?.address ? undefined : file,
@@ -91,7 +69,7 @@ export function MessageInput({
     try {
       await onSend(payload);
     } catch (error) {
-      bringDraftBack(channelId, { text: source, mentions: standing, file: file?.address ? file : undefined });
+      bringDraftBack(place, { text: source, mentions: standing, file: file?.address ? file : undefined });
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
   };
@@ -124,7 +102,7 @@ export function MessageInput({
         value={text}
         disabled={disabled}
         onChange={({ target }) => {
-          changeChannelDraft(channelId, { text: target.value });
+          changeChannelDraft(place, { text: target.value });
           mentions.followText(target.value, target.selectionStart);
         }}
         onKeyDown={followKeys}
@@ -141,7 +119,7 @@ export function MessageInput({
         <AttachmentChip
           file={file}
           onRemove={() => {
-            changeChannelDraft(channelId, { file: undefined });
+            changeChannelDraft(place, { file: undefined });
             field.current?.focus();
           }}
         />
@@ -152,7 +130,7 @@ export function MessageInput({
         canSend={canSend}
         file={file}
         compact={compact}
-        onAttach={(chosen) => void attachFile(channelId, chosen)}
+        onAttach={(chosen) => void attachFile(place, chosen)}
         onMention={mentions.trigger}
         onSend={send}
       />

@@ -1,13 +1,13 @@
-// What is being written in each channel: the text with its mentions and its file. It outlives the view and, once saved, the
-// window. All windows share it, so each writes down only the channels that were changed in it.
-import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
-import { create } from 'zustand';
+// What is being written in each channel: the text with its mentions and its file.
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import { readCurrentUser } from '@/lib/session/auth-store.ts';
-
-export const CHANNEL_DRAFTS_STORAGE_KEY = 'corvantile.channel-drafts';
-const SAVE_DELAY_MS = 400;
+import {
+  joinUnsent,
+  keepUnsent,
+  readUnsent,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 
 export interface DraftFile {
   name: string;
@@ -24,85 +24,46 @@ export interface ChannelDraft {
   file?: DraftFile;
 }
 
-/** Accounts on one machine don't see each other's drafts. */
-interface OwnedDraft extends ChannelDraft {
-  userId?: number;
-}
-
-/** By channel id. */
-type Drafts = Readonly<Record<string, OwnedDraft | undefined>>;
-
 const NO_DRAFT: ChannelDraft = { text: '' };
 
-function readStoredDrafts(): Record<string, unknown> {
-  try {
-    const stored = parseJson(window.localStorage.getItem(CHANNEL_DRAFTS_STORAGE_KEY) ?? '{}');
-    return isJsonObject(stored) ? stored : {};
-  } catch (error) {
-    console.warn('The stored drafts are unreadable:', error);
-    return {};
-  }
-}
+const draftAt = (place: string) => readUnsent<ChannelDraft>(place) ?? NO_DRAFT;
 
-/** A draft of nothing but text is stored as that text. */
-function draftFrom(stored: unknown): OwnedDraft | undefined {
-  if (typeof stored === 'string') return { text: stored };
-  return isJsonObject(stored) && typeof stored.text === 'string'
-    ? (stored as unknown as OwnedDraft)
-    : undefined;
-}
-
-const draftsFrom = (stored: Record<string, unknown>): Drafts =>
-  Object.fromEntries(Object.entries(stored).map(([channelId, draft]) => [channelId, draftFrom(draft)]));
-
-const useChannelDraftStore = create<Drafts>()(() => draftsFrom(readStoredDrafts()));
-/** Ids of the channels whose drafts are not written down yet. */
-const unsaved = new Set<string>();
-let saving: ReturnType<typeof setTimeout> | undefined;
-
-function draftIn(drafts: Drafts, channelId: number): ChannelDraft {
-  const draft = drafts[channelId];
-  const isOwn = draft?.userId === undefined || draft.userId === readCurrentUser()?.id;
-  return draft && isOwn ? draft : NO_DRAFT;
-}
-
-export function getChannelDraft(channelId: number): ChannelDraft {
-  return draftIn(useChannelDraftStore.getState(), channelId);
-}
-
-export function useChannelDraft(channelId: number): ChannelDraft {
-  return useChannelDraftStore((drafts) => draftIn(drafts, channelId));
+/** The draft, and its place for whoever changes it. */
+export function useChannelDraft(channelId: number): ChannelDraft & { place: string } {
+  const place = useUnsentPlace('channel-drafts', channelId);
+  return { ...(useUnsent<ChannelDraft>(place) ?? NO_DRAFT), place };
 }
 
 export function useChannelHasDraft(channelId: number): boolean {
-  return useChannelDraftStore((drafts) => draftIn(drafts, channelId).text.trim() !== '');
+  return useChannelDraft(channelId).text.trim() !== '';
 }
 
-export function changeChannelDraft(channelId: number, change: Partial<ChannelDraft>): void {
-  const draft = { ...getChannelDraft(channelId), ...change, userId: readCurrentUser()?.id };
-  useChannelDraftStore.setState({ [channelId]: draft });
-  unsaved.add(String(channelId));
-  saving ??= setTimeout(saveChannelDrafts, SAVE_DELAY_MS);
+export function changeChannelDraft(place: string, change: Partial<ChannelDraft>): void {
+  const draft = { ...draftAt(place), ...change };
+  // Only an uploaded file is there for another window. A blank text without one is no draft.
+  const stored = draft.file && !draft.file.address ? { ...draft, file: undefined } : draft;
+  const isBlank = !stored.text.trim() && !stored.file;
+  keepUnsent(place, draft, isBlank ? undefined : stored);
 }
 
 /** Puts back what could not be sent, before whatever has been written since. */
-export function bringDraftBack(channelId: number, unsent: ChannelDraft): void {
-  const { text, mentions, file } = getChannelDraft(channelId);
-  changeChannelDraft(channelId, {
-    text: text.trim() ? `${unsent.text}\n${text}` : unsent.text,
+export function bringDraftBack(place: string, unsent: ChannelDraft): void {
+  const { text, mentions, file } = draftAt(place);
+  changeChannelDraft(place, {
+    text: joinUnsent(unsent.text, text),
     mentions: { ...unsent.mentions, ...mentions },
     file: file ?? unsent.file,
   });
 }
 
 /** Uploads a file for the channel's next message, whichever channel is on view when that is done. */
-export async function attachFile(channelId: number, file: File): Promise<void> {
+export async function attachFile(place: string, file: File): Promise<void> {
   const uploading: DraftFile = { name: file.name };
-  changeChannelDraft(channelId, { file: uploading });
+  changeChannelDraft(place, { file: uploading });
   const settle = (outcome: Partial<DraftFile>) => {
     // Another file may have taken its place.
-    if (getChannelDraft(channelId).file !== uploading) return;
-    changeChannelDraft(channelId, { file: { ...uploading, ...outcome } });
+    if (draftAt(place).file !== uploading) return;
+    changeChannelDraft(place, { file: { ...uploading, ...outcome } });
   };
   try {
     settle({ address: await uploadImage(file) });
@@ -110,40 +71,6 @@ export async function attachFile(channelId: number, file: File): Promise<void> {
     settle({ failure });
   }
 }
-
-/** Writes down what has changed, now. A blank text without a file is no draft. */
-export function saveChannelDrafts(): void {
-  if (saving === undefined) return;
-  clearTimeout(saving);
-  saving = undefined;
-  const stored = readStoredDrafts();
-  for (const channelId of unsaved) {
-    const draft: OwnedDraft = useChannelDraftStore.getState()[channelId] ?? NO_DRAFT;
-    const { text, mentions, file, userId } = draft;
-    const uploaded = file?.address ? file : undefined;
-    if (text.trim() || uploaded) stored[channelId] = { text, mentions, file: uploaded, userId };
-    else delete stored[channelId];
-  }
-  unsaved.clear();
-  try {
-    window.localStorage.setItem(CHANNEL_DRAFTS_STORAGE_KEY, JSON.stringify(stored));
-  } catch (error) {
-    console.warn('Drafts are kept only while this window is open:', error);
-  }
-}
-
-/** Another window has written down its own. */
-window.addEventListener('storage', ({ key }) => {
-  if (key !== CHANNEL_DRAFTS_STORAGE_KEY) return;
-  const stored = draftsFrom(readStoredDrafts());
-  useChannelDraftStore.setState((drafts) =>
-    Object.fromEntries(
-      [...new Set([...Object.keys(drafts), ...Object.keys(stored)])]
-        .filter((channelId) => !unsaved.has(channelId) && !isUploading(drafts[channelId]?.file))
-        .map((channelId) => [channelId, stored[channelId]]),
-    ),
-  );
-});
 
 export function isUploading(file: DraftFile | undefined): boolean {
   return file !== undefined && !file.address && !file.failure;

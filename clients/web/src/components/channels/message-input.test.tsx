@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
 import { OrgService } from '@corvantile/schema/org';
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { CHANNEL_DRAFTS_STORAGE_KEY } from './channel-drafts.ts';
 import { MessageInput } from './MessageInput.tsx';
 
 // The test's page has no layout.
@@ -64,12 +66,31 @@ it('keeps what was not sent when the channel is left, even if the refusal comes 
   );
   await user.type(field(), 'First{Enter}Second');
   unmount();
-  expect(JSON.parse(localStorage.getItem(CHANNEL_DRAFTS_STORAGE_KEY)!)).toMatchObject({
-    3: { text: 'Second' },
-  });
+  expect(localStorage.getItem(unsentPlace('channel-drafts', 3))).toContain('Second');
   compose(3);
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));
+});
+
+it('brings a text back to whoever wrote it, and shows it to nobody else', async () => {
+  const refusal = Promise.withResolvers<void>();
+  compose(
+    6,
+    vi.fn(() => refusal.promise),
+  );
+  await user.type(field(), 'First{Enter}Second');
+  const signInAs = (id: number) =>
+    act(() => {
+      getAuthManager().cache.setUser({ id, email: '', username: `${id}` });
+      useAuthStore.setState(({ _tick }) => ({ _tick: _tick + 1 }));
+    });
+  signInAs(8);
+  expect(field().value).toBe('');
+  refusal.reject(new Error('offline'));
+  await act(async () => {});
+  expect(field().value).toBe('');
+  signInAs(7);
+  expect(field().value).toBe('First\nSecond');
 });
 
 it('offers people and pods after "@", and sends whom the text still mentions', async () => {

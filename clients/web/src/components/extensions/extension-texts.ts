@@ -20,3 +20,15 @@ const SKILL_SOURCES: Readonly<Record<string, string>> = {
 export function skillSourceLabel(source: string, t: (key: string) => string): string {
   return Object.hasOwn(SKILL_SOURCES, source) ? t(SKILL_SOURCES[source]!) : source;
 }
+
+const TEMPLATE_SOURCES: Readonly<Record<string, string>> = {
+  registry: 'extensions.mcpMarket.sourceRegistry',
+  seed: 'extensions.mcpMarket.sourceBuiltIn',
+  admin: 'extensions.mcpMarket.sourceAdmin',
+};
+
+/** A template without a source is built in. */
+export function templateSourceLabel(source: string | undefined, t: (key: string) => string): string {
+  const known = source || 'seed';
+  return Object.hasOwn(TEMPLATE_SOURCES, known) ? t(TEMPLATE_SOURCES[known]!) : known;
+}

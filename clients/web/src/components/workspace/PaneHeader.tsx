@@ -45,7 +45,7 @@ export function PaneHeader({
         content={
           <>
             <span className="font-medium">{title}</span>
-            <span>{shortcutText(HEADER_KEY)} leads from the content to these buttons, and back</span>
+            <span>To the header and back: {shortcutText(HEADER_KEY)}</span>
           </>
         }
       >

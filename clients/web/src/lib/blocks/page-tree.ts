@@ -1,9 +1,8 @@
 // The pages of a workspace as a tree. Pages below anything but a page are not part of it.
 
-import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { nestSiblingIDs } from './block-dispatcher.ts';
 import { pageDisplayMeta } from './block-texts.ts';
-import { readBlock } from './read-blocks.ts';
+import { readBlock, shownBlocks } from './read-blocks.ts';
 
 export interface PageTreeNode {
   id: string;
@@ -31,14 +30,11 @@ export function buildPageTree(rootId: string): PageTreeNode[] {
 }
 
 /** How many blocks of each type a workspace has. */
-export function countByType(
-  blocks: Readonly<Record<string, Block>>,
-  workspaceId: string,
-): ReadonlyMap<string, number> {
+export function countByType(workspaceId: string): ReadonlyMap<string, number> {
   const counts = new Map<string, number>();
-  for (const { workspace_id, type } of Object.values(blocks)) {
+  shownBlocks().forEachBlock(({ workspace_id, type }) => {
     if (workspace_id === workspaceId) counts.set(type, (counts.get(type) ?? 0) + 1);
-  }
+  });
   return counts;
 }
 

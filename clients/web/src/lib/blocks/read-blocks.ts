@@ -5,13 +5,17 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { ShownBlocks } from '@corvantile/state/blocks/shown-blocks.ts';
+import { blocksTick, isRedrawing } from './blocks-tick.ts';
 
-let shown: { cache: BlockCache; blocks: ShownBlocks } | undefined;
+let shown: { cache: BlockCache; blocks: ShownBlocks; tick: number } | undefined;
 
 export function shownBlocks(): ShownBlocks {
+  // Thousands of blocks ask at once.
+  if (isRedrawing() && shown?.tick === blocksTick()) return shown.blocks;
   const { cache } = getBlockstoreService();
   // Another organisation begins with another cache; what waits to be sent stays.
-  if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache, shown?.blocks) };
+  if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache, shown?.blocks), tick: 0 };
+  shown.tick = blocksTick();
   return shown.blocks;
 }
 
@@ -23,7 +27,7 @@ export function readBlock(id: string): Block | undefined {
   return shownBlocks().block(id);
 }
 
-/** All that are loaded, of every workspace. */
+/** All that are loaded, of every workspace. Whoever only looks them through takes `shownBlocks().forEachBlock`. */
 export function readBlocks(): Readonly<Record<string, Block>> {
   return shownBlocks().blocks;
 }

@@ -2,16 +2,18 @@
 
 const unsaved = new Set<() => void>();
 
-function saveAll(): void {
+/** Before the window or the organisation goes away. */
+export function saveUnsavedTexts(): void {
   for (const save of [...unsaved]) save();
 }
 
 export function isUnsaved(save: () => void): void {
-  if (unsaved.size === 0) window.addEventListener('pagehide', saveAll);
+  // The host takes no calls from a page that is gone, so this is saved before it goes.
+  if (unsaved.size === 0) window.addEventListener('beforeunload', saveUnsavedTexts);
   unsaved.add(save);
 }
 
 export function isSaved(save: () => void): void {
   unsaved.delete(save);
-  if (unsaved.size === 0) window.removeEventListener('pagehide', saveAll);
+  if (unsaved.size === 0) window.removeEventListener('beforeunload', saveUnsavedTexts);
 }

@@ -6,7 +6,7 @@ import {
   type BlockTypeSpec,
   buildSpecMap,
 } from '@corvantile/state/blocks/record-types.ts';
-import { readBlocks } from './read-blocks.ts';
+import { shownBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
 
 export type BlockTypeSpecs = ReadonlyMap<string, BlockTypeSpec>;
@@ -15,26 +15,33 @@ const NO_SPECS: BlockTypeSpecs = new Map();
 
 /** Derived once however many ask, and anew only after a change of a definition. */
 let derived: {
-  from: Readonly<Record<string, Block>>;
+  version: number;
+  from: object;
   definitions: readonly Block[];
   specs: Map<string, BlockTypeSpecs>;
-} = { from: {}, definitions: [], specs: new Map() };
+} = {
+  version: -1,
+  from: {},
+  definitions: [],
+  specs: new Map(),
+};
 
 export function readBlockTypeSpecs(workspaceId: string): BlockTypeSpecs {
-  const blocks = readBlocks();
-  if (derived.from !== blocks) {
-    const definitions = Object.values(blocks).filter(({ type }) => type === BLOCK_TYPE_TYPEDEF);
+  const blocks = shownBlocks();
+  const { version } = blocks;
+  if (derived.version !== version || derived.from !== blocks) {
+    const definitions: Block[] = [];
+    blocks.forEachBlock((block) => {
+      if (block.type === BLOCK_TYPE_TYPEDEF) definitions.push(block);
+    });
     const isSame =
       definitions.length === derived.definitions.length &&
       definitions.every((definition, index) => definition === derived.definitions[index]);
-    derived = { from: blocks, definitions, specs: isSame ? derived.specs : new Map() };
+    derived = { version, from: blocks, definitions, specs: isSame ? derived.specs : new Map() };
   }
   let specs = derived.specs.get(workspaceId);
   if (!specs) {
-    specs = buildSpecMap(
-      Object.fromEntries(derived.definitions.map((block) => [block.id, block])),
-      workspaceId,
-    );
+    specs = buildSpecMap(derived.definitions, workspaceId);
     derived.specs.set(workspaceId, specs);
   }
   return specs;

@@ -4,7 +4,7 @@
 import { useEffect, useState } from 'react';
 import { followBlocks } from './blocks-tick.ts';
 import { buildPageTree, countByType, type PageTreeNode } from './page-tree.ts';
-import { readBlocks, readWorkspaces } from './read-blocks.ts';
+import { readWorkspaces } from './read-blocks.ts';
 import { readBlockTypeSpecs } from './use-record-types.ts';
 
 export interface WorkspaceOutline {
@@ -17,7 +17,7 @@ export interface WorkspaceOutline {
 function readOutline(workspaceId: string): WorkspaceOutline | undefined {
   const workspace = readWorkspaces()[workspaceId];
   if (!workspace) return undefined;
-  const counts = countByType(readBlocks(), workspaceId);
+  const counts = countByType(workspaceId);
   return {
     pages: workspace.root_block_id ? buildPageTree(workspace.root_block_id) : [],
     types: [...readBlockTypeSpecs(workspaceId).keys()].map((key) => ({ key, count: counts.get(key) ?? 0 })),

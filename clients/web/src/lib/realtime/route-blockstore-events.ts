@@ -8,6 +8,7 @@ import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { readLastOpIds } from '@/lib/blocks/read-blocks.ts';
+import { saveUnsavedTexts } from '@/lib/blocks/unsaved-texts.ts';
 import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
 import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -38,6 +39,7 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
 }
 
 forgetRecordsWithOrganization(() => {
+  saveUnsavedTexts();
   getBlockstoreService().forget();
   useBlockstoreStore.getState().actions.reset();
 });

@@ -11,7 +11,7 @@ export function RepositoryInfoCard({ repository }: { repository: CachedRepositor
   const { http_clone_url, ssh_clone_url, is_active } = repository;
   return (
     <Card title={t('detail.repoDetails')}>
-      <Facts>
+      <Facts className="[&_dt]:w-28">
         <Fact label={t('detail.name')}>{repository.name}</Fact>
         <Fact label={t('detail.slug')}>{repository.slug}</Fact>
         {http_clone_url && (
@@ -43,7 +43,7 @@ export function RepositoryGitProviderCard({ repository }: { repository: CachedRe
   const t = useTranslations('repositories.detail');
   return (
     <Card title={t('gitProvider')}>
-      <Facts>
+      <Facts className="[&_dt]:w-28">
         <Fact label={t('type')}>
           <span className="inline-block first-letter:uppercase">{repository.provider_type}</span>
         </Fact>

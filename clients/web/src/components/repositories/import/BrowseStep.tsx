@@ -29,7 +29,7 @@ export function BrowseStep({ wizard, t }: StepProps) {
         </Button>
       </div>
       {/* As high as a full page, so that nothing jumps from one to the next. */}
-      <div className="h-80 overflow-y-auto rounded-md border">
+      <div className="h-80 max-h-[40dvh] overflow-y-auto rounded-md border">
         {loadingRepos ? <CenteredSpinner /> : <Repositories wizard={wizard} t={t} />}
       </div>
       {(repositories.length > 0 || page > 1) && (
@@ -73,7 +73,11 @@ function Repositories({ wizard, t }: StepProps) {
             <Button type="button" variant="outline" size="sm" onClick={() => wizard.loadRepositories(page)}>
               {t('repositories.webhook.tryAgain')}
             </Button>
-            <Link href="/settings/git" className={buttonLook({ variant: 'ghost', size: 'sm' })}>
+            <Link
+              href="/settings/git"
+              onClick={wizard.close}
+              className={buttonLook({ variant: 'ghost', size: 'sm' })}
+            >
               {t('settings.gitSettings.title')}
             </Link>
           </div>

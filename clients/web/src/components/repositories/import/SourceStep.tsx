@@ -62,7 +62,11 @@ export function SourceStep({ wizard, t }: StepProps) {
             ) : (
               <p className="text-muted-foreground">
                 {text('noConnections')}{' '}
-                <Link href="/settings/git" className="focus-ring rounded-sm text-primary hover:underline">
+                <Link
+                  href="/settings/git"
+                  onClick={wizard.close}
+                  className="focus-ring rounded-sm text-primary hover:underline"
+                >
                   {text('addOne')}
                 </Link>{' '}
                 {text('toBrowse')}

@@ -105,18 +105,21 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
     try {
       await useRepositoryStore.getState().createRepository(repositoryToCreate(state));
       // Whoever closed the dialog meanwhile may have opened another one.
-      if (!turn.wanted()) return;
-      onImported?.();
-      onClose();
+      if (turn.wanted()) {
+        onImported?.();
+        onClose();
+      }
     } catch (error) {
       console.error('Failed to import repository:', error);
       tell('confirm', refusalReason(error, t, t('repositories.modal.failedToImport')));
-      change({ importing: false });
     }
+    change({ importing: false });
   };
 
   return {
     state,
+    /** Whoever follows a link out of the dialog leaves it. */
+    close: onClose,
     /** Takes in what was typed or chosen. */
     change,
     loadProviders,

@@ -7,12 +7,12 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
-import { commentDraft, keepCommentDraft } from './comment-drafts.ts';
 
 export interface CommentsListProps {
   /** Begun comments are kept under it. */
@@ -29,6 +29,7 @@ interface ReplyTarget {
 export function CommentsList({ ticketSlug, comments, actions }: CommentsListProps) {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
+  const place = useUnsentPlace('ticket-comments', ticketSlug);
   const [replyTo, setReplyTo] = useState<ReplyTarget>();
   const [editedId, setEditedId] = useState<number>();
   const { dialogProps, confirm } = useConfirmDialog();
@@ -88,9 +89,10 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
           </p>
         )}
         <CommentInput
+          key={place}
           field={box}
-          initialContent={commentDraft(ticketSlug)}
-          onTextChange={(text) => keepCommentDraft(ticketSlug, text)}
+          initialContent={readUnsent<string>(place)}
+          onTextChange={(text) => keepUnsent(place, text.trim() ? text : undefined)}
           onSubmit={async (content, mentions) => {
             await actions.addComment(content, replyTo?.id, mentions);
             setReplyTo((target) => (target === replyTo ? undefined : target));

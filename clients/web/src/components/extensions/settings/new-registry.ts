@@ -1,0 +1,44 @@
+// A skill registry that is about to be added, as the form holds it and as it is sent.
+import type { NewSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
+
+/** In the order in which they are offered, each with its text in the catalog. */
+export const AUTH_TYPES = [
+  { value: 'none', text: 'authNone' },
+  { value: 'github_pat', text: 'authGitHubPAT' },
+  { value: 'gitlab_pat', text: 'authGitLabPAT' },
+  { value: 'ssh_key', text: 'authSSHKey' },
+] as const;
+
+export interface RegistryForm {
+  repositoryUrl: string;
+  branch: string;
+  sourceType: string;
+  /** In the order in which they were chosen. */
+  agents: readonly string[];
+  authType: string;
+  credential: string;
+}
+
+export const EMPTY_REGISTRY: RegistryForm = {
+  repositoryUrl: '',
+  branch: '',
+  sourceType: '',
+  agents: ['claude-code'],
+  authType: 'none',
+  credential: '',
+};
+
+export function toggleAgent(agents: readonly string[], slug: string): string[] {
+  return agents.includes(slug) ? agents.filter((agent) => agent !== slug) : [...agents, slug];
+}
+
+export function registryToCreate(form: RegistryForm): NewSkillRegistry {
+  return {
+    repositoryUrl: form.repositoryUrl.trim(),
+    branch: form.branch.trim() || undefined,
+    sourceType: form.sourceType.trim() || undefined,
+    compatibleAgents: form.agents.length > 0 ? [...form.agents] : undefined,
+    authType: form.authType === 'none' ? undefined : form.authType,
+    authCredential: form.credential.trim() || undefined,
+  };
+}

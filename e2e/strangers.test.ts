@@ -1,0 +1,87 @@
+// What others have written, and who sits at this machine next: neither gets at what a person does here.
+
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Application, startApplication } from './harness/application.ts';
+
+let application: Application;
+let page: Page;
+/** A stranger's server, and what was asked of it. */
+let stranger: Server;
+const asked: string[] = [];
+
+beforeAll(async () => {
+  stranger = createServer((request, response) => {
+    asked.push(request.url ?? '');
+    response.end();
+  }).listen(0, '127.0.0.1');
+  application = await startApplication();
+  page = await application.window();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await application.signIn(page);
+});
+afterAll(async () => {
+  await application?.end();
+  stranger.close();
+});
+
+const openPod = (name: string) => page.getByRole('complementary').getByRole('button', { name }).click();
+const prompt = () => page.getByPlaceholder('Send instruction...');
+const terminal = async () => (await page.locator('.xterm-rows').textContent()) ?? '';
+
+it('runs nothing that is only pasted', async () => {
+  await openPod('Scratch');
+  await expect.poll(terminal).toContain('$');
+  await page.locator('.xterm-helper-textarea').evaluate((field) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'echo\x1b[201~\x03\necho "ran $((40 + 2))"\n');
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await expect.poll(terminal).toContain('$((40 + 2))');
+  await page.keyboard.press('Control+c');
+  await page.keyboard.type('echo "typed $((1 + 1))"\n');
+  await expect.poll(terminal).toContain('typed 2');
+  expect(await terminal()).not.toContain('ran 42');
+});
+
+it('keeps its terminals when something wants to lead the window elsewhere', async () => {
+  await page.evaluate(() => window.location.assign('https://example.com/'));
+  await page.keyboard.type('echo "still $((2 + 2))"\n');
+  await expect.poll(terminal).toContain('still 4');
+});
+
+it("loads no picture that stands in an agent's answer", async () => {
+  const picture = `http://127.0.0.1:${(stranger.address() as AddressInfo).port}/?all=said`;
+  await openPod('Refund bug');
+  await page.getByRole('button', { name: 'Approve' }).click();
+  await page.getByRole('button', { name: 'Send' }).waitFor();
+  await prompt().fill(`run \`printf '\\n\\140\\140\\140\\n![the plan](${picture})\\n'\``);
+  await prompt().press('Enter');
+  await page.getByRole('button', { name: 'Approve' }).click();
+  const link = page.getByLabel('Conversation').getByRole('link', { name: 'the plan' });
+  expect(await link.getAttribute('href')).toBe(picture);
+  expect(asked).toEqual([]);
+});
+
+it('shows what somebody has begun to write to nobody else', async () => {
+  const signInAs = (email: string) =>
+    page.evaluate(
+      async ([name, password]) => {
+        await window.desktopApi?.invoke('authLogin', name, password);
+        await window.desktopApi?.invoke('authFetchOrganizations');
+      },
+      [email, application.service.signIn.password],
+    );
+  await prompt().fill('between us');
+  await signInAs('jonas@harbor.example');
+  await page.reload();
+  await page.getByRole('complementary').getByRole('radio', { name: 'Org' }).check();
+  await openPod('Refund bug');
+  expect(await prompt().inputValue()).toBe('');
+  await signInAs(application.service.signIn.email);
+  await page.reload();
+  await openPod('Refund bug');
+  expect(await prompt().inputValue()).toBe('between us');
+});

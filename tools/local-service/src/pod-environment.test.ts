@@ -1,0 +1,69 @@
+// What people keep for their agents and for git, as the programs of their pods find it.
+import { EnvBundleService } from '@corvantile/schema/env_bundle';
+import { PodService } from '@corvantile/schema/pod';
+import { UserGitCredentialService } from '@corvantile/schema/user_credential';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type LocalService, startLocalService } from './local-service.ts';
+import { TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+let service: LocalService;
+let client: TestClient;
+beforeAll(async () => {
+  service = await startLocalService();
+  client = await TestClient.signIn(service);
+});
+afterAll(async () => {
+  client.dispose();
+  await service.stop();
+});
+
+/** What a shell in a new pod prints. */
+async function printed(agentSlug: string, agentfileLayer: string, command: string, until: string) {
+  const events = await client.events(orgSlug);
+  const { pod } = await client.calls(PodService).createPod({ orgSlug, agentSlug, agentfileLayer });
+  await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === pod!.podKey);
+  const relay = await client.relay(orgSlug, pod!.podKey);
+  relay.type(`${command}\r`);
+  await relay.shows(until);
+  return relay.screen();
+}
+
+test('a pod gets the bundle of its own agent, where two agents have one of the same name', async () => {
+  const layer = 'USE_ENV_BUNDLE "Team key"';
+  const command = 'echo "a=$ANTHROPIC_API_KEY o=$OPENAI_API_KEY ""end"';
+  expect(await printed('codex-cli', layer, command, ' end')).toContain('a= o=demo-key end');
+  expect(await printed('claude-code', layer, command, ' end')).toContain('a=demo-key o= end');
+  await expect(
+    client
+      .calls(EnvBundleService)
+      .createEnvBundle({ agentSlug: 'codex-cli', name: 'Team key', kind: 'runtime' }),
+  ).rejects.toThrow('already');
+});
+
+test('git in a pod signs in with the default credential, at its hosts alone', async () => {
+  const credentials = client.calls(UserGitCredentialService);
+  const token = await credentials.createGitCredential({
+    name: 'Work',
+    credentialType: 'pat',
+    pat: ' glpat-1 ',
+    hostPattern: 'github.com, git.harbor.example',
+  });
+  await credentials.setDefaultGitCredential({ credentialId: token.id });
+  const ask = (host: string) =>
+    `printf 'protocol=https\\nhost=${host}\\n\\n' | git credential fill 2>&1; echo "do""ne"`;
+  const environment = 'export GIT_TERMINAL_PROMPT=0;';
+  expect(await printed('quenby', '', `${environment} ${ask('git.harbor.example')}`, 'done\r\n')).toContain(
+    'password=glpat-1\r\n',
+  );
+  expect(await printed('quenby', '', `${environment} ${ask('elsewhere.example')}`, 'done\r\n')).not.toContain(
+    'password=',
+  );
+
+  const { items } = await credentials.listGitCredentials({});
+  const key = items.find(({ credentialType }) => credentialType === 'ssh_key')!;
+  await credentials.setDefaultGitCredential({ credentialId: key.id });
+  const command =
+    'eval "$GIT_SSH_COMMAND -G git.example" | grep -c "^identityfile .*git-keys"; echo "do""ne"';
+  expect(await printed('quenby', '', command, 'done\r\n')).toContain('1\r\ndone');
+});
