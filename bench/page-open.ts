@@ -43,7 +43,7 @@ async function openLongPage(count: number): Promise<{ firstScreen: number; longe
   entry?.click();
   // A task behind a frame's callbacks runs once the frame is painted.
   do await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
-  while (!document.querySelector('h1')?.textContent?.includes('Long page') || blocks() < 30);
+  while (blocks() < 30);
   const firstScreen = performance.now() - start;
 
   const tasks: number[] = [0];

@@ -9,7 +9,11 @@ import {
   RefreshTokenResponseSchema,
 } from '@corvantile/schema/auth';
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema } from '@corvantile/schema/org';
-import { ListPodsResponseSchema } from '@corvantile/schema/pod';
+import {
+  GetPodConnectionRequestSchema,
+  ListPodsResponseSchema,
+  PodConnectionInfoSchema,
+} from '@corvantile/schema/pod';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { AppState } from './app-state.ts';
 import { CONNECT_BRIDGES } from './connect-bridges.ts';
@@ -50,6 +54,28 @@ async function signIn(email = 'ada@acme.example'): Promise<void> {
   await core.authLogin(email, 'pw');
   await core.authFetchOrganizations();
 }
+
+it("leaves this machine's relay for the cloud's when it doesn't answer, not when it wants a new token", async () => {
+  await signIn();
+  let localRelayUrl = 'http://127.0.0.1:1/local';
+  service.answer('GetPodConnection', GetPodConnectionRequestSchema, PodConnectionInfoSchema, () => ({
+    relayUrl: `${service.url}/cloud`,
+    token: 'cloud',
+    localRelayUrl,
+    localToken: 'local',
+  }));
+  service.refuse = (url) => (url.searchParams.get('token') === 'old' ? 401 : undefined);
+  const reached: string[] = [];
+  service.onRelay = (_socket, url) => reached.push(`${url.pathname} ${url.searchParams.get('token')}`);
+  const nothing = () => {};
+  const open = (podKey: string) =>
+    core.relaySubscribe(podKey, 'a', localRelayUrl, 'old', nothing, nothing, nothing, nothing, 'l');
+  await open('silent');
+  await expect.poll(() => reached).toEqual(['/cloud/browser/relay cloud']);
+  localRelayUrl = `${service.url}/local`;
+  await open('refusing');
+  await expect.poll(() => reached.slice(1)).toEqual(['/local/browser/relay local']);
+});
 
 it('has a bridge only to methods that the schema knows', async () => {
   expect(CONNECT_BRIDGES).toHaveLength(126);

@@ -10,31 +10,6 @@ import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { Link } from '@/lib/navigation/Link.tsx';
 
 const SCREENS = {
-  channels: {
-    title: 'ide.activities.channels',
-    icon: 'message-square',
-    about: 'Where your team and its pods talk to each other.',
-  },
-  blocks: {
-    title: 'ide.activities.blocks',
-    icon: 'blocks',
-    about: 'Pages that people and agents write together.',
-  },
-  tickets: {
-    title: 'ide.activities.tickets',
-    icon: 'ticket',
-    about: 'What there is to do, from the first idea to the merged change.',
-  },
-  infra: {
-    title: 'ide.activities.infra',
-    icon: 'layers',
-    about: 'The runners and repositories that your pods work with.',
-  },
-  runners: {
-    title: 'ide.activities.runners',
-    icon: 'server',
-    about: 'The machine that this runner is, its pods and its logs.',
-  },
   support: {
     title: 'support.title',
     icon: 'support',

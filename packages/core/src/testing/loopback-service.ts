@@ -117,7 +117,7 @@ export class LoopbackService {
     }
     this.#webSockets.handleUpgrade(request, socket, head, (webSocket) => {
       webSocket.on('error', () => {});
-      if (url.pathname === '/browser/relay') {
+      if (url.pathname.endsWith('/browser/relay')) {
         this.onRelay(webSocket, url);
         return;
       }

@@ -18,7 +18,8 @@ export function expectUpload(
   { filename, size }: { filename: string; size: bigint },
   largest: number,
 ): { putUrl: string; storageKey: string } {
-  if (size > BigInt(largest)) throw invalid(`"${filename}" is larger than ${largest / 1024 / 1024} MB`);
+  if (size > BigInt(largest))
+    throw invalid(`"${filename}" is larger than ${largest / 1024 / 1024} MB. Choose a smaller file.`);
   const storageKey = newSecret();
   expectedUploads(store).removeWhere((upload) => upload.until < Date.now());
   expectedUploads(store).add({

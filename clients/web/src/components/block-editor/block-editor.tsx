@@ -10,7 +10,7 @@ import './block-editor.css';
 import { useEscape } from '@/components/ui/use-escape.ts';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
-import { parseInitialContent } from './document-text.ts';
+import { documentText, parseInitialContent } from './document-text.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { uploadEditorFile } from './upload-editor-file.ts';
@@ -65,7 +65,7 @@ export function BlockEditor({
   /** What the owner knows: the text it gave last, or the one it was given. */
   const known = useRef(initialContent);
   const shown = useRef<string>(undefined);
-  shown.current ??= JSON.stringify(editor.document);
+  shown.current ??= documentText(editor.document);
 
   useEffect(() => {
     if (!initialContent || initialContent === known.current) return;
@@ -75,7 +75,7 @@ export function BlockEditor({
     // Whatever the editor reports from now on until the next change is this document.
     shown.current = undefined;
     replaceDocument(editor, blocks);
-    shown.current = JSON.stringify(editor.document);
+    shown.current = documentText(editor.document);
   }, [editor, initialContent]);
 
   useEscape(() => {
@@ -88,7 +88,7 @@ export function BlockEditor({
   const report = () => {
     // Not every report is a change: the editor also gives blocks their ids and its last empty line.
     if (shown.current === undefined) return;
-    const text = JSON.stringify(editor.document);
+    const text = documentText(editor.document);
     if (text === shown.current) return;
     shown.current = text;
     known.current = text;

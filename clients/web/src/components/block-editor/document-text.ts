@@ -13,6 +13,21 @@ export function parseInitialContent(text: string | null | undefined): PartialBlo
   }
 }
 
+const textOfBlock = new WeakMap<object, string>();
+
+/**
+ * The text of a document. The editor keeps the object of a block that did not change, so a key in a long document costs
+ * one block, not all.
+ */
+export function documentText(blocks: readonly object[]): string {
+  const texts = blocks.map((block) => {
+    const text = textOfBlock.get(block) ?? JSON.stringify(block);
+    textOfBlock.set(block, text);
+    return text;
+  });
+  return `[${texts.join(',')}]`;
+}
+
 /** Text that people or agents wrote without the editor, such as Markdown: to be shown as it reads, not dropped. */
 export function isForeignText(text: string | null | undefined): text is string {
   if (!text?.trim()) return false;

@@ -15,7 +15,7 @@ import { useAutoFocusIfPending } from './use-auto-focus.ts';
  * group, which is as wide as the page; the group that has the focus may reach beyond it, as with a menu.
  */
 const OUT_OF_SIGHT =
-  '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [contain-intrinsic-size:auto_1200px] [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]';
+  '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [contain-intrinsic-size:auto_750px] [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]';
 
 export function PageRenderer({ block, depth }: BlockRendererProps) {
   const { write, addFirst } = useBlockEdits(block);

@@ -11,15 +11,15 @@ const all = names(200);
 const begun = regroup([], all);
 
 it('begins with groups of one size, in order', () => {
-  expect(begun.map(({ entries }) => entries.length)).toEqual([40, 40, 40, 40, 40]);
+  expect(begun.map(({ entries }) => entries.length)).toEqual(Array(8).fill(25));
   expect(begun.flatMap(({ entries }) => entries)).toEqual(all);
 });
 
 // Whatever changes, the order is right and nothing but what was moved changes its group.
 it.each<[string, string[], string[]]>([
-  ['an entry in the middle', all.toSpliced(50, 0, 'new'), []],
-  ['an entry between two groups', all.toSpliced(40, 0, 'new'), []],
-  ['a deletion at the start of a group', all.toSpliced(40, 1), []],
+  ['an entry in the middle', all.toSpliced(60, 0, 'new'), []],
+  ['an entry between two groups', all.toSpliced(50, 0, 'new'), []],
+  ['a deletion at the start of a group', all.toSpliced(50, 1), []],
   ['a move down', [...all.toSpliced(3, 1), 'b3'], ['b3']],
   ['a move up', ['b150', ...all.toSpliced(150, 1)], ['b150']],
   ['a move over one place', all.toSpliced(10, 2, 'b11', 'b10'), []],
@@ -38,5 +38,5 @@ it('begins new groups while somebody writes on at the end', () => {
     expect(moved(groups, next)).toEqual([]);
     groups = next;
   }
-  expect(groups.length).toBe(5);
+  expect(groups.length).toBe(8);
 });

@@ -7,7 +7,7 @@ export interface Group {
   entries: string[];
 }
 
-const FULL = 40;
+const FULL = 25;
 
 /** Positions of the longest part of a list that does not fall. */
 function longestRise(values: readonly number[]): Set<number> {

@@ -2,9 +2,12 @@
 
 import { startTransition, useEffect, useRef, useState } from 'react';
 
+/** Groups that fill a window. */
+const FIRST_SCREEN = 2;
+
 /** How many of `total` groups to draw now. It grows by itself until all are there; what is new then comes at once. */
 export function useGrowingCount(total: number): number {
-  const [grown, setCount] = useState(1);
+  const [grown, setCount] = useState(FIRST_SCREEN);
   const isWhole = useRef(false);
   isWhole.current ||= grown >= total;
   const count = isWhole.current ? total : grown;

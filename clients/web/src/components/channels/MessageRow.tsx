@@ -34,8 +34,13 @@ export interface MessageRowProps {
   t: Translator;
 }
 
-const timeOf = (createdAt: string) =>
-  new Date(createdAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+/** Made once: making one takes longer than drawing a message. */
+const clock = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
+
+function timeOf(createdAt: string): string {
+  const time = Date.parse(createdAt);
+  return Number.isNaN(time) ? '' : clock.format(time);
+}
 
 export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }: MessageRowProps) {
   const [isPointedAt, setPointedAt] = useState(false);

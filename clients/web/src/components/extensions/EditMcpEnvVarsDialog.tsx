@@ -40,6 +40,11 @@ export function EditMcpEnvVarsDialog({
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
+        // The dialog itself: what is typed at once must not replace the first variable.
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          if (event.target instanceof HTMLElement) event.target.focus();
+        }}
         title={t('extensions.editEnvVars')}
         description={`${serverName(mcpServer)} — ${t('extensions.envVarsHint')}`}
       >

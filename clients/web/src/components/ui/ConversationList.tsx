@@ -131,7 +131,7 @@ export function ConversationList<Item>({
   }, [lastKey]);
 
   const blocks = useRowBlocks(items, keyOf);
-  const start = useOlderRows({ box, firstKey, hasOlder, loadingOlder, onLoadOlder });
+  useOlderRows({ box, firstKey, hasOlder, loadingOlder, onLoadOlder });
 
   return (
     <section
@@ -156,7 +156,6 @@ export function ConversationList<Item>({
       {/* In a box of its own, the rows keep their order for reading, searching and copying. */}
       <div className="relative mb-auto shrink-0">
         {/* Not to be held on to when older rows come in below them. */}
-        <div ref={start} className="absolute top-0 h-px w-full [overflow-anchor:none]" />
         <div className="[overflow-anchor:none]">{header}</div>
         {blocks.map((block) => (
           <Block key={block.id} block={block} keyOf={keyOf} rowHeight={rowHeight} row={row} />
@@ -234,34 +233,25 @@ interface OlderRows {
 
 /** Asks for older rows when the start comes near the view. One page at a time; after one that brought nothing, not at once. */
 function useOlderRows({ box, firstKey, hasOlder, loadingOlder, onLoadOlder }: OlderRows) {
-  const start = useRef<HTMLDivElement>(null);
   const load = useRef(onLoadOlder);
   load.current = onLoadOlder;
   const askedAbove = useRef<string | number | undefined>(undefined);
   useEffect(() => {
     const view = box.current;
-    if (!hasOlder || loadingOlder || firstKey === undefined || !view || !start.current) return;
-    const observer = new IntersectionObserver(
-      ([entry]) => {
-        if (!entry?.isIntersecting) return;
-        observer.disconnect();
-        askedAbove.current = firstKey;
-        load.current?.();
-      },
-      { root: view, rootMargin: `${LOOK_AHEAD}px 0px 0px 0px` },
-    );
-    const watch = () => start.current && observer.observe(start.current);
-    if (askedAbove.current !== firstKey) {
-      watch();
-      return () => observer.disconnect();
-    }
-    const timer = setTimeout(watch, NEXT_TRY_MS);
-    view.addEventListener('scroll', watch, { once: true });
+    if (!hasOlder || loadingOlder || firstKey === undefined || !view) return;
+    const ask = () => {
+      // Counted from the end. An observer would miss it when rows above get their real heights while the reader is there.
+      const above = view.scrollHeight - view.clientHeight + view.scrollTop;
+      if (above > LOOK_AHEAD) return;
+      view.removeEventListener('scroll', ask);
+      askedAbove.current = firstKey;
+      load.current?.();
+    };
+    view.addEventListener('scroll', ask, { passive: true });
+    const timer = setTimeout(ask, askedAbove.current === firstKey ? NEXT_TRY_MS : 0);
     return () => {
       clearTimeout(timer);
-      view.removeEventListener('scroll', watch);
-      observer.disconnect();
+      view.removeEventListener('scroll', ask);
     };
   }, [box, firstKey, hasOlder, loadingOlder]);
-  return start;
 }

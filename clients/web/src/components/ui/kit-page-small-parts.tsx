@@ -2,9 +2,13 @@
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Avatar } from './Avatar.tsx';
+import { Button } from './Button.tsx';
 import { CopyField } from './CopyField.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
+import { SecretInput } from './SecretInput.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
+import { askForText, TextPrompt } from './text-prompt.tsx';
+import { WebLink } from './WebLink.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';
 
@@ -56,6 +60,16 @@ export function SmallPartSamples() {
         ))}
         <RelativeTime time={undefined} missing="Never" />
       </div>
+      <div>
+        <Button
+          type="button"
+          variant="outline"
+          onClick={() => void askForText({ title: 'Address of the image', label: 'Address' })}
+        >
+          Ask for a text
+        </Button>
+        <TextPrompt />
+      </div>
       <div className="grid grid-cols-2 gap-3">
         <CopyField
           label="Address"
@@ -63,6 +77,10 @@ export function SmallPartSamples() {
         />
         <CopyField label="Key" value="ck_live_8f3a11c09d" shortened="ck_live_8f3a…" />
         <CopyField label="Secret" value="ck_live_8f3a11c09d55aa" secret />
+        <SecretInput aria-label="Token" defaultValue="ck_live_8f3a11c09d55aa" />
+        <WebLink address="https://harbor.example" className="self-center text-primary">
+          A page outside of the application
+        </WebLink>
         <CopyField
           label="Command"
           wrap

@@ -148,6 +148,7 @@ function Controls() {
         <Spinner />
         <Spinner size="sm" />
         <Progress value={40} />
+        <Progress value={95} isCritical />
       </Group>
       <Group title="Choices">
         <Checkbox checked={on} onCheckedChange={setOn} aria-label="Check" />
@@ -204,6 +205,7 @@ function Fields() {
       <Notice tone="info" onDismiss={() => {}}>
         Runners are looked at once a minute.
       </Notice>
+      <Notice tone="info">Waiting for payment confirmation…</Notice>
     </div>
   );
 }

@@ -7,6 +7,7 @@ import {
   getLocalizedErrorMessage,
   isApiErrorCode,
 } from './api-error.ts';
+import { refusalReason } from './refusal-reason.ts';
 
 const { apiErrors } = JSON.parse(
   readFileSync(new URL('../../messages/en/common.json', import.meta.url), 'utf8'),
@@ -51,4 +52,11 @@ it('compares codes exactly and finds a suggestion', () => {
   expect(getErrorSuggestion(new ApiError('ALREADY_EXISTS', 409, '', { suggestion: 'acme-2' }))).toBe(
     'acme-2',
   );
+});
+
+it('says what was wrong with what somebody typed, in the service’s words where the catalog’s fit everything', () => {
+  const reason = (code: string, message: string) => refusalReason(http(code, message), t, 'Failed');
+  expect(reason('invalid_argument', 'Enter an address')).toBe('Enter an address');
+  expect(reason('not_found', 'x')).toBe(apiErrors.RESOURCE_NOT_FOUND);
+  expect(reason('invalid_argument', '')).toBe(apiErrors.INVALID_INPUT);
 });

@@ -3,7 +3,7 @@ import type { DesktopApi } from '@corvantile/host-contract/desktop-api.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { receiveSignInLink } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from './console-capture.ts';
-import { openOutside, outsideAddress } from './outside-address.ts';
+import { openOutside, outsideAddress, webAddress } from './outside-address.ts';
 import { isOutsideCurrentWindow, openChannelWindow, queryIsPrimaryWindow } from './windowing.ts';
 
 const invoke = vi.fn(async (): Promise<unknown> => true);
@@ -32,6 +32,7 @@ it.each([
   [undefined, undefined],
 ])('the outside address %j may be linked as %j', (text, address) => {
   expect(outsideAddress(text)).toBe(address);
+  expect(webAddress(text)).toBe(address?.startsWith('mailto:') ? undefined : address);
   expect(openOutside(text)).toBe(address !== undefined);
   expect(invoke.mock.calls).toEqual(address ? [['shellOpen', address]] : []);
 });

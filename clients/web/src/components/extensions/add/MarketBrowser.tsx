@@ -39,7 +39,7 @@ export function MarketBrowser<Item>({
           {t('search')}
         </Button>
       </form>
-      <div className="h-80 overflow-y-auto rounded-md border">
+      <div className="h-80 max-h-[40dvh] overflow-y-auto rounded-md border">
         <Results market={market} emptyMessage={emptyMessage} renderItem={renderItem} />
       </div>
       {page && page.items.length < page.total && (

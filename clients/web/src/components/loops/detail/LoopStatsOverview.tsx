@@ -37,8 +37,10 @@ export function LoopStatsOverview({ loop }: { loop: CachedLoop }) {
       <dl className="mt-3 flex flex-col border-t pt-2">
         {BREAKDOWN_ROWS.map(({ label, tone, count }) => (
           <div key={label} className="flex h-7 items-center gap-2">
-            <span className={cn('size-2 rounded-full', TONES[tone].dotColor)} />
-            <dt className="flex-1">{t(label)}</dt>
+            <dt className="flex flex-1 items-center gap-2">
+              <span className={cn('size-2 rounded-full', TONES[tone].dotColor)} />
+              {t(label)}
+            </dt>
             <dd className="tabular-nums">{count(loop) ?? 0}</dd>
           </div>
         ))}

@@ -29,7 +29,7 @@ export function BrowseStep({ wizard, t }: StepProps) {
         </Button>
       </div>
       {/* As high as a full page, so that nothing jumps from one to the next. */}
-      <div className="h-80 overflow-y-auto rounded-md border">
+      <div className="h-80 max-h-[40dvh] overflow-y-auto rounded-md border">
         {loadingRepos ? <CenteredSpinner /> : <Repositories wizard={wizard} t={t} />}
       </div>
       {(repositories.length > 0 || page > 1) && (

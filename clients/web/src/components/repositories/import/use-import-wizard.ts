@@ -105,14 +105,15 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
     try {
       await useRepositoryStore.getState().createRepository(repositoryToCreate(state));
       // Whoever closed the dialog meanwhile may have opened another one.
-      if (!turn.wanted()) return;
-      onImported?.();
-      onClose();
+      if (turn.wanted()) {
+        onImported?.();
+        onClose();
+      }
     } catch (error) {
       console.error('Failed to import repository:', error);
       tell('confirm', refusalReason(error, t, t('repositories.modal.failedToImport')));
-      change({ importing: false });
     }
+    change({ importing: false });
   };
 
   return {

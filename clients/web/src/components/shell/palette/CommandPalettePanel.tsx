@@ -94,7 +94,7 @@ export default function CommandPalettePanel({
               <KeyCap>↵</KeyCap> {t('commandPalette.select')}
             </span>
             <span className="ml-auto">
-              <Kbd shortcut="mod+k" className="opacity-100" /> {t('commandPalette.toOpen')}
+              <Kbd shortcut="mod+k" /> {t('commandPalette.toOpen')}
             </span>
           </div>
         </DialogPanel>
