@@ -4,6 +4,7 @@ import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
 
@@ -54,9 +55,11 @@ export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: stri
 
 export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const t = useTranslations();
+  const userId = useCurrentUser()?.id;
   const { id, agentSlug } = resolveSettingsTab(location);
   const Tab = TABS[location.scope][id];
   if (!Tab) return null;
   if (typeof Tab === 'string') return <NotYetPanel title={t(Tab)} />;
-  return <Tab t={t} agentSlug={agentSlug} />;
+  // Another account that signs in finds nothing of the former one.
+  return <Tab key={userId} t={t} agentSlug={agentSlug} />;
 }
