@@ -4,6 +4,10 @@
 //
 // The page imports this module; nothing that a renderer uses may.
 
+import { EquationRenderer } from './equation/EquationRenderer.tsx';
+import { BookmarkRenderer, LinkToPageRenderer } from './media/linked-blocks.tsx';
+import { EmbedRenderer, VideoRenderer } from './media/played-blocks.tsx';
+import { AudioRenderer, FileRenderer, ImageRenderer } from './media/uploaded-blocks.tsx';
 import { PageRenderer } from './PageRenderer.tsx';
 import { registerBlockRenderers } from './renderer-table.ts';
 import { TableBlockRenderer } from './TableBlockRenderer.tsx';
@@ -34,4 +38,12 @@ registerBlockRenderers({
   numbered_list_item: ListItemRenderer,
   toggle: ToggleRenderer,
   table: TableBlockRenderer,
+  link_to_page: LinkToPageRenderer,
+  image: ImageRenderer,
+  file: FileRenderer,
+  video: VideoRenderer,
+  audio: AudioRenderer,
+  embed: EmbedRenderer,
+  bookmark: BookmarkRenderer,
+  equation: EquationRenderer,
 });

@@ -1,4 +1,5 @@
 // The uploads of a runner's logs: which are still under way, and how each is shown.
+import { formatBytes } from '@/lib/files/format-bytes.ts';
 import type { CachedRunnerLog } from '@/lib/runners/runner-client.ts';
 import type { Tone } from '@/theme/tones.ts';
 
@@ -22,9 +23,5 @@ export function isUnderWay(logs: readonly CachedRunnerLog[]): boolean {
 }
 
 export function formatLogSize(bytes: number): string {
-  if (bytes <= 0) return '0 B';
-  if (bytes < 1024) return `${bytes} B`;
-  if (bytes < 1024 ** 2) return `${(bytes / 1024).toFixed(1)} KB`;
-  if (bytes < 1024 ** 3) return `${(bytes / 1024 ** 2).toFixed(1)} MB`;
-  return `${(bytes / 1024 ** 3).toFixed(1)} GB`;
+  return bytes < 1024 ** 3 ? formatBytes(Math.max(bytes, 0)) : `${(bytes / 1024 ** 3).toFixed(1)} GB`;
 }
