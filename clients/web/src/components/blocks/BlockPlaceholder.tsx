@@ -23,7 +23,7 @@ export function BlockPlaceholder({ block, icon, onClick, busy = false, children 
       aria-disabled={busy}
       onClick={() => !busy && onClick()}
       className={cn(
-        'focus-ring my-1 flex min-h-10 min-w-0 flex-1 items-center gap-2 rounded-md border border-dashed px-3 py-2 text-left text-muted-foreground [&_svg]:size-4 [&_svg]:shrink-0',
+        'focus-ring my-1 flex min-h-10 w-full min-w-0 flex-1 items-center gap-2 rounded-md border border-dashed px-3 py-2 text-left text-muted-foreground [&_svg]:size-4 [&_svg]:shrink-0',
         busy ? 'opacity-70 [&_svg]:animate-pulse' : 'hover:bg-accent hover:text-foreground',
       )}
     >

@@ -5,11 +5,15 @@
 // The page imports this module; nothing that a renderer uses may.
 
 import { EquationRenderer } from './equation/EquationRenderer.tsx';
+import { ColumnListRenderer, ColumnRenderer } from './layout/ColumnListRenderer.tsx';
+import { MentionRenderer } from './layout/MentionRenderer.tsx';
+import { SyncedBlockRenderer } from './layout/SyncedBlockRenderer.tsx';
 import { BookmarkRenderer, LinkToPageRenderer } from './media/linked-blocks.tsx';
 import { EmbedRenderer, VideoRenderer } from './media/played-blocks.tsx';
 import { AudioRenderer, FileRenderer, ImageRenderer } from './media/uploaded-blocks.tsx';
 import { PageRenderer } from './PageRenderer.tsx';
-import { registerBlockRenderers } from './renderer-table.ts';
+import { RecordEditor } from './records/RecordEditor.tsx';
+import { registerBlockRenderers, registerRecordRenderer } from './renderer-table.ts';
 import { TableBlockRenderer } from './TableBlockRenderer.tsx';
 import { CalloutRenderer } from './text/CalloutRenderer.tsx';
 import { CodeRenderer } from './text/CodeRenderer.tsx';
@@ -46,4 +50,10 @@ registerBlockRenderers({
   embed: EmbedRenderer,
   bookmark: BookmarkRenderer,
   equation: EquationRenderer,
+  synced_block: SyncedBlockRenderer,
+  mention: MentionRenderer,
+  column_list: ColumnListRenderer,
+  column: ColumnRenderer,
 });
+
+registerRecordRenderer(RecordEditor);
