@@ -27,6 +27,7 @@ import {
   ParagraphRenderer,
   QuoteRenderer,
 } from './text/text-blocks.tsx';
+import { ViewRenderer } from './views/ViewRenderer.tsx';
 
 registerBlockRenderers({
   page: PageRenderer,
@@ -50,6 +51,7 @@ registerBlockRenderers({
   embed: EmbedRenderer,
   bookmark: BookmarkRenderer,
   equation: EquationRenderer,
+  view: ViewRenderer,
   synced_block: SyncedBlockRenderer,
   mention: MentionRenderer,
   column_list: ColumnListRenderer,

@@ -1,6 +1,6 @@
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import { expect, it } from 'vitest';
-import { asStringArray, firstTextColumn, optionsOf, toggled } from './record-fields.ts';
+import { asStringArray, firstTextColumn, optionsOf, textAfterEdit, toggled } from './record-fields.ts';
 
 const text = (key: string, more: Partial<ColumnSpec> = {}): ColumnSpec => ({ key, type: 'text', ...more });
 
@@ -33,4 +33,14 @@ it('reads options that others wrote wrongly', () => {
     { value: 'b', text: 'b' },
   ]);
   expect(optionsOf({ options: 'a, b' as never })).toEqual([]);
+});
+
+it.each<[string, ColumnSpec[] | undefined, [string, unknown], string | undefined]>([
+  ['its new name', [text('name')], ['name', 'Dagny'], 'Dagny'],
+  ['the name that it has, after another change', [text('name')], ['seats', 4], 'Aurora'],
+  ['nothing new without a name', [{ key: 'seats', type: 'number' }], ['seats', 4], undefined],
+  ['the title of a task', undefined, ['title', 'Sail'], 'Sail'],
+  ['nothing new of its status', undefined, ['status', 'done'], undefined],
+])('search reads of a record %s', (_what, columns, edit, expected) => {
+  expect(textAfterEdit(columns, { name: 'Aurora' }, edit)).toBe(expected);
 });

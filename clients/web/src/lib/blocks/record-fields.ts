@@ -1,6 +1,7 @@
 // The fields of records whose types a workspace defines: how stored values read, whatever others have written into them.
 
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
+import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 
 export const asString = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const asNumber = (value: unknown): number => (typeof value === 'number' ? value : 0);
@@ -30,4 +31,19 @@ export function firstTextColumn(columns: readonly ColumnSpec[] = []): string | u
     ({ type, deprecated, computed }) => type === 'text' && !deprecated && !computed,
   );
   return (texts.find(({ required }) => required) ?? texts[0])?.key;
+}
+
+/** Where blocks without columns hold what people read of them. */
+const READ_KEYS = ['title', 'text', 'summary'];
+
+/** What search is to read of a block once this field has this value; nothing when it stays as it is. */
+export function textAfterEdit(
+  columns: readonly ColumnSpec[] | undefined,
+  data: JsonObject,
+  [key, value]: [key: string, value: unknown],
+): string | undefined {
+  if (!columns?.length) return READ_KEYS.includes(key) ? asString(value) : undefined;
+  const title = firstTextColumn(columns);
+  if (title === undefined) return undefined;
+  return asString(title === key ? value : data[title]);
 }

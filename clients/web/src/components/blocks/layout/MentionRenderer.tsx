@@ -38,7 +38,9 @@ export function MentionRenderer({ block }: BlockRendererProps) {
           showsUser={!isSet && userId !== 0}
           onPick={mention}
           className={
-            isSet ? '[&>button]:h-6 [&>button]:border-transparent [&>button]:px-1 [&>button]:text-xs' : 'w-56'
+            isSet
+              ? 'w-auto shrink-0 [&>button]:h-6 [&>button]:border-transparent [&>button]:px-1 [&>button]:text-xs'
+              : 'w-56'
           }
         />
       </div>

@@ -1,28 +1,22 @@
 // A record of a type that the workspace defines, as a form.
 
 import { Badge } from '@/components/ui/Badge.tsx';
-import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { asString, captionOf, firstTextColumn } from '@/lib/blocks/record-fields.ts';
-import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { captionOf } from '@/lib/blocks/record-fields.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import type { RecordRendererProps } from '../renderer-table.ts';
 import { BelowText } from '../text/text-blocks.tsx';
 import { ComputedValue } from './ComputedValue.tsx';
 import { FieldRenderer } from './FieldRenderer.tsx';
+import { useFieldWriter } from './use-field-writer.ts';
 
 export function RecordEditor({ block, spec, depth }: RecordRendererProps) {
-  const { write } = useBlockEdits(block);
+  const writeField = useFieldWriter(block);
   const { type, label, description, columns = [] } = spec;
-  const writeField = (key: string, value: unknown) => {
-    const title = firstTextColumn(columns);
-    const named = { ...(readBlock(block.id) ?? block).data, [key]: value };
-    write({ [key]: value }, title === undefined ? {} : { text: asString(named[title]) });
-  };
   return (
     <BlockChrome block={block}>
       <div className="@container my-1 rounded-md border px-3 py-2">
         <div className="mb-2 flex items-center gap-2">
-          <Badge>{label ?? type}</Badge>
+          <Badge variant="secondary">{label ?? type}</Badge>
           {description && <span className="truncate text-muted-foreground text-xs">{description}</span>}
         </div>
         <div className="grid @sm:grid-cols-[minmax(6rem,1fr)_3fr] items-center gap-x-3 gap-y-1">
