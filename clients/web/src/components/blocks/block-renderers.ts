@@ -4,6 +4,7 @@
 //
 // The page imports this module; nothing that a renderer uses may.
 
+import { ChartRenderer } from './chart/ChartRenderer.tsx';
 import { EquationRenderer } from './equation/EquationRenderer.tsx';
 import { ColumnListRenderer, ColumnRenderer } from './layout/ColumnListRenderer.tsx';
 import { MentionRenderer } from './layout/MentionRenderer.tsx';
@@ -51,6 +52,7 @@ registerBlockRenderers({
   embed: EmbedRenderer,
   bookmark: BookmarkRenderer,
   equation: EquationRenderer,
+  chart: ChartRenderer,
   view: ViewRenderer,
   synced_block: SyncedBlockRenderer,
   mention: MentionRenderer,

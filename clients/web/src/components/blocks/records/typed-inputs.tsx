@@ -10,7 +10,7 @@ import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
 /** A cell of a table is frame enough. */
 export const recordFieldLook = cn(
   fieldLook,
-  'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:-outline-offset-2',
+  'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:text-sm in-[td]:-outline-offset-2',
 );
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
