@@ -4,6 +4,9 @@
 //
 // The page imports this module; nothing that a renderer uses may.
 
+import { createElement } from 'react';
+import { onDemand } from '@/components/ui/on-demand.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { ChartRenderer } from './chart/ChartRenderer.tsx';
 import { EquationRenderer } from './equation/EquationRenderer.tsx';
 import { ColumnListRenderer, ColumnRenderer } from './layout/ColumnListRenderer.tsx';
@@ -52,6 +55,10 @@ registerBlockRenderers({
   embed: EmbedRenderer,
   bookmark: BookmarkRenderer,
   equation: EquationRenderer,
+  document: onDemand(
+    () => import('./document/DocumentRenderer.tsx'),
+    createElement(Skeleton, { className: 'my-1 h-16 w-full' }),
+  ),
   chart: ChartRenderer,
   view: ViewRenderer,
   synced_block: SyncedBlockRenderer,

@@ -8,6 +8,7 @@ import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { UserPicker } from '../records/UserPicker.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
+import { useFocusWhenNew } from '../use-focus-when-new.ts';
 
 export function MentionRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
@@ -22,9 +23,10 @@ export function MentionRenderer({ block }: BlockRendererProps) {
       write({ user_id: 0, display: '' }, { text: '' });
     }
   };
+  const box = useFocusWhenNew(block.id);
   return (
     <BlockChrome block={block} className="w-fit max-w-full">
-      <div className="my-1 flex items-center gap-1">
+      <div ref={box} className="my-1 flex items-center gap-1">
         {isSet && (
           <span className="flex h-6 min-w-0 items-center gap-0.5 rounded-full bg-secondary px-2 text-secondary-foreground">
             <AtSign className="size-3.5 shrink-0 text-muted-foreground" />
