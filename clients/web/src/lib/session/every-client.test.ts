@@ -8,6 +8,7 @@ import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { createBlockOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import * as account from '@/lib/account/auth-api.ts';
+import * as gitCredentials from '@/lib/account/git-credential-client.ts';
 import * as grants from '@/lib/account/grant-client.ts';
 import * as invitations from '@/lib/account/invitation-api.ts';
 import * as organizations from '@/lib/account/organization-api.ts';
@@ -26,6 +27,7 @@ import * as skills from '@/lib/extensions/repository-skill-client.ts';
 import * as registries from '@/lib/extensions/skill-registry-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';
 import * as loops from '@/lib/loops/loop-client.ts';
+import * as preferences from '@/lib/notifications/preference-client.ts';
 import * as keys from '@/lib/organization/api-key-client.ts';
 import * as pods from '@/lib/pods/pod-client.ts';
 import * as providers from '@/lib/repositories/provider-client.ts';
@@ -63,6 +65,7 @@ let run = 0;
 let order = '';
 let pages: BlockWorkspace;
 let provider = 0;
+let gitCredential = 0;
 let install = 0;
 let registry = 0;
 
@@ -114,7 +117,7 @@ callEvery('the user', users, {
 });
 
 callEvery('organisations', organizations, {
-  listMyOrgs: async () => expect((await organizations.listMyOrgs()).total).toBe(2),
+  listMyOrgs: async () => expect((await organizations.listMyOrgs()).total).toBe(3),
   createOrg: async () =>
     expect(await organizations.createOrg({ name: 'Tide', slug: 'tide' })).toMatchObject({ slug: 'tide' }),
   createPersonalOrg: async () => expect((await organizations.createPersonalOrg()).slug).not.toBe(''),
@@ -609,6 +612,34 @@ callEvery('git connections', providers, {
     expect((await providers.listProviderRepositories(options)).items.length).toBeGreaterThan(1);
   },
   deleteRepositoryProvider: () => providers.deleteRepositoryProvider(provider),
+});
+
+callEvery('git credentials', gitCredentials, {
+  createGitCredential: async () => {
+    const input = { name: 'Spare', credential_type: 'pat', pat: 'x', host_pattern: 'github.com' } as const;
+    gitCredential = (await gitCredentials.createGitCredential(input)).id;
+  },
+  setDefaultGitCredential: async () => {
+    const reply = await gitCredentials.setDefaultGitCredential(gitCredential);
+    expect(reply).toEqual({ is_runner_local: false });
+  },
+  listGitCredentials: async () => {
+    const { items, runner_local_is_default } = await gitCredentials.listGitCredentials();
+    expect(runner_local_is_default).toBe(false);
+    expect(items.find(({ is_default }) => is_default)).toMatchObject({ id: gitCredential, name: 'Spare' });
+  },
+  deleteGitCredential: () => gitCredentials.deleteGitCredential(gitCredential),
+});
+
+callEvery('notification preferences', preferences, {
+  setPreferenceConnect: async () => {
+    const preference = { source: 'channel:mention', entityId: '', isMuted: true, channels: { toast: true } };
+    expect(await preferences.setPreferenceConnect({ orgSlug: org, ...preference })).toMatchObject(preference);
+  },
+  listPreferencesConnect: async () => {
+    const sources = (await preferences.listPreferencesConnect(org)).map(({ source }) => source);
+    expect(sources).toContain('channel:mention');
+  },
 });
 
 callEvery('market', market, {
