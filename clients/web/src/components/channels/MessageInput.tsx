@@ -97,6 +97,7 @@ export function MessageInput({
       <textarea
         ref={field}
         // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
+        data-message-field
         autoFocus
         rows={1}
         value={text}
