@@ -96,8 +96,8 @@ export function MessageInput({
     >
       <textarea
         ref={field}
-        // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
         data-message-field
+        // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
         autoFocus
         rows={1}
         value={text}
