@@ -110,7 +110,7 @@ export function CommentInput({
               Enter to send · Shift+Enter for new line
             </span>
           )}
-          <Button size="sm" disabled={!text.trim()} loading={submitting} onClick={submit}>
+          <Button size="sm" variant="outline" disabled={!text.trim()} loading={submitting} onClick={submit}>
             {!submitting && <Send />}
             {t('tickets.detail.submit')}
           </Button>
