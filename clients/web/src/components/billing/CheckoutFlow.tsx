@@ -13,7 +13,7 @@ import {
 } from '@/lib/billing/billing-client.ts';
 import { totalText } from '@/lib/billing/checkout-price.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { openOutside, webAddress } from '@/lib/window/outside-address.ts';
@@ -34,7 +34,6 @@ export interface CheckoutFlowProps {
   onCancel: () => void;
   /** Rejects when the service can't tell whether the order is paid. */
   onCheckStatus: () => Promise<void>;
-  /** Over the group "settings". */
   t: Translator;
 }
 
@@ -56,13 +55,12 @@ export function CheckoutFlow({
   onCheckStatus,
   t,
 }: CheckoutFlowProps) {
-  const tAll = useTranslations();
   const latest = useLatestOnly();
   const [loading, setLoading] = useState(false);
   const [cycle, setCycle] = useState(billingCycle);
   const [seatCount, setSeatCount] = useState(seats);
   const [session, setSession] = useState<CheckoutRecord>();
-  const text = (key: string) => t(`billing.checkout.${key}`);
+  const text = (key: string) => t(`settings.billing.checkout.${key}`);
   const isNew = orderType === 'subscription';
 
   const proceed = async () => {
@@ -86,7 +84,7 @@ export function CheckoutFlow({
       }
       onCheckoutCreated(created);
     } catch (error) {
-      if (turn.wanted()) onError(getLocalizedErrorMessage(error, tAll, text('failed')));
+      if (turn.wanted()) onError(getLocalizedErrorMessage(error, t, text('failed')));
     }
     setLoading(false);
   };
