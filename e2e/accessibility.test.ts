@@ -17,6 +17,8 @@ const PAGES = [
   'infra?tab=repositories',
   'settings',
   'settings?scope=organization&tab=general',
+  'settings?scope=organization&tab=billing',
+  'settings?scope=organization&tab=usage',
 ];
 
 let application: Application;

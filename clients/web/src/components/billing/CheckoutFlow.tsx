@@ -16,7 +16,8 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { openOutside, webAddress } from '@/lib/window/outside-address.ts';
+import { open } from '@/lib/window/desktop-shell.ts';
+import { webAddress } from '@/lib/window/outside-address.ts';
 import { BillingCycleSelector } from './BillingCycleSelector.tsx';
 import { QRCodeCheckout } from './QRCodeCheckout.tsx';
 import { SeatSelector } from './SeatSelector.tsx';
@@ -79,8 +80,8 @@ export function CheckoutFlow({
       // Whoever has left must not find a payment page opening.
       if (!turn.accept()) return;
       if (created.qr_code_url) setSession(created);
-      else if (created.session_url && !openOutside(webAddress(created.session_url))) {
-        throw new Error(text('failed'));
+      else if (created.session_url && !(await openPaymentPage(created.session_url))) {
+        throw new Error(t('auth.loginPage.browserNotOpened'));
       }
       onCheckoutCreated(created);
     } catch (error) {
@@ -135,4 +136,17 @@ export function CheckoutFlow({
       </div>
     </Card>
   );
+}
+
+/** Tells whether the system's browser has taken it. */
+async function openPaymentPage(address: string): Promise<boolean> {
+  const page = webAddress(address);
+  if (!page) return false;
+  try {
+    await open(page);
+    return true;
+  } catch (error) {
+    console.error('Failed to open the payment page:', error);
+    return false;
+  }
 }
