@@ -20,8 +20,6 @@ const { listRepositoryProviders, testRepositoryProviderConnection } = UserReposi
 const { listEnvBundles, updateEnvBundle, setPrimaryEnvBundle } = EnvBundleService.method;
 const { listPreferences, setPreference } = NotificationService.method;
 const messages = await loadLocaleMessages('en');
-// Whole pages in a simulated window: slow on a busy machine.
-vi.setConfig({ testTimeout: 30_000 });
 configure({ asyncUtilTimeout: 5000 });
 
 let host: ScriptedHost;
