@@ -213,7 +213,9 @@ function Fields() {
       <Notice tone="info" onDismiss={() => {}}>
         Runners are looked at once a minute.
       </Notice>
-      <Notice tone="info">Waiting for payment confirmation…</Notice>
+      <Notice tone="info" actions={<Button variant="link">Check payment status</Button>}>
+        Waiting for payment confirmation…
+      </Notice>
     </div>
   );
 }
