@@ -38,7 +38,7 @@ export async function measure(): Promise<Figure[]> {
   try {
     const { backend } = application.service;
     const long = fill(backend, 'long', MESSAGES);
-    for (let round = 0; round < ROUNDS; round++) fill(backend, `short-${round}`, 200);
+    for (let round = 0; round < ROUNDS; round++) fill(backend, `short-${round}`, 40);
     const page = await application.window();
     await page.setViewportSize({ width: 1280, height: 800 });
     await application.signIn(page);

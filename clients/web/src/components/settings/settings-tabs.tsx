@@ -23,11 +23,17 @@ const TABS: Readonly<
 > = {
   personal: {
     general: PersonalGeneralSettings,
-    git: 'settings.personal.tabs.git',
-    'agent-credentials': 'settings.personal.tabs.agentCredentials',
-    notifications: 'settings.personal.tabs.notifications',
+    git: onDemand(() => import('./git/GitSettingsContent.tsx'), <CenteredSpinner className="h-60" />),
+    'agent-credentials': onDemand(
+      () => import('./agents/AgentCredentialsSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
+    notifications: onDemand(
+      () => import('./notifications/PersonalNotificationsSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     support: 'settings.personal.tabs.support',
-    [AGENT_TAB]: 'settings.personal.tabs.agentConfig',
+    [AGENT_TAB]: onDemand(() => import('./agents/AgentConfigPage.tsx'), <CenteredSpinner className="h-60" />),
   },
   organization: {
     general: 'ide.sidebar.settings.tabs.general',
@@ -41,7 +47,10 @@ const TABS: Readonly<
       <CenteredSpinner className="h-60" />,
     ),
     'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
-    billing: 'ide.sidebar.settings.tabs.billing',
+    billing: onDemand(
+      () => import('@/components/billing/BillingSettings.tsx'),
+      <CenteredSpinner className="h-60" />,
+    ),
     usage: 'ide.sidebar.settings.tabs.usage',
   },
 };

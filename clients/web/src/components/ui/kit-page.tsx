@@ -148,6 +148,7 @@ function Controls() {
         <Spinner />
         <Spinner size="sm" />
         <Progress value={40} />
+        <Progress value={95} isCritical />
       </Group>
       <Group title="Choices">
         <Checkbox checked={on} onCheckedChange={setOn} aria-label="Check" />
@@ -201,6 +202,10 @@ function Fields() {
       <Notice>The pod could not be created: no runner is free.</Notice>
       <Notice tone="success">A new link is on its way.</Notice>
       <Notice tone="warning">This token shows only once.</Notice>
+      <Notice tone="info" onDismiss={() => {}}>
+        Runners are looked at once a minute.
+      </Notice>
+      <Notice tone="info">Waiting for payment confirmation…</Notice>
     </div>
   );
 }

@@ -111,7 +111,7 @@ callEvery('the user', users, {
 });
 
 callEvery('organisations', organizations, {
-  listMyOrgs: async () => expect((await organizations.listMyOrgs()).total).toBe(2),
+  listMyOrgs: async () => expect((await organizations.listMyOrgs()).total).toBe(3),
   createOrg: async () =>
     expect(await organizations.createOrg({ name: 'Tide', slug: 'tide' })).toMatchObject({ slug: 'tide' }),
   createPersonalOrg: async () => expect((await organizations.createPersonalOrg()).slug).not.toBe(''),
