@@ -16,6 +16,10 @@ const PAGES = [
   'infra?tab=runners',
   'infra?tab=repositories',
   'settings',
+  'settings?tab=git',
+  'settings?tab=agents/claude-code',
+  'settings?tab=agent-credentials',
+  'settings?tab=notifications',
   'settings?scope=organization&tab=general',
 ];
 

@@ -41,6 +41,15 @@ test('a pod gets the bundle of its own agent, where two agents have one of the s
   ).rejects.toThrow('already');
 });
 
+test('a variable without a value is not set, and a removed one is gone', async () => {
+  const bundles = client.calls(EnvBundleService);
+  const fields = { agentSlug: 'quenby', name: 'Debug', kind: 'runtime' };
+  const { id } = await bundles.createEnvBundle({ ...fields, data: { EMPTY: '', KEPT: '1', GONE: '1' } });
+  await bundles.updateEnvBundle({ id, hasData: true, data: { EMPTY: '', KEPT: '2' } });
+  const command = 'echo "$(env | grep -cE "^(EMPTY|GONE)=") $KEPT ""end"';
+  expect(await printed('quenby', 'USE_ENV_BUNDLE "Debug"', command, ' end')).toContain('0 2 end');
+});
+
 test('git in a pod signs in with the default credential, at its hosts alone', async () => {
   const credentials = client.calls(UserGitCredentialService);
   const token = await credentials.createGitCredential({

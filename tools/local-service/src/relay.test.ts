@@ -196,3 +196,15 @@ const allAcp = (relay: RelayTestConnection) =>
     .filter(({ type }) => type === MsgType.AcpEvent || type === MsgType.AcpSnapshot)
     .map(({ payload }) => payload.toString())
     .join('\n');
+
+test('a program notifies the person whose pod it is, and its progress does not', async () => {
+  const events = await client.events(orgSlug);
+  const relay = await client.relay(orgSlug, await newPod());
+  relay.type("printf '\\e]9;4;1;50\\a\\e]9;Built\\a\\e]777;notify;Tests;2 failed\\a'\r");
+  await events.next(({ type, data }) => type === 'notification' && data.body === '2 failed');
+  const notices = events.all.filter(({ type }) => type === 'notification').map(({ data }) => data);
+  expect(notices).toMatchObject([
+    { title: 'Quenby', body: 'Built' },
+    { title: 'Tests', body: '2 failed' },
+  ]);
+});

@@ -65,6 +65,9 @@ function BillingPage({ orgSlug, t }: BillingPageProps) {
         <Checkout billing={billing} />
       ) : overview ? (
         <Subscription overview={overview} billing={billing} orgSlug={orgSlug} t={t} />
+      ) : loading && billing.paymentMessage?.type === 'success' ? (
+        // Paid for just now: that there is none would be wrong.
+        <BillingLoadingSkeleton />
       ) : (
         <Card>
           <EmptyState

@@ -1,7 +1,8 @@
 // A promotion code: looked up first, then redeemed for time on a plan.
 import type { RedeemPromoCodeResponse, ValidatePromoCodeResponse } from '@corvantile/schema/promocode';
 import { CircleX, Gift } from 'lucide-react';
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
+import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { Input } from '@/components/ui/Input.tsx';
@@ -45,7 +46,6 @@ export function PromoCodeInput({
   t,
 }: PromoCodeInputProps) {
   const errorId = useId();
-  const field = useRef<HTMLInputElement>(null);
   const latest = useLatestOnly();
   const [code, setCode] = useState('');
   const [loading, setLoading] = useState(false);
@@ -70,6 +70,7 @@ export function PromoCodeInput({
       if (!reply.success) return setError(refusal(reply.messageCode, 'redeemError'));
       setCode('');
       setValidated(undefined);
+      toast.success(t('success'));
       onRedeemSuccess(reply);
     };
   };
@@ -96,7 +97,6 @@ export function PromoCodeInput({
         <div className="relative min-w-0 flex-1">
           <Gift className="pointer-events-none absolute top-2.5 left-3 size-4 text-muted-foreground" />
           <Input
-            ref={field}
             aria-label={t('title')}
             aria-invalid={error ? true : undefined}
             aria-describedby={error ? errorId : undefined}

@@ -1,5 +1,5 @@
 // The seats of the organisation: how many are taken, and buying more.
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
@@ -101,8 +101,9 @@ interface MoreSeatsProps {
 function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   const tAll = useTranslations();
   const id = useId();
-  const opener = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
+  /** The button comes back in place of the form that held the focus. */
+  const [wasOpen, setWasOpen] = useState(false);
   /** As it was typed. */
   const [typed, setTyped] = useState('1');
   const [purchasing, setPurchasing] = useState(false);
@@ -113,8 +114,6 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   const close = () => {
     setOpen(false);
     setFailure('');
-    // The button comes back in place of the form that held the focus.
-    requestAnimationFrame(() => opener.current?.focus());
   };
 
   const purchase = async (event: FormEvent) => {
@@ -139,11 +138,14 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   if (!isOpen) {
     return (
       <Button
-        ref={opener}
         type="button"
+        autoFocus={wasOpen}
         variant="outline"
         className="mt-3 w-full"
-        onClick={() => setOpen(true)}
+        onClick={() => {
+          setOpen(true);
+          setWasOpen(true);
+        }}
       >
         {text('addSeats')}
       </Button>

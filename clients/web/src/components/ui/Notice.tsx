@@ -15,11 +15,13 @@ export interface NoticeProps {
   /** Puts a button there that takes the notice away. */
   onDismiss?: () => void;
   className?: string;
+  /** Buttons of the look "link", at the end of the text. */
+  actions?: ReactNode;
   /** Without a text there is no box. */
   children?: ReactNode;
 }
 
-export function Notice({ tone = 'error', onDismiss, className, children }: NoticeProps) {
+export function Notice({ tone = 'error', onDismiss, className, actions, children }: NoticeProps) {
   if (!children) return null;
   return (
     <div
@@ -31,7 +33,16 @@ export function Notice({ tone = 'error', onDismiss, className, children }: Notic
         className,
       )}
     >
-      {onDismiss ? <div className="min-w-0">{children}</div> : children}
+      {actions ? (
+        <span className="flex min-w-0 flex-1 flex-wrap items-start justify-between gap-x-4">
+          <span className="min-w-0 flex-1 basis-60 break-words">{children}</span>
+          <span className="flex gap-x-4 [&_button]:h-5 [&_button]:px-0">{actions}</span>
+        </span>
+      ) : onDismiss ? (
+        <div className="min-w-0">{children}</div>
+      ) : (
+        children
+      )}
       {onDismiss && (
         <button
           type="button"

@@ -129,3 +129,30 @@ test('arrow keys go through the rows of a list, and stay out of what a row lets 
   expect(field.value).toBe('jk');
   expect(document.activeElement).toBe(field);
 });
+
+function Guests() {
+  const [names, setNames] = useState(['Ada', 'Bo', 'Cy']);
+  return names.map((name) => (
+    <button key={name} type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+      {name}
+    </button>
+  ));
+}
+
+test('a popover is worked through by keyboard, also while its entries go', async () => {
+  const user = userEvent.setup();
+  render(
+    <Popover>
+      <PopoverTrigger>Guests</PopoverTrigger>
+      <PopoverContent>
+        <Guests />
+      </PopoverContent>
+    </Popover>,
+  );
+  await user.keyboard('{Tab}{Enter}{Tab}{Tab}{Enter}');
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Cy'));
+  await user.keyboard('{Tab}');
+  expect(document.activeElement?.textContent).toBe('Ada');
+  await user.keyboard('{Escape}');
+  expect(document.activeElement?.textContent).toBe('Guests');
+});

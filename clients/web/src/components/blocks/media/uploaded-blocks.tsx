@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
-import { formatBytes } from '@/lib/files/format-bytes.ts';
+import { formatFileSize } from '@/lib/files/file-size.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BlockNotice } from '../BlockNotice.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
@@ -61,7 +61,7 @@ export function FileRenderer({ block }: BlockRendererProps) {
           <span className="min-w-0 truncate">{textField(block, 'name')}</span>
           {typeof size === 'number' && size > 0 && (
             <span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">
-              {formatBytes(size)}
+              {formatFileSize(size)}
             </span>
           )}
         </WebLink>

@@ -92,13 +92,14 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
             <Button
               size="sm"
               variant={runner.is_enabled ? 'outline' : 'default'}
+              loading={detail.toggling}
               onClick={detail.handleToggleEnabled}
             >
-              {runner.is_enabled ? <PowerOff /> : <Power />}
+              {!detail.toggling && (runner.is_enabled ? <PowerOff /> : <Power />)}
               {t(runner.is_enabled ? 'runners.detail.disable' : 'runners.detail.enable')}
             </Button>
-            <Button variant="destructive" size="sm" onClick={detail.handleDelete}>
-              <Trash2 />
+            <Button variant="destructive" size="sm" loading={detail.deleting} onClick={detail.handleDelete}>
+              {!detail.deleting && <Trash2 />}
               {t('common.delete')}
             </Button>
           </>

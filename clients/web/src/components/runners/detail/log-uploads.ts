@@ -1,5 +1,4 @@
 // The uploads of a runner's logs: which are still under way, and how each is shown.
-import { formatBytes } from '@/lib/files/format-bytes.ts';
 import type { CachedRunnerLog } from '@/lib/runners/runner-client.ts';
 import type { Tone } from '@/theme/tones.ts';
 
@@ -20,8 +19,4 @@ export function logStatus(status: string) {
 
 export function isUnderWay(logs: readonly CachedRunnerLog[]): boolean {
   return logs.some(({ status }) => logStatus(status).isActive);
-}
-
-export function formatLogSize(bytes: number): string {
-  return bytes < 1024 ** 3 ? formatBytes(Math.max(bytes, 0)) : `${(bytes / 1024 ** 3).toFixed(1)} GB`;
 }

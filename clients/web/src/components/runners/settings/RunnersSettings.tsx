@@ -39,16 +39,15 @@ export default function RunnersSettings({ t }: { t: Translator }) {
 
   return (
     <div className="flex flex-col gap-4">
-      {error && (
-        <Notice>
-          <span className="flex items-start justify-between gap-4">
-            <span className="min-w-0 break-words">{error}</span>
-            <Button type="button" variant="link" className="h-5 px-0" onClick={clearError}>
-              {t('settings.members.dismiss')}
-            </Button>
-          </span>
-        </Notice>
-      )}
+      <Notice
+        actions={
+          <Button type="button" variant="link" onClick={clearError}>
+            {t('settings.members.dismiss')}
+          </Button>
+        }
+      >
+        {error}
+      </Notice>
       <RunnersPanel onEdit={(runner) => setEditing({ runner })} onGenerateToken={generateToken} t={t} />
       {editing && (
         <EditRunnerDialog runner={editing.runner} onClose={() => setEditing(undefined)} onSave={save} t={t} />

@@ -37,10 +37,7 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to create credential:',
-    onClose: () => {
-      setForm(EMPTY_CREDENTIAL);
-      onOpenChange(false);
-    },
+    onClose: () => onOpenChange(false),
   });
   const close = () => {
     state.leave();
@@ -56,6 +53,8 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
     if (isSecretBroken(form)) return;
     void state.save(async () => {
       onSuccess(await createGitCredential(credentialToCreate(form)));
+      // Whoever closed the dialog meanwhile may have begun the next one.
+      setForm((current) => (current === form ? EMPTY_CREDENTIAL : current));
     });
   };
   return (
