@@ -16,7 +16,13 @@ const PAGES = [
   'infra?tab=runners',
   'infra?tab=repositories',
   'settings',
+  'settings?tab=git',
+  'settings?tab=agents/claude-code',
+  'settings?tab=agent-credentials',
+  'settings?tab=notifications',
   'settings?scope=organization&tab=general',
+  'settings?scope=organization&tab=billing',
+  'settings?scope=organization&tab=usage',
 ];
 
 let application: Application;

@@ -162,6 +162,36 @@ test('a checkout counts once it is paid, and only once', async () => {
   expect(await billing.getOverview({ orgSlug })).toMatchObject({ status: 'active', billingCycle: 'yearly' });
 });
 
+test('a frozen subscription comes back by paying, never by a change', async () => {
+  const billing = owner.calls(BillingService);
+  const freeze = await fetch(`${service.address}/_control/subscriptions/${orgSlug}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: '{"status": "frozen"}',
+  });
+  expect(freeze.status).toBe(200);
+  await expect(billing.purchaseSeats({ orgSlug, seats: 1 })).rejects.toThrow('frozen');
+  await expect(billing.upgradeSubscription({ orgSlug, planName: 'business' })).rejects.toThrow('frozen');
+  const { sessionUrl } = await billing.createCheckout({
+    orgSlug,
+    orderType: 'plan_upgrade',
+    planName: 'business',
+    successUrl: `${service.address}/billing/return?payment=success`,
+  });
+  const page = await fetch(sessionUrl, { method: 'POST', body: new URLSearchParams({ pay: 'yes' }) });
+  expect(await page.text()).toContain('Go back to the application');
+  expect(await billing.getOverview({ orgSlug })).toMatchObject({
+    status: 'active',
+    plan: { name: 'business' },
+  });
+});
+
+test('an organisation may have no subscription', async () => {
+  await expect(owner.calls(BillingService).getOverview({ orgSlug: 'low-tide' })).rejects.toThrow(
+    'Subscription not found',
+  );
+});
+
 test.each([
   ['NOSUCH', 'promo_code_not_found'],
   ['LASTYEAR', 'promo_code_expired'],

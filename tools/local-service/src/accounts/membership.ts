@@ -55,6 +55,7 @@ export function join(backend: Backend, org: OrganizationRecord, userId: bigint, 
 }
 
 export function requireFreeSeat({ store }: Backend, org: OrganizationRecord, reserved = 0): void {
+  if (org.subscriptionStatus === 'frozen') throw problem('SUBSCRIPTION_FROZEN', 'The subscription is frozen');
   const used = memberships(store).filter((member) => member.orgId === org.id).length + reserved;
   const seats = org.subscriptionPlan === 'free' ? planOf(org).maxUsers : org.seatCount;
   if (isFull(seats, used)) throw problem('NO_AVAILABLE_SEATS', `All ${seats} seats of ${org.name} are taken`);

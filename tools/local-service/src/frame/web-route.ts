@@ -28,6 +28,12 @@ export async function jsonBody({ body }: WebRequest): Promise<Record<string, unk
   return value;
 }
 
+/** The body of a request to a lever under "/_control": JSON alone, which no page of another origin may send here. */
+export async function controlJson(request: WebRequest): Promise<Record<string, unknown>> {
+  if (!isJson(request.headers)) throw invalid('Send JSON, with its content type');
+  return jsonBody(request);
+}
+
 export function htmlPage(title: string, body: string, status = 200): Response {
   const document = `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)}</title><style>${STYLE}</style><main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;

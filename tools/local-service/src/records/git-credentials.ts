@@ -25,10 +25,11 @@ export function defaultGitCredential(store: Store, userId: bigint): GitCredentia
   return id === undefined ? undefined : gitCredentials(store).get(id);
 }
 
-const HOST = /^(?=.)[\w*-]+(\.[\w*-]+)*(:\d+)?$/;
+const HOST = /^[\w*-]+(\.[\w*-]+)*(:\d+)?$/;
 
-/** The single hosts of a pattern; undefined when one of them is no name of a host. */
+/** The single hosts of a pattern, also of whole addresses; undefined when one of them is no name of a host. */
 export function hostsOf(pattern: string): string[] | undefined {
-  const hosts = pattern.split(/[\s,]+/).filter(Boolean);
+  const parts = pattern.split(/[\s,]+/).filter(Boolean);
+  const hosts = parts.map((part) => part.replace(/^https?:\/\//, '').replace(/\/.*$/, ''));
   return hosts.every((host) => HOST.test(host)) ? hosts : undefined;
 }

@@ -91,5 +91,13 @@ export async function buildDemoWorld(backend: Backend, password: string): Promis
     role: 'member',
     joinedAt: minutesAgo(20 * 1440),
   });
+  // Without a plan, to try how one is chosen and paid for.
+  createOrganization(backend, owner.id, {
+    name: 'Low Tide',
+    slug: 'low-tide',
+    subscriptionPlan: '',
+    subscriptionStatus: '',
+    createdAt: minutesAgo(3 * 1440),
+  });
   return { org, owner, people, otherOrg, colleague, minutesAgo };
 }

@@ -10,7 +10,7 @@ import type { Backend, Service } from '../backend.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
 import { newSecret } from '../frame/sessions.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
-import { escapeHtml, htmlPage, type WebRoute } from '../frame/web-route.ts';
+import { controlJson, escapeHtml, htmlPage, type WebRoute } from '../frame/web-route.ts';
 import { type OrganizationRecord, organizations } from '../records/accounts.ts';
 import { isFull, PLANS, planOf } from '../records/plans.ts';
 import { pods } from '../records/pods.ts';
@@ -43,7 +43,16 @@ interface OrderRecord extends StoredRecord {
 }
 const orders = (store: Store) => store.collection<OrderRecord>('orders');
 
-const DEPLOYMENT = { deploymentType: 'global', availableProviders: ['card'] };
+/** Where the service runs decides how people pay: by card on a page, or by scanning a picture. */
+interface DeploymentRecord extends StoredRecord {
+  deploymentType: 'global' | 'cn';
+}
+const deployments = (store: Store) => store.collection<DeploymentRecord>('deployments');
+
+function deploymentOf(store: Store) {
+  const deploymentType = deployments(store).find(() => true)?.deploymentType ?? 'global';
+  return { deploymentType, availableProviders: deploymentType === 'cn' ? ['alipay', 'wechat'] : ['card'] };
+}
 
 export const billingService: Service = {
   routes(router, backend) {
@@ -51,11 +60,11 @@ export const billingService: Service = {
 
     router.service(BillingPublicService, {
       getPublicPricing: () => ({
-        deploymentType: DEPLOYMENT.deploymentType,
+        deploymentType: deploymentOf(store).deploymentType,
         currency: 'USD',
         plans: [...PLANS],
       }),
-      getPublicDeploymentInfo: () => DEPLOYMENT,
+      getPublicDeploymentInfo: () => deploymentOf(store),
     });
 
     router.service(BillingService, {
@@ -94,7 +103,7 @@ export const billingService: Service = {
 
       getDeploymentInfo({ orgSlug }, context) {
         access.member(context, orgSlug);
-        return DEPLOYMENT;
+        return deploymentOf(store);
       },
 
       createSubscription({ orgSlug, planName, billingCycle }, context) {
@@ -124,6 +133,7 @@ export const billingService: Service = {
 
       upgradeSubscription({ orgSlug, planName }, context) {
         const { org } = access.member(context, orgSlug, 'admin');
+        requireActive(org);
         const plan = PLANS.find(({ name }) => name === planName);
         if (!plan || plan.pricePerSeatMonthly <= planOf(org).pricePerSeatMonthly) {
           throw invalid('An upgrade leads to a plan that costs more');
@@ -170,6 +180,7 @@ export const billingService: Service = {
 
       purchaseSeats({ orgSlug, seats }, context) {
         const { org } = access.member(context, orgSlug, 'admin');
+        requireActive(org);
         return { seats: seatUsage(store, addSeats(store, org, seats)) };
       },
 
@@ -184,7 +195,9 @@ export const billingService: Service = {
         const price = billingCycle === 'yearly' ? plan.pricePerSeatYearly : plan.pricePerSeatMonthly;
         const seats = Math.max(
           1,
-          request.seats ?? (request.orderType === 'plan_upgrade' ? org.seatCount : 1),
+          request.seats ??
+            // Everybody who is there keeps a seat.
+            (request.orderType === 'plan_upgrade' ? Math.max(org.seatCount, membersOf(store, org.id)) : 1),
         );
         const orderNo = `CV-${newSecret().slice(0, 16)}`;
         orders(store).add({
@@ -201,12 +214,14 @@ export const billingService: Service = {
           createdAt: new Date().toISOString(),
           paidAt: '',
         });
+        const page = `${backend.address}/pay/${orderNo}`;
+        const [provider] = deploymentOf(store).availableProviders;
         return {
           orderNo,
           sessionId: orderNo,
-          sessionUrl: `${backend.address}/pay/${orderNo}`,
+          ...(provider === 'card' ? { sessionUrl: page } : { qrCodeUrl: `${page}/picture.svg` }),
           expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
-          provider: 'card',
+          provider,
         };
       },
 
@@ -234,6 +249,16 @@ export const billingService: Service = {
     });
   },
 };
+
+/** A subscription that is over comes back by paying, never by a change. */
+function requireActive(org: OrganizationRecord): void {
+  if (org.subscriptionStatus === 'frozen') {
+    throw problem('SUBSCRIPTION_FROZEN', `The subscription of ${org.name} is frozen`);
+  }
+  if (org.subscriptionStatus === 'canceled') {
+    throw problem('FAILED_PRECONDITION', `The subscription of ${org.name} has ended: choose a plan anew`);
+  }
+}
 
 function subscriptionMessage(
   store: Store,
@@ -298,7 +323,9 @@ function podMinutes(store: Store, orgId: bigint, since: string): number {
   return sum;
 }
 
-function paymentPages({ store }: Backend): WebRoute[] {
+const STATUSES = ['active', 'past_due', 'frozen', 'canceled'];
+
+function paymentPages({ store, address }: Backend): WebRoute[] {
   const orderOf = (orderNo = '') => orders(store).find((order) => order.orderNo === orderNo);
   const missing = () =>
     htmlPage('No such order', '<p>The address is incomplete or the data was reset.</p>', 404);
@@ -313,7 +340,7 @@ function paymentPages({ store }: Backend): WebRoute[] {
         return htmlPage(
           'Pay (nothing is charged)',
           `<p>${escapeHtml(order.planName)}, ${order.seats} seats, ${escapeHtml(order.billingCycle)}: $${order.amount.toFixed(2)}</p>
-<form method="post"><button class="button" name="pay" value="yes">Pay</button> <button class="button" name="pay" value="no">Cancel</button></form>`,
+<form method="post"><button class="button" name="pay" value="yes">Pay</button> <button name="pay" value="no">Cancel</button></form>`,
         );
       },
     },
@@ -336,14 +363,72 @@ function paymentPages({ store }: Backend): WebRoute[] {
         );
       },
     },
+    {
+      method: 'GET',
+      path: '/pay/:orderNo/picture.svg',
+      answer({ params }) {
+        const order = orderOf(params.orderNo);
+        return order ? scanPicture(`${address}/pay/${order.orderNo}`) : missing();
+      },
+    },
+    {
+      method: 'GET',
+      path: '/billing/return',
+      answer: ({ url }) =>
+        url.searchParams.get('payment') === 'success'
+          ? htmlPage('Paid', '<p>Thank you. Go back to the application: it shows your new plan.</p>')
+          : htmlPage(
+              'Payment cancelled',
+              '<p>Nothing was paid. Go back to the application to try again.</p>',
+            ),
+    },
+    {
+      method: 'POST',
+      path: '/_control/subscriptions/:org',
+      async answer(request) {
+        const { status } = await controlJson(request);
+        const org = organizations(store).find(({ slug }) => slug === request.params.org);
+        if (!org?.subscriptionPlan) throw notFound(`Subscription of "${request.params.org}"`);
+        if (!STATUSES.includes(String(status))) throw invalid(`Choose a status: ${STATUSES.join(', ')}`);
+        if (status === 'frozen' || status === 'canceled') {
+          subscriptions(store).change(subscriptionOf(store, org).id, {
+            currentPeriodEnd: new Date().toISOString(),
+          });
+        }
+        organizations(store).change(org.id, { subscriptionStatus: String(status) });
+        return Response.json({});
+      },
+    },
+    {
+      method: 'POST',
+      path: '/_control/deployment',
+      async answer(request) {
+        const deploymentType = (await controlJson(request)).type === 'cn' ? 'cn' : 'global';
+        deployments(store).removeWhere(() => true);
+        deployments(store).add({ deploymentType });
+        return Response.json({});
+      },
+    },
   ];
 }
 
+/** Takes the place of a code to scan: no telephone reaches this machine, so it shows the address to open. */
+function scanPicture(page: string): Response {
+  const lines = page.match(/.{1,26}/g) ?? [];
+  const text = lines
+    .map((line, index) => `<text x="128" y="${140 + index * 18}">${escapeHtml(line)}</text>`)
+    .join('');
+  return new Response(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256"><rect width="256" height="256" fill="#fff"/>
+<g font-family="monospace" font-size="13" text-anchor="middle"><text x="128" y="100">Open to pay:</text>${text}</g></svg>`,
+    { headers: { 'content-type': 'image/svg+xml' } },
+  );
+}
+
+/** Sends people on to where the application wanted them, as payment providers do. */
 function result({ status, successUrl, cancelUrl }: OrderRecord): Response {
   const isPaid = status === 'succeeded';
   const back = isPaid ? successUrl : cancelUrl;
-  const link = /^https?:\/\//.test(back)
-    ? `<p><a class="button" href="${escapeHtml(back)}">Back to the application</a></p>`
-    : '';
-  return htmlPage(isPaid ? 'Paid' : 'Cancelled', `<p>You can close this page.</p>${link}`);
+  if (/^https?:\/\//.test(back)) return new Response(null, { status: 303, headers: { location: back } });
+  return htmlPage(isPaid ? 'Paid' : 'Cancelled', '<p>You can close this page.</p>');
 }

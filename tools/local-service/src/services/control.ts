@@ -2,8 +2,8 @@
 // have sent. The README lists them. They take JSON only, which no page of another origin may send here.
 import type { Backend, Service } from '../backend.ts';
 import { parseFailureRule } from '../frame/failures.ts';
-import { invalid, notFound } from '../frame/problem.ts';
-import { escapeHtml, htmlPage, isJson, jsonBody, type WebRequest } from '../frame/web-route.ts';
+import { notFound } from '../frame/problem.ts';
+import { controlJson, escapeHtml, htmlPage } from '../frame/web-route.ts';
 import { organizations } from '../records/accounts.ts';
 import { runners } from '../records/runners.ts';
 import { setRunnerPresence } from '../runners/machines.ts';
@@ -23,7 +23,7 @@ export const controlService: Service = {
       method: 'POST',
       path: '/_control/failures',
       answer: async (request) => {
-        backend.failures.add(parseFailureRule(await jsonOf(request)));
+        backend.failures.add(parseFailureRule(await controlJson(request)));
         return Response.json(backend.failures.rules);
       },
     },
@@ -39,7 +39,7 @@ export const controlService: Service = {
       method: 'POST',
       path: '/_control/cut-connections',
       answer: async (request) => {
-        const { kind, podKey } = await jsonOf(request);
+        const { kind, podKey } = await controlJson(request);
         if (kind !== 'relay') backend.events.cutAll();
         if (kind !== 'events') backend.relay.cut(typeof podKey === 'string' ? podKey : undefined);
         return Response.json({});
@@ -49,7 +49,7 @@ export const controlService: Service = {
       method: 'POST',
       path: '/_control/expire-access-tokens',
       answer: async (request) => {
-        await jsonOf(request);
+        await controlJson(request);
         backend.sessions.expireAccessTokens();
         return Response.json({});
       },
@@ -58,7 +58,7 @@ export const controlService: Service = {
       method: 'POST',
       path: '/_control/runners/:nodeId',
       answer: async (request) => {
-        const { status } = await jsonOf(request);
+        const { status } = await controlJson(request);
         const { nodeId } = request.params;
         const runner = runners(backend.store).find((candidate) => candidate.nodeId === nodeId);
         if (!runner) throw notFound(`Runner "${nodeId}"`);
@@ -70,7 +70,7 @@ export const controlService: Service = {
       method: 'POST',
       path: '/_control/events',
       answer: async (request) => {
-        const { org, type, data, times = 1 } = await jsonOf(request);
+        const { org, type, data, times = 1 } = await controlJson(request);
         const target = organizations(backend.store).find(({ slug }) => slug === org);
         if (!target) throw notFound(`Organization "${org}"`);
         for (let sent = 0; sent < Number(times); sent++)
@@ -80,11 +80,6 @@ export const controlService: Service = {
     },
   ],
 };
-
-async function jsonOf(request: WebRequest): Promise<Record<string, unknown>> {
-  if (!isJson(request.headers)) throw invalid('Send JSON, with its content type');
-  return jsonBody(request);
-}
 
 function mailPage({ address, mails }: Backend): Response {
   const articles = mails.newestFirst().map(

@@ -5,9 +5,11 @@ import { cn } from './class-names.ts';
 export interface ProgressProps extends ComponentProps<'div'> {
   value?: number;
   max?: number;
+  /** In the colour of what needs somebody's attention. */
+  isCritical?: boolean;
 }
 
-export function Progress({ value = 0, max = 100, className, ...rest }: ProgressProps) {
+export function Progress({ value = 0, max = 100, isCritical = false, className, ...rest }: ProgressProps) {
   const percent = max > 0 ? Math.min(100, Math.max(0, (value / max) * 100)) : 0;
   return (
     <div
@@ -19,7 +21,10 @@ export function Progress({ value = 0, max = 100, className, ...rest }: ProgressP
       className={cn('h-2 w-full overflow-hidden rounded-full bg-primary/20', className)}
     >
       <div
-        className="h-full bg-primary transition-[width] duration-300 ease-in-out"
+        className={cn(
+          'h-full transition-[width] duration-300 ease-in-out',
+          isCritical ? 'bg-(--destructive)' : 'bg-primary',
+        )}
         style={{ width: `${percent}%` }}
       />
     </div>

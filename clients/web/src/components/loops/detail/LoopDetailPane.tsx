@@ -138,8 +138,7 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
           // Somebody may have deleted it meanwhile, which must not take the dialog away.
           void useLoopStore.getState().fetchLoop(loop.slug, { silent: true });
         }}
-        // A late answer closes only the dialog that asked.
-        onCreated={() => setEditing((current) => (current === editing ? undefined : current))}
+        onCreated={() => setEditing(undefined)}
         editLoop={editing}
       />
       <ConfirmDialog {...actions.deleteDialog} />

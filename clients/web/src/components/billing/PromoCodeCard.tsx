@@ -1,0 +1,150 @@
+// A promotion code: looked up first, then redeemed for time on a plan.
+import type { RedeemPromoCodeResponse, ValidatePromoCodeResponse } from '@corvantile/schema/promocode';
+import { CircleX, Gift } from 'lucide-react';
+import { type FormEvent, useId, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { redeemPromoCode, validatePromoCode } from '@/lib/account/promocode-client.ts';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+
+export interface PromoCodeCardProps {
+  orgSlug: string;
+  onRedeemSuccess: () => void;
+  t: Translator;
+}
+
+export function PromoCodeCard({ orgSlug, onRedeemSuccess, t }: PromoCodeCardProps) {
+  const tCode = useTranslations('settings.billingPage.promoCode');
+  return (
+    <Card
+      title={t('settings.billingPage.promoCode.title')}
+      description={t('settings.billingPage.promoCode.description')}
+    >
+      <PromoCodeInput orgSlug={orgSlug} onRedeemSuccess={onRedeemSuccess} t={tCode} />
+    </Card>
+  );
+}
+
+export interface PromoCodeInputProps {
+  orgSlug: string;
+  onRedeemSuccess: (reply: RedeemPromoCodeResponse) => void;
+  onValidate?: (reply: ValidatePromoCodeResponse) => void;
+  disabled?: boolean;
+  /** Over the group of the promotion code's own texts. */
+  t: Translator;
+}
+
+export function PromoCodeInput({
+  orgSlug,
+  onRedeemSuccess,
+  onValidate,
+  disabled = false,
+  t,
+}: PromoCodeInputProps) {
+  const errorId = useId();
+  const latest = useLatestOnly();
+  const [code, setCode] = useState('');
+  const [loading, setLoading] = useState(false);
+  const [error, setError] = useState('');
+  const [validated, setValidated] = useState<ValidatePromoCodeResponse>();
+  const isBlank = code.trim() === '';
+  /** The catalog's words for the service's answer, as far as it has any. */
+  const refusal = (messageCode: string, otherwise: string) =>
+    t(messageCode && t.has(`errors.${messageCode}`) ? `errors.${messageCode}` : otherwise);
+
+  const validate = async () => {
+    const reply = await validatePromoCode(orgSlug, code);
+    return () => {
+      if (!reply.valid) return setError(refusal(reply.messageCode, 'invalid'));
+      setValidated(reply);
+      onValidate?.(reply);
+    };
+  };
+  const redeem = async () => {
+    const reply = await redeemPromoCode(orgSlug, code);
+    return () => {
+      if (!reply.success) return setError(refusal(reply.messageCode, 'redeemError'));
+      setCode('');
+      setValidated(undefined);
+      toast.success(t('success'));
+      onRedeemSuccess(reply);
+    };
+  };
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (loading || disabled || isBlank) return;
+    const turn = latest.start();
+    setLoading(true);
+    setError('');
+    try {
+      const apply = await (validated ? redeem() : validate());
+      if (turn.accept()) apply();
+    } catch (failure) {
+      console.error('Failed to use a promotion code:', failure);
+      if (turn.wanted()) setError(t(validated ? 'redeemError' : 'validateError'));
+    }
+    setLoading(false);
+  };
+
+  return (
+    <form noValidate onSubmit={submit}>
+      <div className="flex gap-2">
+        <div className="relative min-w-0 flex-1">
+          <Gift className="pointer-events-none absolute top-2.5 left-3 size-4 text-muted-foreground" />
+          <Input
+            aria-label={t('title')}
+            aria-invalid={error ? true : undefined}
+            aria-describedby={error ? errorId : undefined}
+            placeholder={t('placeholder')}
+            autoComplete="off"
+            spellCheck={false}
+            className="pl-9"
+            value={code}
+            // Reading only, so that the field keeps the focus.
+            readOnly={loading}
+            disabled={disabled}
+            onChange={(event) => {
+              setCode(event.target.value.toUpperCase());
+              setError('');
+              setValidated(undefined);
+            }}
+          />
+        </div>
+        <Button
+          type="submit"
+          variant={validated ? 'default' : 'secondary'}
+          loading={loading}
+          disabled={disabled || isBlank}
+        >
+          {validated ? t(loading ? 'redeeming' : 'redeem') : t(loading ? 'validating' : 'validate')}
+        </Button>
+      </div>
+      {error && (
+        <p ref={reveal} id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
+          <CircleX className="size-4 shrink-0" />
+          {error}
+        </p>
+      )}
+      {validated && !error && (
+        <Notice tone="success" className="mt-3">
+          <p className="font-medium">{t('valid')}</p>
+          <p>
+            {t('plan')}: {validated.planDisplayName} · {t('duration')}: {validated.durationMonths}{' '}
+            {t('months')}
+          </p>
+          <p ref={reveal}>{t('confirmRedeem')}</p>
+        </Notice>
+      )}
+    </form>
+  );
+}
+
+/** The card is the last of its page: what appears under the field would be out of sight. */
+function reveal(line: HTMLElement | null): void {
+  line?.scrollIntoView?.({ block: 'center' });
+}

@@ -1,0 +1,63 @@
+// Payment by telephone: a picture to scan, and a way to ask whether it has arrived.
+import { useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import type { CheckoutRecord } from '@/lib/billing/billing-client.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export interface QRCodeCheckoutProps {
+  checkoutSession: CheckoutRecord;
+  /** Rejects when the service can't tell. */
+  onCheckStatus: () => Promise<void>;
+  onCancel: () => void;
+  t: Translator;
+}
+
+export function QRCodeCheckout({ checkoutSession, onCheckStatus, onCancel, t }: QRCodeCheckoutProps) {
+  const [checking, setChecking] = useState(false);
+  const [failure, setFailure] = useState('');
+  const text = (key: string) => t(`settings.billing.checkout.${key}`);
+
+  const check = async () => {
+    setChecking(true);
+    setFailure('');
+    try {
+      await onCheckStatus();
+    } catch (error) {
+      console.error('Failed to check status:', error);
+      setFailure(getLocalizedErrorMessage(error, t, text('failed')));
+    }
+    setChecking(false);
+  };
+
+  return (
+    <Card>
+      <div className="flex flex-col items-center gap-3 text-center">
+        <h2 className="font-semibold text-base">{text('scanToPay')}</h2>
+        <img
+          src={checkoutSession.qr_code_url}
+          alt="Payment QR Code"
+          width={256}
+          height={256}
+          referrerPolicy="no-referrer"
+          className="rounded-md border bg-white"
+        />
+        <p className="text-muted-foreground">{text('scanInstructions')}</p>
+        <p className="select-text break-all">
+          {text('orderNo')}: {checkoutSession.order_no}
+        </p>
+        <Notice>{failure}</Notice>
+        <div className="flex flex-wrap justify-center gap-2">
+          <Button type="button" variant="outline" onClick={onCancel}>
+            {text('cancel')}
+          </Button>
+          <Button type="button" autoFocus loading={checking} onClick={check}>
+            {text('checkPaymentStatus')}
+          </Button>
+        </div>
+      </div>
+    </Card>
+  );
+}

@@ -1,0 +1,191 @@
+// The seats of the organisation: how many are taken, and buying more.
+import { type FormEvent, useEffect, useId, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { Progress } from '@/components/ui/Progress.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import {
+  getSeatUsageConnect,
+  purchaseSeatsConnect,
+  type SeatUsageRecord,
+} from '@/lib/billing/billing-client.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { NEARLY_FULL } from './plan-looks.ts';
+import { MOST_SEATS, seatBarPercent, seatCountOf, seatsLeftToBuy } from './seat-count.ts';
+
+export interface SeatManagementProps {
+  /** Another number reads the seats again. */
+  version: number;
+  onUsage?: (usage: SeatUsageRecord | undefined) => void;
+  t: Translator;
+}
+
+export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
+  const { data, loading, error, refetch, setData } = useAsyncData(
+    () => getSeatUsageConnect(currentOrgSlug()),
+    [version],
+    { keepPreviousData: true },
+  );
+  useEffect(() => onUsage?.(data), [data, onUsage]);
+
+  if (!data) {
+    if (!error) return <SeatSkeleton />;
+    return (
+      <Card title={text('title')}>
+        <ErrorState
+          size="compact"
+          title={getLocalizedErrorMessage(error, t, text('loadFailed'))}
+          retryLabel={text('retry')}
+          onRetry={refetch}
+          retrying={loading}
+        />
+      </Card>
+    );
+  }
+  const percent = seatBarPercent(data);
+  return (
+    <Card title={text('title')}>
+      <div className="flex items-end justify-between gap-4 tabular-nums">
+        <p>
+          <span className="block font-semibold text-lg">
+            {data.used_seats} / {data.total_seats}
+          </span>
+          <span className="text-muted-foreground">{text('seatsUsed')}</span>
+        </p>
+        <p className="text-right">
+          <span className="block font-semibold text-success text-lg">{data.available_seats}</span>
+          <span className="text-muted-foreground">{text('available')}</span>
+        </p>
+      </div>
+      <Progress
+        aria-label={text('title')}
+        className="my-3"
+        value={percent}
+        isCritical={percent > NEARLY_FULL}
+      />
+      {data.max_seats !== -1 && (
+        <p className="text-muted-foreground">
+          {t('settings.billing.seats.maxSeats', { max: data.max_seats })}
+        </p>
+      )}
+      {data.can_add_seats ? (
+        <MoreSeats
+          usage={data}
+          t={t}
+          onBought={(usage) => {
+            if (usage) setData(usage);
+            else void refetch();
+          }}
+        />
+      ) : (
+        <p className="mt-3 text-muted-foreground">{text('upgradeToAddSeats')}</p>
+      )}
+    </Card>
+  );
+}
+
+interface MoreSeatsProps {
+  usage: SeatUsageRecord;
+  onBought: (usage: SeatUsageRecord | undefined) => void;
+  t: Translator;
+}
+
+function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
+  const id = useId();
+  const [isOpen, setOpen] = useState(false);
+  /** The button comes back in place of the form that held the focus. */
+  const [wasOpen, setWasOpen] = useState(false);
+  /** As it was typed. */
+  const [typed, setTyped] = useState('1');
+  const [purchasing, setPurchasing] = useState(false);
+  const [failure, setFailure] = useState('');
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
+  const count = seatCountOf(typed);
+
+  const close = () => {
+    setOpen(false);
+    setFailure('');
+  };
+
+  const purchase = async (event: FormEvent) => {
+    event.preventDefault();
+    if (purchasing) return;
+    if (count > MOST_SEATS) {
+      setFailure(text('tooMany'));
+      return;
+    }
+    setPurchasing(true);
+    setFailure('');
+    try {
+      onBought(await purchaseSeatsConnect(currentOrgSlug(), count));
+      setTyped('1');
+      close();
+    } catch (error) {
+      setFailure(getLocalizedErrorMessage(error, t, text('purchaseFailed')));
+    }
+    setPurchasing(false);
+  };
+
+  if (!isOpen) {
+    return (
+      <Button
+        type="button"
+        autoFocus={wasOpen}
+        variant="outline"
+        className="mt-3 w-full"
+        onClick={() => {
+          setOpen(true);
+          setWasOpen(true);
+        }}
+      >
+        {text('addSeats')}
+      </Button>
+    );
+  }
+  return (
+    <form noValidate onSubmit={purchase} className="mt-4 flex flex-col gap-3 border-t pt-4">
+      <h3 className="font-semibold">{text('purchaseSeats')}</h3>
+      <FormField label={text('seatsToAdd')} htmlFor={id} hint={text('proratedNote')}>
+        <Input
+          id={id}
+          type="number"
+          autoFocus
+          min={1}
+          max={seatsLeftToBuy(usage)}
+          value={typed}
+          disabled={purchasing}
+          onFocus={(event) => event.target.select()}
+          onChange={(event) => setTyped(event.target.value)}
+          // What will be sent, where something else was typed.
+          onBlur={() => setTyped(String(count))}
+        />
+      </FormField>
+      <Notice>{failure}</Notice>
+      <div className="flex justify-end gap-2">
+        <Button type="button" variant="outline" disabled={purchasing} onClick={close}>
+          {text('cancelPurchase')}
+        </Button>
+        <Button type="submit" loading={purchasing}>
+          {text(purchasing ? 'processing' : 'proceedToPurchase')}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+function SeatSkeleton() {
+  return (
+    <Card>
+      <Skeleton className="mb-4 w-40" />
+      <Skeleton className="h-24" />
+    </Card>
+  );
+}

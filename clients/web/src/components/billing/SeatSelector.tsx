@@ -1,0 +1,47 @@
+// The seats of an order. A new subscription chooses them; a change of plan keeps those that are there.
+import { Minus, Plus } from 'lucide-react';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import type { BillingCycle, PlanRecord } from '@/lib/billing/billing-client.ts';
+import { pricePerSeat } from '@/lib/billing/checkout-price.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export interface SeatSelectorProps {
+  seats: number;
+  onSeatsChange: (seats: number) => void;
+  plan: PlanRecord;
+  cycle: BillingCycle;
+  isSubscription: boolean;
+  t: Translator;
+}
+
+export function SeatSelector({ seats, onSeatsChange, plan, cycle, isSubscription, t }: SeatSelectorProps) {
+  const label = t('settings.billing.checkout.seats');
+  return (
+    <fieldset aria-label={label} className="flex items-center justify-between gap-4">
+      <span className="text-muted-foreground">{label}</span>
+      <span className="flex items-center gap-2 tabular-nums">
+        {isSubscription && seats > 1 && (
+          <span className="text-muted-foreground">
+            ${pricePerSeat(plan, cycle)}/{t('settings.billing.checkout.perSeat')}
+          </span>
+        )}
+        {isSubscription && (
+          <IconButton
+            label="Fewer seats"
+            variant="outline"
+            disabled={seats <= 1}
+            onClick={() => onSeatsChange(Math.max(1, seats - 1))}
+          >
+            <Minus />
+          </IconButton>
+        )}
+        <output className="min-w-6 text-center font-medium">{seats}</output>
+        {isSubscription && (
+          <IconButton label="More seats" variant="outline" onClick={() => onSeatsChange(seats + 1)}>
+            <Plus />
+          </IconButton>
+        )}
+      </span>
+    </fieldset>
+  );
+}

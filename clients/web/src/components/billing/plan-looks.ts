@@ -1,0 +1,42 @@
+// How a subscription's state and limits read.
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { Tone } from '@/theme/tones.ts';
+
+const UNLIMITED = -1;
+
+/** How much of a limit is used, from 0 to 100. Nothing can be used up that has no limit, and all of nothing is. */
+export function getUsagePercent(current: number, max: number): number {
+  if (max === UNLIMITED) return 0;
+  return max === 0 ? 100 : Math.min(100, (current / max) * 100);
+}
+
+/** Above this share a bar warns. */
+export const NEARLY_FULL = 90;
+
+export function formatLimit(value: number, t: Translator): string {
+  return value === UNLIMITED ? t('settings.billingPage.unlimited') : String(value);
+}
+
+const TONE_BY_STATUS: Readonly<Record<string, Tone>> = {
+  active: 'success',
+  past_due: 'warning',
+  frozen: 'info',
+  canceled: 'neutral',
+};
+
+export function statusLook(status: string, t: Translator): { label: string; tone: Tone } {
+  const tone = (Object.hasOwn(TONE_BY_STATUS, status) && TONE_BY_STATUS[status]) || 'destructive';
+  const hasOwnText = status === 'frozen' || status === 'canceled';
+  const label = hasOwnText
+    ? t(`settings.billingPage.${status}`)
+    : status.charAt(0).toUpperCase() + status.slice(1);
+  return { label, tone };
+}
+
+export function shortDate(time: string): string {
+  return new Date(time).toLocaleDateString();
+}
+
+export function longDate(time: string): string {
+  return new Date(time).toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
+}

@@ -1,0 +1,207 @@
+// The billing page's state, and what its buttons do.
+import { useCallback, useEffect, useState } from 'react';
+import {
+  type CheckoutRecord,
+  createSubscriptionConnect,
+  type PlanRecord,
+  reactivateSubscriptionConnect,
+  type SeatUsageRecord,
+  updateSubscriptionConnect,
+  upgradeSubscriptionConnect,
+} from '@/lib/billing/billing-client.ts';
+import { type BillingData, readBilling, renewed } from '@/lib/billing/billing-data.ts';
+import { planStep } from '@/lib/billing/plan-step.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { usePayment } from './use-payment.ts';
+
+export interface PaymentMessage {
+  type: 'success' | 'error' | 'waiting';
+  text: string;
+}
+
+export function useBillingSettings(t: Translator) {
+  const latest = useLatestOnly();
+  const [{ overview, plans, deploymentInfo }, setData] = useState<BillingData>({});
+  const [loading, setLoading] = useState(true);
+  /** Moves with every load, so that what hangs on the subscription is read again as well. */
+  const [loads, setLoads] = useState(0);
+  const [loadError, setLoadError] = useState('');
+  const [error, setError] = useState('');
+  const [showPlansDialog, setShowPlansDialog] = useState(false);
+  const [showCancelDialog, setShowCancelDialog] = useState(false);
+  /** The plan that the checkout is open for. */
+  const [selectedPlan, setSelectedPlan] = useState<PlanRecord>();
+  /** The checkout took the place of the button that led to it, which gets the focus back. */
+  const [hasOrdered, setHasOrdered] = useState(false);
+  const [seatUsage, setSeatUsage] = useState<SeatUsageRecord>();
+  const [upgrading, setUpgrading] = useState(false);
+  const [reactivating, setReactivating] = useState(false);
+  const [paymentMessage, setPaymentMessage] = useState<PaymentMessage>();
+
+  /** What is there already stays on show meanwhile. */
+  const loadBillingData = useCallback(async () => {
+    const turn = latest.start();
+    setLoading(true);
+    setError('');
+    const reply = await readBilling(currentOrgSlug());
+    if (!turn.accept()) return;
+    setData((before) => renewed(before, reply));
+    setLoadError(
+      reply.failure ? getLocalizedErrorMessage(reply.failure, t, t('settings.billingPage.loadFailed')) : '',
+    );
+    setLoads((count) => count + 1);
+    setLoading(false);
+  }, [latest, t]);
+
+  useEffect(() => {
+    void loadBillingData();
+  }, [loadBillingData]);
+
+  const succeed = useCallback(
+    (key: string) => setPaymentMessage({ type: 'success', text: t(`settings.${key}`) }),
+    [t],
+  );
+
+  const endPayment = useCallback(
+    (result: 'paid' | 'failed') => {
+      if (result === 'paid') {
+        succeed('billingPage.paymentSuccess');
+        void loadBillingData();
+      } else {
+        setPaymentMessage({ type: 'error', text: t('settings.billingPage.paymentCancelled') });
+      }
+    },
+    [succeed, loadBillingData, t],
+  );
+  useReturnFromPayment(endPayment);
+  const payment = usePayment(
+    useCallback(
+      (result) => {
+        setSelectedPlan(undefined);
+        endPayment(result);
+      },
+      [endPayment],
+    ),
+  );
+
+  /** Carries out a change, then shows what became of the subscription. */
+  const change = async (
+    setBusy: (isBusy: boolean) => void,
+    run: () => Promise<unknown>,
+    texts: { failed: string; done?: string },
+  ) => {
+    setBusy(true);
+    setError('');
+    try {
+      await run();
+      if (texts.done) succeed(`billingPage.${texts.done}`);
+      await loadBillingData();
+    } catch (failure) {
+      setError(getLocalizedErrorMessage(failure, t, t(`settings.billingPage.${texts.failed}`)));
+    }
+    setBusy(false);
+  };
+
+  const dismissError = () => {
+    setError('');
+    setLoadError('');
+  };
+
+  const handleSelectPlan = async (planName: string) => {
+    const plan = plans?.find(({ name }) => name === planName);
+    if (!plan) return;
+    setShowPlansDialog(false);
+    const slug = currentOrgSlug();
+    switch (planStep(plan, overview)) {
+      case 'switch':
+        return change(
+          setUpgrading,
+          () =>
+            overview
+              ? updateSubscriptionConnect(slug, planName)
+              : createSubscriptionConnect(slug, planName, 'monthly'),
+          { failed: 'selectPlanFailed' },
+        );
+      case 'upgrade':
+        return change(setUpgrading, () => upgradeSubscriptionConnect(slug, planName), {
+          done: 'upgradeSuccess',
+          failed: 'upgradeFailed',
+        });
+      case 'checkout':
+        setError('');
+        setSelectedPlan(plan);
+        setHasOrdered(true);
+    }
+  };
+
+  const handleCheckoutComplete = (session: CheckoutRecord) => {
+    setError('');
+    payment.begin(session);
+    // The code to scan stays until it is paid or given up.
+    if (session.qr_code_url) return;
+    setSelectedPlan(undefined);
+    setPaymentMessage({ type: 'waiting', text: t('settings.billing.checkout.waitingForPayment') });
+  };
+
+  const handleCancelSubscription = () => {
+    setShowCancelDialog(false);
+    void loadBillingData();
+  };
+
+  const handleReactivateSubscription = () =>
+    change(setReactivating, () => reactivateSubscriptionConnect(currentOrgSlug()), {
+      done: 'reactivateSuccess',
+      failed: 'reactivateFailed',
+    });
+
+  return {
+    overview,
+    plans,
+    deploymentInfo,
+    loading,
+    loads,
+    loadError,
+    error,
+    setError,
+    dismissError,
+    showPlansDialog,
+    setShowPlansDialog,
+    showCancelDialog,
+    setShowCancelDialog,
+    selectedPlan,
+    setSelectedPlan,
+    hasOrdered,
+    seatUsage,
+    setSeatUsage,
+    upgrading,
+    reactivating,
+    paymentMessage,
+    setPaymentMessage,
+    succeed,
+    payment,
+    loadBillingData,
+    handleSelectPlan,
+    handleCheckoutComplete,
+    handleCancelSubscription,
+    handleReactivateSubscription,
+  };
+}
+
+/** A payment provider may lead back to this page with the result in its address, from which it is taken. */
+function useReturnFromPayment(onReturn: (result: 'paid' | 'failed') => void): void {
+  const router = useRouter();
+  const path = usePathname();
+  const query = useSearchParams();
+  useEffect(() => {
+    const result = query.get('payment');
+    if (result !== 'success' && result !== 'cancelled') return;
+    onReturn(result === 'success' ? 'paid' : 'failed');
+    const rest = new URLSearchParams(query);
+    rest.delete('payment');
+    router.replace(rest.size > 0 ? `${path}?${rest}` : path);
+  }, [query, path, router, onReturn]);
+}

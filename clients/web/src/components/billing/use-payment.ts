@@ -1,0 +1,54 @@
+// Orders that are being paid for outside of the application. When the person comes back to the window, the service is
+// asked what became of them.
+import { useCallback, useEffect, useState } from 'react';
+import { type CheckoutRecord, getCheckoutStatusConnect } from '@/lib/billing/billing-client.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+
+export type PaymentResult = 'paid' | 'failed' | 'open';
+
+const NO_ORDERS: readonly string[] = [];
+
+function resultOf(statuses: readonly string[]): PaymentResult {
+  if (statuses.includes('succeeded')) return 'paid';
+  return statuses.every((status) => status === 'failed' || status === 'expired') ? 'failed' : 'open';
+}
+
+export interface Payment {
+  isOpen: boolean;
+  begin: (order: CheckoutRecord) => void;
+  /** Asks now. Rejects when the service can't tell. */
+  check: () => Promise<void>;
+}
+
+/** `onResult` hears how it ended, once for all orders: who tried twice pays once. */
+export function usePayment(onResult: (result: 'paid' | 'failed') => void): Payment {
+  const latest = useLatestOnly();
+  const [orders, setOrders] = useState(NO_ORDERS);
+
+  const check = useCallback(async () => {
+    if (orders.length === 0) return;
+    const turn = latest.start();
+    const replies = await Promise.all(
+      orders.map((orderNo) => getCheckoutStatusConnect(currentOrgSlug(), orderNo)),
+    );
+    const result = resultOf(replies.map(({ status }) => status));
+    if (!turn.accept() || result === 'open') return;
+    setOrders(NO_ORDERS);
+    onResult(result);
+  }, [orders, onResult, latest]);
+
+  useEffect(() => {
+    if (orders.length === 0) return;
+    const ask = () => {
+      check().catch((error: unknown) => console.error('Failed to check status:', error));
+    };
+    window.addEventListener('focus', ask);
+    return () => window.removeEventListener('focus', ask);
+  }, [orders, check]);
+
+  const begin = useCallback(({ order_no }: CheckoutRecord) => {
+    setOrders((current) => [...current, order_no]);
+  }, []);
+  return { isOpen: orders.length > 0, begin, check };
+}

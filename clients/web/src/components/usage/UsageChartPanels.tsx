@@ -1,0 +1,63 @@
+// The panels of the usage charts: title, legend, and the chart once its code is there.
+import { ChartFrame } from '@/components/ui/ChartFrame.tsx';
+import { onDemand } from '@/components/ui/on-demand.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { TOKEN_KINDS } from '@/lib/usage/token-kinds.ts';
+import type { AgentUsageRecord, TokenPointRecord } from '@/lib/usage/token-usage-client.ts';
+import type { UsageChartsProps } from './UsageCharts.tsx';
+
+export const UsageChart = onDemand<UsageChartsProps>(() => import('./UsageCharts.tsx'));
+
+export function UsageTimeSeriesChart({ data, t }: { data: readonly TokenPointRecord[]; t: Translator }) {
+  return (
+    <ChartPanel
+      title={t('settings.usagePage.timeSeriesTitle')}
+      height={300}
+      isEmpty={data.length === 0}
+      t={t}
+    >
+      <UsageChart points={data} t={t} />
+    </ChartPanel>
+  );
+}
+
+export function UsageByAgentChart({ data, t }: { data: readonly AgentUsageRecord[]; t: Translator }) {
+  return (
+    <ChartPanel
+      title={t('settings.usagePage.byAgentTitle')}
+      height={agentChartHeight(data.length)}
+      isEmpty={data.length === 0}
+      t={t}
+    >
+      <UsageChart agents={data} t={t} />
+    </ChartPanel>
+  );
+}
+
+export function agentChartHeight(rows: number): number {
+  return Math.min(600, Math.max(200, rows * 50 + 60));
+}
+
+interface ChartPanelProps {
+  title: string;
+  height: number;
+  isEmpty: boolean;
+  t: Translator;
+  children: React.ReactNode;
+}
+
+function ChartPanel({ title, height, isEmpty, t, children }: ChartPanelProps) {
+  if (isEmpty) return <ChartFrame title={title} height={80} emptyText={t('settings.usagePage.noData')} />;
+  const legend = TOKEN_KINDS.map(({ labelKey, color }) => ({
+    name: t(`settings.usagePage.${labelKey}`),
+    color,
+  }));
+  return (
+    <ChartFrame title={title} height={height} legend={legend}>
+      {/* The charts measure themselves many times over: what is around them must not be laid out anew for it. */}
+      <div role="img" aria-label={title} className="size-full [contain:size_layout]">
+        {children}
+      </div>
+    </ChartFrame>
+  );
+}

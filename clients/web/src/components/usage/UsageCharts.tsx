@@ -1,0 +1,83 @@
+// The charts of the usage dashboard. They come with their library when the first figures are there.
+import { memo } from 'react';
+import { Area, AreaChart, Bar, BarChart, CartesianGrid, Tooltip, XAxis, YAxis } from 'recharts';
+import { axisLook, gridLook, seriesLook, tooltipLook } from '@/components/ui/chart-look.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { TOKEN_KINDS } from '@/lib/usage/token-kinds.ts';
+import type { AgentUsageRecord, TokenPointRecord } from '@/lib/usage/token-usage-client.ts';
+import { formatDate, formatTokenCount } from '@/lib/usage/usage-texts.ts';
+
+export interface UsageChartsProps {
+  t: Translator;
+  /** One or the other. */
+  points?: readonly TokenPointRecord[];
+  agents?: readonly AgentUsageRecord[];
+}
+
+/** Fills its frame. */
+export default memo(function UsageChart({ points, agents, t }: UsageChartsProps) {
+  if (points) return <AreasOverTime points={points} t={t} />;
+  return agents && <BarsByAgent agents={agents} t={t} />;
+});
+
+const tooltip = tooltipLook(formatTokenCount);
+
+function AreasOverTime({ points, t }: { points: readonly TokenPointRecord[]; t: Translator }) {
+  const data = points.map((point) => ({ ...point, label: formatDate(point.period) }));
+  return (
+    <AreaChart responsive className="size-full" data={data} accessibilityLayer={false}>
+      <CartesianGrid {...gridLook} />
+      <XAxis dataKey="label" {...axisLook} minTickGap={16} />
+      <YAxis {...axisLook} width={64} tickFormatter={formatTokenCount} />
+      <Tooltip {...tooltip} />
+      {TOKEN_KINDS.map(({ field, labelKey, color }) => (
+        <Area
+          key={field}
+          {...seriesLook}
+          dataKey={field}
+          name={t(`settings.usagePage.${labelKey}`)}
+          stackId="all"
+          type="monotone"
+          stroke={color}
+          fill={color}
+          fillOpacity={0.3}
+        />
+      ))}
+    </AreaChart>
+  );
+}
+
+const LONGEST_LABEL = 22;
+
+function shortened(name: string): string {
+  return name.length > LONGEST_LABEL ? `${name.slice(0, LONGEST_LABEL - 1)}…` : name;
+}
+
+function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Translator }) {
+  return (
+    <BarChart
+      responsive
+      className="size-full"
+      data={agents.slice()}
+      layout="vertical"
+      margin={{ left: 80 }}
+      accessibilityLayer={false}
+    >
+      <CartesianGrid {...gridLook} />
+      <XAxis type="number" {...axisLook} tickFormatter={formatTokenCount} />
+      <YAxis type="category" dataKey="agent_slug" {...axisLook} width={70} tickFormatter={shortened} />
+      <Tooltip {...tooltip} />
+      {TOKEN_KINDS.map(({ field, labelKey, color }) => (
+        <Bar
+          key={field}
+          {...seriesLook}
+          dataKey={field}
+          name={t(`settings.usagePage.${labelKey}`)}
+          stackId="all"
+          fill={color}
+          maxBarSize={28}
+        />
+      ))}
+    </BarChart>
+  );
+}

@@ -1,0 +1,90 @@
+// The time, the steps and the agent that the usage dashboard is about.
+import { type ReactNode, useId } from 'react';
+import { SearchSelect } from '@/components/ui/SearchSelect.tsx';
+import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import {
+  type Granularity,
+  granularityOptions,
+  type TimeRange,
+  timeRangeOptions,
+} from '@/lib/usage/usage-filters.ts';
+
+export interface UsageFiltersProps {
+  timeRange: TimeRange;
+  granularity: Granularity;
+  agent: string;
+  onTimeRangeChange: (timeRange: TimeRange) => void;
+  onGranularityChange: (granularity: Granularity) => void;
+  onAgentChange: (agent: string) => void;
+  agents: readonly string[];
+  t: Translator;
+}
+
+export function UsageFilters(props: UsageFiltersProps) {
+  const { timeRange, granularity, agent, agents, t } = props;
+  const agentId = useId();
+  const text = (key: string) => t(`settings.usagePage.filters.${key}`);
+  const labelled = <Value extends string>(options: readonly { value: Value; labelKey: string }[]) =>
+    options.map(({ value, labelKey }) => ({ value, label: text(labelKey) }));
+  // What is chosen can be seen and left again, also before anything else is known.
+  const known = !agent || agents.includes(agent) ? agents : [...agents, agent];
+  return (
+    <div className="flex flex-wrap items-center gap-x-6 gap-y-3">
+      <Filter label={text('timeRange')}>
+        <SegmentedControl
+          size="sm"
+          label={text('timeRange')}
+          value={timeRange}
+          onValueChange={props.onTimeRangeChange}
+          options={labelled(timeRangeOptions)}
+        />
+      </Filter>
+      <Filter label={text('granularity')}>
+        <SegmentedControl
+          size="sm"
+          label={text('granularity')}
+          value={granularity}
+          onValueChange={props.onGranularityChange}
+          options={labelled(granularityOptions)}
+        />
+      </Filter>
+      <Filter label={text('agent')} htmlFor={agentId}>
+        <SearchSelect
+          id={agentId}
+          className="w-48"
+          label={text('agent')}
+          value={agent}
+          onChange={props.onAgentChange}
+          disabled={known.length === 0}
+          options={[
+            { value: '', text: text('allAgents') },
+            ...known.map((slug) => ({ value: slug, text: slug })),
+          ]}
+        />
+      </Filter>
+    </div>
+  );
+}
+
+interface FilterProps {
+  label: string;
+  htmlFor?: string;
+  children: ReactNode;
+}
+
+function Filter({ label, htmlFor, children }: FilterProps) {
+  const look = 'shrink-0 text-muted-foreground';
+  return (
+    <div className="flex min-w-0 items-center gap-2">
+      {htmlFor ? (
+        <label htmlFor={htmlFor} className={look}>
+          {label}:
+        </label>
+      ) : (
+        <span className={look}>{label}:</span>
+      )}
+      {children}
+    </div>
+  );
+}
