@@ -19,7 +19,7 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -178,7 +178,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       if (stillWanted()) noteFailure(what);
       return reply;
     } catch (error) {
-      if (stillWanted()) noteFailure(what, errorMessageOr(error, FALLBACK));
+      if (stillWanted()) noteFailure(what, loadFailureText(error, FALLBACK));
       throw error;
     }
   };
