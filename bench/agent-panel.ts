@@ -11,7 +11,7 @@ import { encodeJsonFrame } from '../tools/local-service/src/pods/relay-frames.ts
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { runners } from '../tools/local-service/src/records/runners.ts';
 import { type Figure, median } from './figure.ts';
-import { longestTask } from './longest-task.ts';
+import { longestTask } from './window-tasks.ts';
 
 const ENTRIES = 10_000;
 const OPEN_MS = 200;

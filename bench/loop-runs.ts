@@ -7,7 +7,7 @@ import { startApplication } from '../e2e/harness/application.ts';
 import type { Backend } from '../tools/local-service/src/backend.ts';
 import { loopRuns, loops } from '../tools/local-service/src/records/loops.ts';
 import type { Figure } from './figure.ts';
-import { longestTask } from './longest-task.ts';
+import { longestTask } from './window-tasks.ts';
 
 const RUNS = 5000;
 const EVENTS_PER_SECOND = 20;

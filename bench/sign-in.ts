@@ -2,36 +2,25 @@
 // showing an empty application window. Both have started before, as on every day but the first.
 
 import { spawn } from 'node:child_process';
-import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { fileURLToPath, pathToFileURL } from 'node:url';
+import { fileURLToPath } from 'node:url';
 import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
+import { timesIn, watchedPages } from './watched-pages.ts';
 
 const ROUNDS = 9;
-const AT_MOST = 2;
+const AT_MOST = 1.6;
 const PATIENCE_MS = 60_000;
 /** As `npm start` runs it. */
 const MAIN = fileURLToPath(new URL('../clients/desktop/dist/main/main.js', import.meta.url));
-const DIST = fileURLToPath(new URL('../clients/web/dist/', import.meta.url));
-
-/** Runs in the page: writes into the application's log when the e-mail field had the keys and was painted. */
-const WATCH = `
-const watch = () => requestAnimationFrame(() => {
-  if (document.activeElement?.id !== 'email') return watch();
-  const painted = new MessageChannel();
-  painted.port1.onmessage = () => desktopApi.log('info', 'bench', 'takes typing at ' + Date.now() + '.');
-  painted.port2.postMessage('');
-});
-watch();
-`;
 
 export async function measure(): Promise<Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'bench-sign-in-'));
   try {
-    const pages = await watchedPages(join(folder, 'pages'));
+    const pages = await watchedPages(join(folder, 'pages'), `document.activeElement?.id === 'email'`);
     const ours: number[] = [];
     const plain: number[] = [];
     // By turns, so that whatever else the machine does meets both.
@@ -49,15 +38,6 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-async function watchedPages(folder: string): Promise<string> {
-  await cp(DIST, folder, { recursive: true });
-  await writeFile(join(folder, 'watch.js'), WATCH);
-  const index = join(folder, 'index.html');
-  const html = await readFile(index, 'utf8');
-  await writeFile(index, html.replace('</body>', '<script src="./watch.js"></script></body>'));
-  return pathToFileURL(`${folder}/`).href;
-}
-
 async function signInPage(folder: string, pages: string): Promise<number> {
   const logs = join(folder, 'logs');
   await rm(logs, { recursive: true, force: true });
@@ -72,8 +52,8 @@ async function signInPage(folder: string, pages: string): Promise<number> {
     while (Date.now() < start + PATIENCE_MS) {
       const files = await readdir(logs).catch(() => []);
       const log = (await Promise.all(files.map((file) => readFile(join(logs, file), 'utf8')))).join('\n');
-      const painted = /takes typing at (\d+)\./.exec(log)?.[1];
-      if (painted) return Number(painted) - start;
+      const [painted] = timesIn(log);
+      if (painted) return painted - start;
       await delay(100);
     }
     throw new Error('The sign-in page never took typing.');

@@ -11,7 +11,7 @@ import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 
 const ROUNDS = 5;
-const AT_MOST = 1.5;
+const AT_MOST = 1.35;
 
 /** Long enough that nothing looks into the application while it starts. */
 const ALONE_MS = 4000;

@@ -11,10 +11,9 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 import { startApplication } from '../e2e/harness/application.ts';
-import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
-import { runners } from '../tools/local-service/src/records/runners.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 import { connectQuietly, type QuietPage } from './quiet-page.ts';
+import { newShells, workspaceOf } from './shells.ts';
 
 const root = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
 
@@ -49,7 +48,7 @@ export async function startTerminalRig(): Promise<TerminalRig> {
   const files = await serveFiles(servedFolder);
   const { service } = application;
   const callPlain: ProtocolCall = (method) => plain.browser.pipe.call(method, {}, plain.window.sessionId);
-  const { store, pods, relay } = service.backend;
+  const { pods, relay } = service.backend;
   const driven = await application.window();
   await driven.waitForFunction(() => window.desktopApi);
   await application.signIn(driven);
@@ -63,26 +62,13 @@ export async function startTerminalRig(): Promise<TerminalRig> {
     servedFolder,
     application: page,
 
-    newPods(count) {
-      const shell = {
-        orgId: organizations(store).all()[0]!.id,
-        createdById: users(store).all()[0]!.id,
-        runnerId: runners(store).all()[0]!.id,
-        cols: 100,
-        rows: 30,
-        interactionMode: 'pty',
-      };
-      return Array.from({ length: count }, () => pods.create(shell).podKey);
-    },
+    newPods: (count) => newShells(service, count),
 
     async openPods(podKeys) {
-      await page.run(
-        (stored) => {
-          localStorage.setItem('corvantile-workspace', stored);
-          location.reload();
-        },
-        JSON.stringify({ version: 4, state: layoutOf(podKeys) }),
-      );
+      await page.run((stored) => {
+        localStorage.setItem('corvantile-workspace', stored);
+        location.reload();
+      }, workspaceOf(podKeys));
       await page.until(
         (count) =>
           [...document.querySelectorAll('.xterm-rows')].filter((t) => t.textContent).length === count,
@@ -123,25 +109,6 @@ async function heldBytes(call: ProtocolCall): Promise<number> {
   for (let times = 0; times < 3; times++) await call('HeapProfiler.collectGarbage');
   const usage = (await call('Runtime.getHeapUsage')) as { usedSize: number; backingStorageSize: number };
   return usage.usedSize + usage.backingStorageSize;
-}
-
-/** A workspace as the window stores it, with so many pods in each row that panes stay about as wide as they are high. */
-function layoutOf(podKeys: readonly string[]) {
-  const panes = podKeys.map((podKey, index) => ({ id: `pane-${index}`, podKey }));
-  const perRow = Math.ceil(Math.sqrt(podKeys.length));
-  const rows = Array.from({ length: Math.ceil(panes.length / perRow) }, (_, row) =>
-    split(
-      'horizontal',
-      panes.slice(row * perRow, (row + 1) * perRow).map(({ id }) => ({ type: 'leaf', id, paneId: id })),
-    ),
-  );
-  return { panes, activePane: 'pane-0', splitTree: split('vertical', rows), terminalFontSize: 14 };
-}
-
-function split(direction: string, children: { id: string }[]) {
-  if (children.length === 1) return children[0]!;
-  const sizes = children.map(() => 100 / children.length);
-  return { type: 'split', id: `${direction} ${children[0]!.id}`, direction, children, sizes };
 }
 
 async function buildPage(outDir: string): Promise<void> {

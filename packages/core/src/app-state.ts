@@ -341,8 +341,8 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.channels.channelsJson();
   }
 
-  appChannelMessagesJson(channelId: number): string {
-    return this.caches.channels.messagesJson(channelId);
+  appChannelMessagesJson(channelId: number, sinceId?: number): string {
+    return this.caches.channels.messagesJson(channelId, sinceId);
   }
 
   appChannelPodsJson(channelId: number): string {

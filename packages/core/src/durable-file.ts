@@ -1,7 +1,7 @@
 // Files that a crash or a full disk never leaves half written: the old content stands until the new one is complete.
 
 import { randomBytes } from 'node:crypto';
-import { globSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
 import * as path from 'node:path';
 
@@ -26,8 +26,10 @@ export async function writePrivateFile(file: string, content: Uint8Array | strin
 
 /** Removes what processes that were killed have left half written in a folder. Nobody else may be writing there. */
 export function clearDrafts(folder: string): void {
-  for (const draft of globSync('**/*.new', { cwd: folder }))
-    rmSync(path.join(folder, draft), { force: true });
+  if (!existsSync(folder)) return;
+  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    if (name.endsWith('.new')) rmSync(path.join(folder, name), { force: true });
+  }
 }
 
 /** The file's content, or undefined when there is none. */

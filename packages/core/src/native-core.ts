@@ -56,7 +56,8 @@ export interface NativeCore {
   eventsNudge(): void;
 
   // What the caches hold; bytes are encoded messages, empty when there is nothing. ------------------------------
-  appChannelMessagesJson(channelId: number): string;
+  /** With `sinceId` only what begins right before that message, for windows that hold the rest. */
+  appChannelMessagesJson(channelId: number, sinceId?: number): string;
   appChannelUnreadCountsJson(): string;
   appChannelMentionCountsJson(): string;
   appChannelPodsJson(channelId: number): string;

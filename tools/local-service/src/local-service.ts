@@ -1,5 +1,5 @@
 // The whole service in this process: starts it, says where it listens, ends it.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Backend } from './backend.ts';
@@ -70,6 +70,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     const store = new Store(dataFile ?? ':memory:');
     ends.unshift(() => store.dispose());
     const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
+    if (dataFile) closeToOthers(dataFile, folder);
     if (!dataFile) ends.unshift(() => rmSync(folder, { recursive: true, force: true }));
 
     const events = new EventHub();
@@ -153,6 +154,15 @@ function welcomeListener(
   } catch {
     return { refuse: 401 };
   }
+}
+
+/** Accounts and the files of pods are their owner's alone, also when they were made with the rights that are usual. */
+function closeToOthers(dataFile: string, podFolder: string): void {
+  for (const ending of ['', '-wal', '-shm']) {
+    if (existsSync(dataFile + ending)) chmodSync(dataFile + ending, 0o600);
+  }
+  mkdirSync(podFolder, { recursive: true });
+  chmodSync(podFolder, 0o700);
 }
 
 function forget(dataFile: string): void {

@@ -76,10 +76,16 @@ function channelSnapshot(core: NativeCore, data: EventData): StateSyncSnapshot |
   return {
     domain: 'channel',
     channelId,
-    messages: core.appChannelMessagesJson(channelId),
+    messages: core.appChannelMessagesJson(channelId, changedMessageId(data)),
     unreadCounts: core.appChannelUnreadCountsJson(),
     mentionCounts: core.appChannelMentionCountsJson(),
   };
+}
+
+/** Of a new, an edited or a deleted message; nothing when the event doesn't name it. */
+function changedMessageId({ message, ...data }: EventData): number | undefined {
+  const named = (message as { id?: unknown } | undefined)?.id ?? data.message_id ?? data.messageId;
+  return Number(named) || undefined;
 }
 
 function podSnapshot(core: NativeCore, data: EventData): StateSyncSnapshot | undefined {

@@ -12,6 +12,7 @@ import {
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema } from '@corvantile/schema/org';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { callConnect } from '../connect-transport.ts';
+import { clearDrafts } from '../durable-file.ts';
 import { LoopbackService } from '../testing/loopback-service.ts';
 import { Session } from './session.ts';
 import { sessionKey } from './session-key.ts';
@@ -147,6 +148,14 @@ it('renews once for callers that overlap', async () => {
   expect(new Set(grants.map((grant) => grant.token))).toEqual(new Set(['access-2']));
   expect(service.callsOf('RefreshToken')).toHaveLength(1);
   expect(service.callsOf('RefreshToken')[0]?.token).toBe('');
+});
+
+it('leaves nothing behind that a killed process had half written', async () => {
+  await signedIn();
+  const before = await fs.readdir(folder, { recursive: true });
+  await fs.writeFile(path.join(folder, 'sessions', 'a.session.0123456789ab.new'), 'half');
+  clearDrafts(folder);
+  expect(await fs.readdir(folder, { recursive: true })).toEqual(before);
 });
 
 it('uses renewed tokens only once they are stored', async () => {

@@ -55,6 +55,33 @@ it('puts the missing messages of an older page in front', () => {
   expect(cache.messages(12n).hasMore).toBe(false);
 });
 
+it('is told of one message alone in a long conversation, and keeps the rest', () => {
+  const [core, window, late] = [
+    new ChannelCache('core'),
+    new ChannelCache('window'),
+    new ChannelCache('window'),
+  ];
+  core.applyFetchedMessages(CHANNEL, page([1, 2, 3, 4], false));
+  window.setMessages(CHANNEL, core.messagesJson(CHANNEL), false);
+  const follow = (messageId: number, cache: ChannelCache) => {
+    const snapshot = JSON.parse(core.messagesJson(CHANNEL, messageId));
+    cache.setMessages(CHANNEL, snapshot, snapshot.has_more);
+    return snapshot.messages.length;
+  };
+  arrives(core, { id: 5, body: 'm5' });
+  expect([follow(5, window), ids(window), window.messages(CHANNEL).hasMore]).toEqual([
+    2,
+    [1, 2, 3, 4, 5],
+    false,
+  ]);
+  core.applyEvent({ type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 3 } });
+  follow(3, window);
+  expect(ids(window)).toEqual([1, 2, 4, 5]);
+  // Whoever holds nothing of it finds the rest in older pages.
+  follow(5, late);
+  expect([ids(late), late.messages(CHANNEL).hasMore]).toEqual([[4, 5], true]);
+});
+
 it('keeps a message object, and with it its row on screen, when a snapshot repeats it', () => {
   const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
   core.applyFetchedMessages(CHANNEL, page([1, 2]));

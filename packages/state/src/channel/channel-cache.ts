@@ -180,8 +180,9 @@ export class ChannelCache {
   }
 
   /** `messages` (their content as JSON text) and `has_more`, which is true of a channel that was never fetched. */
-  messagesJson(channelId: AnyId): string {
-    return this.#messages.get(Number(channelId))?.json ?? '{"messages":[],"has_more":true}';
+  messagesJson(channelId: AnyId, sinceId?: AnyId): string {
+    const messages = this.#messages.get(Number(channelId));
+    return messages?.json(Number(sinceId ?? 0)) ?? '{"messages":[],"has_more":true}';
   }
 
   membersJson(channelId: AnyId): string {
@@ -474,6 +475,7 @@ export class ChannelCache {
     this.#messagesOf(channelId).takeSnapshot(
       Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],
       hasMore,
+      isJsonObject(value) && value.continues === true,
     );
   }
 

@@ -54,8 +54,22 @@ export class ChannelMessages {
     return this.#view;
   }
 
-  get json(): string {
-    return `{"messages":[${this.#list.items.map(messageText).join(',')}],"has_more":${this.#hasMore}}`;
+  /**
+   * As JSON text. With `sinceId` it begins right before that message and says that it continues what others hold: a long
+   * conversation isn't told anew for every message.
+   */
+  json(sinceId = 0): string {
+    const { items } = this.#list;
+    const start =
+      sinceId > 0
+        ? Math.max(
+            items.findLastIndex(({ id }) => id < sinceId),
+            0,
+          )
+        : 0;
+    const texts = items.slice(start).map(messageText).join(',');
+    const continues = start > 0 ? ',"continues":true' : '';
+    return `{"messages":[${texts}],"has_more":${start > 0 || this.#hasMore}${continues}}`;
   }
 
   /**
@@ -84,15 +98,19 @@ export class ChannelMessages {
     if (older.length === 0) this.#hasMore = hasMore;
   }
 
-  /** The core's list. One that begins after a page of which the core can't have heard yet continues that page. */
-  takeSnapshot(messages: readonly ProjectedChannelMessage[], hasMore: boolean): void {
+  /**
+   * The core's list, or with `isEnd` the end of it, which continues what is known here. One that begins after a page of
+   * which the core can't have heard yet continues that page.
+   */
+  takeSnapshot(messages: readonly ProjectedChannelMessage[], hasMore: boolean, isEnd = false): void {
     const before = this.#list.items;
     const page = this.#unheardPage;
     const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
+    const reachesKnown = isEnd && this.#list.has(first);
     const continues =
       hasMore && page && first > page.newestId && Date.now() - page.takenAt < PAGE_REACHES_CORE_MS;
     if (!continues) this.#unheardPage = undefined;
-    const older = continues ? this.#before(messages) : [];
+    const older = continues || reachesKnown ? this.#before(messages) : [];
     this.#list.replaceAll([...older, ...messages]);
     if (older.length === 0) this.#hasMore = hasMore;
 

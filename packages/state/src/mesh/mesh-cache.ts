@@ -56,7 +56,8 @@ export class MeshCache {
   replaceTopology(request: EncodedMessage, askedAt?: number): void {
     const { topology } = decodeMessage(ReplaceTopologyRequestSchema, request);
     const take = () => {
-      this.#topology = keepIfSame(this.#topology, topology ? topologyToCache(topology) : null);
+      const fresh = topology ? topologyToCache(topology) : null;
+      this.#topology = keepIfSame(this.#topology, fresh && this.#withKnownNodes(fresh));
     };
     this.#heard.takeReply(askedAt, take, {
       find: (podKey) => this.#unplaced.get(podKey) ?? this.node(podKey),
@@ -112,6 +113,12 @@ export class MeshCache {
     this.clearTopology();
     this.#unplaced.clear();
     this.#selectedNode = null;
+  }
+
+  /** With the nodes that came again unchanged as the objects that they were. */
+  #withKnownNodes(fresh: CachedMeshTopology): CachedMeshTopology {
+    const known = new Map(this.#topology?.nodes.map((node) => [node.pod_key, node]));
+    return { ...fresh, nodes: fresh.nodes.map((node) => keepIfSame(known.get(node.pod_key) ?? node, node)) };
   }
 
   /** False when there is no such node. */

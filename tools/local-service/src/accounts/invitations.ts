@@ -43,7 +43,7 @@ export function invite(
   }
   const waiting = invitations(backend.store).filter((invitation) => invitation.orgId === org.id);
   if (waiting.some((invitation) => invitation.email === email)) {
-    throw problem('ALREADY_EXISTS', `${email} is already invited`);
+    throw problem('ALREADY_EXISTS', `${email} already has a pending invitation`);
   }
   requireFreeSeat(backend, org, waiting.length);
   const invitation = invitations(backend.store).add({

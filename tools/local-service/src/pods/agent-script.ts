@@ -8,6 +8,7 @@ import type { PlanStep } from './agent-conversation.ts';
 /** What the script may do; everything rejects when the person interrupts. */
 export interface AgentVoice {
   readonly folder: string;
+  readonly environment: Record<string, string>;
   readonly interrupted: AbortSignal;
   say(text: string): Promise<void>;
   think(text: string): Promise<void>;
@@ -90,9 +91,7 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
 }
 
 async function runCommand(agent: AgentVoice, command: string): Promise<void> {
-  const output = await agent.tool('Bash', { command }, `Run ${command}`, () =>
-    runInFolder(command, agent.folder, agent.interrupted),
-  );
+  const output = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
   await agent.say(
     output === undefined
       ? 'The command did not go through.'
@@ -141,10 +140,11 @@ async function speakAtLength(agent: AgentVoice): Promise<void> {
   }
 }
 
-function runInFolder(command: string, folder: string, signal: AbortSignal): Promise<string> {
+function runInFolder(command: string, { folder, environment, interrupted }: AgentVoice): Promise<string> {
   const [shell, option] = process.platform === 'win32' ? ['cmd.exe', '/c'] : ['/bin/sh', '-c'];
   return new Promise((resolve, reject) => {
-    execFile(shell, [option, command], { cwd: folder, signal, timeout: 60_000 }, (error, stdout, stderr) => {
+    const options = { cwd: folder, env: environment, signal: interrupted, timeout: 60_000 };
+    execFile(shell, [option, command], options, (error, stdout, stderr) => {
       if (error) reject(new Error(`${stderr || error.message}`.trim()));
       else resolve(stdout + stderr);
     });

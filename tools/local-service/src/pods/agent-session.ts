@@ -23,6 +23,8 @@ export interface AgentOptions {
   firstPrompt?: string | undefined;
   permissionMode?: string | undefined;
   model?: string | undefined;
+  /** What the commands that it runs find in their environment. */
+  environment: Record<string, string>;
   /** Pause between two pieces of text. */
   paceMs: number;
 }
@@ -160,6 +162,7 @@ export class AgentSession implements PodSession {
     };
     return {
       folder: this.#options.folder,
+      environment: this.#options.environment,
       interrupted,
       say: (text) => speak(text, (piece) => ({ type: 'contentChunk', text: piece, role: 'assistant' })),
       think: (text) => speak(text, (piece) => ({ type: 'thinkingUpdate', text: piece })),

@@ -6,9 +6,11 @@ import { PodSchema } from '@corvantile/schema/pod';
 import type { EventHub } from '../frame/event-hub.ts';
 import type { Store } from '../frame/store.ts';
 import type { Timers } from '../frame/timers.ts';
-import { envBundles } from '../records/env-bundles.ts';
+import { notify } from '../records/notifications.ts';
 import { isLive, type PodRecord, podMessage, pods } from '../records/pods.ts';
 import { AgentSession } from './agent-session.ts';
+import { forgetGitKey } from './git-access.ts';
+import { podEnvironment } from './pod-environment.ts';
 import type { Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import { prepareSandbox } from './sandbox.ts';
 import { ShellSession } from './shell-session.ts';
@@ -33,6 +35,8 @@ export type NewPod = Pick<
   Partial<Omit<PodRecord, 'id' | '$typeName'>>;
 
 export type PodEnding = 'terminated' | 'completed' | 'failed' | 'error';
+
+const KEYS = '.git-keys';
 
 const START_STEPS = [
   { phase: 'preparing', progress: 10, message: 'Preparing the sandbox' },
@@ -133,6 +137,7 @@ export class PodHost {
     this.#listeners.clear();
     for (const session of this.#sessions.values()) session.dispose('with the service');
     this.#sessions.clear();
+    forgetGitKey(join(this.#parts.folder, KEYS));
   }
 
   #start(pod: PodRecord): void {
@@ -164,7 +169,8 @@ export class PodHost {
   #run(pod: PodRecord, firstPrompt?: string): void {
     const folder = pod.sandboxPath ?? join(this.#parts.folder, pod.podKey);
     prepareSandbox(folder, pod);
-    const common = { folder, size: { cols: pod.cols || 80, rows: pod.rows || 24 } };
+    const environment = podEnvironment(this.#parts.store, pod, folder, this.#keyFolder(pod.podKey));
+    const common = { folder, environment, size: { cols: pod.cols || 80, rows: pod.rows || 24 } };
     const events = this.#eventsOf(pod.podKey);
     const session =
       pod.interactionMode === 'acp'
@@ -183,18 +189,15 @@ export class PodHost {
               ...common,
               greeting: greetingOf(pod, firstPrompt),
               firstLine: pod.routine,
-              environment: this.#environmentOf(pod),
             },
             events,
           );
     this.#sessions.set(pod.podKey, session);
   }
 
-  #environmentOf({ createdById, envBundles: names = [] }: PodRecord): Record<string, string> {
-    const own = envBundles(this.#parts.store).filter(
-      (bundle) => bundle.userId === createdById && bundle.isActive,
-    );
-    return Object.assign({}, ...names.map((name) => own.find((bundle) => bundle.name === name)?.data));
+  /** Beside the pod's own folder, so that no agent hands its key on with its work. */
+  #keyFolder(podKey: string): string {
+    return join(this.#parts.folder, KEYS, podKey);
   }
 
   #eventsOf(podKey: string): PodSessionEvents {
@@ -212,6 +215,17 @@ export class PodHost {
         this.#change(pod, { title });
         events.publish(pod.orgId, 'pod:title_changed', { podKey, title });
       },
+      notice: ({ title, text }) => {
+        const pod = this.#pod(podKey);
+        if (!pod) return;
+        notify(this.#parts, pod.orgId, [pod.createdById], {
+          source: 'terminal:osc',
+          entityId: podKey,
+          title: title || pod.alias || (pod.agent?.name ?? 'Terminal'),
+          body: text,
+          link: `/workspace?pod=${podKey}`,
+        });
+      },
       exit: (exitCode) => {
         const perpetual = this.#pod(podKey)?.perpetual;
         if (perpetual) this.restart(podKey);
@@ -224,6 +238,7 @@ export class PodHost {
   #dropSession(podKey: string, ends: Ending): void {
     this.#sessions.get(podKey)?.dispose(ends);
     this.#sessions.delete(podKey);
+    forgetGitKey(this.#keyFolder(podKey));
   }
 
   #pod(podKey: string): PodRecord | undefined {

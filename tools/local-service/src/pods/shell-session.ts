@@ -7,7 +7,7 @@ import { type IPty, spawn } from '@lydell/node-pty';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, type TerminalSize } from './relay-frames.ts';
-import { titleIn } from './terminal-sequences.ts';
+import { noticesIn, titleIn } from './terminal-sequences.ts';
 import { TerminalStream } from './terminal-stream.ts';
 
 /** How long a program must run before the pod counts as busy, and how often that is looked at. */
@@ -16,8 +16,7 @@ const STATUS_PAUSE_MS = 400;
 export interface ShellOptions {
   folder: string;
   size: TerminalSize;
-  /** Variables beside those that every shell gets. */
-  environment?: Record<string, string>;
+  environment: Record<string, string>;
   /** Typed into the shell, which then starts at once. */
   firstLine?: string | undefined;
   /** Shown before the shell's first prompt. */
@@ -113,7 +112,7 @@ export class ShellSession implements PodSession {
         name: 'xterm-256color',
         ...this.#stream.size,
         cwd: folder,
-        env: { ...commonEnvironment(folder), ...environment },
+        env: environment,
         encoding: null,
       });
     } catch (error) {
@@ -133,6 +132,7 @@ export class ShellSession implements PodSession {
   #read(bytes: Buffer): void {
     if (this.#isOver) return;
     this.#stream.write(bytes);
+    for (const notice of noticesIn(bytes)) this.#events.notice(notice);
     const title = titleIn(bytes);
     if (title !== undefined && title !== this.#title) {
       this.#title = title;
@@ -158,19 +158,4 @@ function shellOfThisMachine(): { command: string; args: string[] } {
   if (process.platform === 'win32') return { command: 'powershell.exe', args: ['-NoLogo', '-NoProfile'] };
   if (existsSync('/bin/bash')) return { command: '/bin/bash', args: ['--noprofile', '--norc', '-i'] };
   return { command: '/bin/sh', args: ['-i'] };
-}
-
-/** Enough to work with; what else this process was given stays with it. */
-function commonEnvironment(folder: string): Record<string, string> {
-  const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
-  return {
-    LANG: 'C.UTF-8',
-    ...Object.fromEntries(passedOn.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
-    HOME: folder,
-    TERM: 'xterm-256color',
-    COLORTERM: 'truecolor',
-    CLICOLOR: '1',
-    HISTFILE: '',
-    PS1: '\\[\\e[32m\\]\\w\\[\\e[0m\\] $ ',
-  };
 }

@@ -1,5 +1,5 @@
 // Environment bundles: what people let their agents' pods start with. The values stay here and in the pods.
-import { notFound } from '../frame/problem.ts';
+import { checkedName, notFound, problem } from '../frame/problem.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 
 export interface EnvBundleRecord extends StoredRecord {
@@ -26,6 +26,20 @@ export function ownEnvBundle(store: Store, userId: bigint, id: bigint): EnvBundl
   const bundle = envBundles(store).get(id);
   if (bundle?.userId !== userId) throw notFound('Environment bundle');
   return bundle;
+}
+
+/** Pods ask for their bundles by name, so an agent has each name once, whatever the kind. */
+export function freeBundleName(
+  store: Store,
+  { id, userId, agentSlug }: { id?: bigint; userId: bigint; agentSlug: string },
+  wished: string,
+): string {
+  const name = checkedName(wished, 'A bundle');
+  const isTaken = envBundlesOf(store, userId).some(
+    (bundle) => bundle.agentSlug === agentSlug && bundle.name === name && bundle.id !== id,
+  );
+  if (isTaken) throw problem('ALREADY_EXISTS', `This agent has something named "${name}" already`);
+  return name;
 }
 
 /** Takes the mark from the bundle that had it. */

@@ -5,12 +5,13 @@ import {
   UserAgentCredentialService,
 } from '@corvantile/schema/user_credential';
 import type { Service } from '../backend.ts';
-import { checkedName, notFound } from '../frame/problem.ts';
+import { notFound } from '../frame/problem.ts';
 import {
   changedData,
   type EnvBundleRecord,
   envBundles,
   envBundlesOf,
+  freeBundleName,
   makePrimary,
   ownEnvBundle,
   shownValues,
@@ -44,11 +45,12 @@ export const agentCredentialService: Service = {
 
       createAgentCredentialProfile({ agentSlug, name, description, credentials }, context) {
         const now = new Date().toISOString();
+        const userId = access.user(context).id;
         return profileMessage(
           envBundles(store).add({
-            userId: access.user(context).id,
+            userId,
             agentSlug,
-            name: checkedName(name),
+            name: freeBundleName(store, { userId, agentSlug }, name),
             description,
             kind: 'credential',
             kindPrimary: false,
@@ -64,7 +66,7 @@ export const agentCredentialService: Service = {
         const bundle = ownProfile(access.user(context).id, id);
         return profileMessage(
           envBundles(store).change(id, {
-            name: name === undefined ? bundle.name : checkedName(name),
+            name: name === undefined ? bundle.name : freeBundleName(store, bundle, name),
             description: description ?? bundle.description,
             data: changedData(bundle, credentials),
             updatedAt: new Date().toISOString(),

@@ -2,12 +2,13 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type EnvBundleSchema, EnvBundleService } from '@corvantile/schema/env_bundle';
 import type { Service } from '../backend.ts';
-import { checkedName, invalid } from '../frame/problem.ts';
+import { invalid } from '../frame/problem.ts';
 import {
   changedData,
   type EnvBundleRecord,
   envBundles,
   envBundlesOf,
+  freeBundleName,
   makePrimary,
   ownEnvBundle,
   shownValues,
@@ -36,7 +37,7 @@ export const envBundleService: Service = {
         const bundle = envBundles(store).add({
           userId: user.id,
           agentSlug,
-          name: checkedName(name, 'A bundle'),
+          name: freeBundleName(store, { userId: user.id, agentSlug }, name),
           description,
           kind,
           kindPrimary: false,
@@ -51,7 +52,7 @@ export const envBundleService: Service = {
       updateEnvBundle({ id, name, description, hasData, data, kindPrimary }, context) {
         const bundle = ownEnvBundle(store, access.user(context).id, id);
         const changed = envBundles(store).change(id, {
-          name: name === undefined ? bundle.name : checkedName(name, 'A bundle'),
+          name: name === undefined ? bundle.name : freeBundleName(store, bundle, name),
           description: description ?? bundle.description,
           data: hasData ? changedData(bundle, data) : bundle.data,
           kindPrimary: bundle.kindPrimary && kindPrimary !== false,

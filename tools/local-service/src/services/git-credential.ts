@@ -4,23 +4,14 @@ import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type GitCredentialSchema, UserGitCredentialService } from '@corvantile/schema/user_credential';
 import type { Service } from '../backend.ts';
 import { checkedName, invalid, notFound } from '../frame/problem.ts';
-import type { Store, StoredRecord } from '../frame/store.ts';
 import { users } from '../records/accounts.ts';
+import {
+  defaultGitCredential,
+  type GitCredentialRecord,
+  gitCredentials,
+  hostsOf,
+} from '../records/git-credentials.ts';
 import { ownRepositoryProvider, repositoryProviders } from '../records/repository-providers.ts';
-
-interface GitCredentialRecord extends StoredRecord {
-  userId: bigint;
-  name: string;
-  credentialType: string;
-  repositoryProviderId?: bigint;
-  publicKey: string;
-  fingerprint: string;
-  hostPattern: string;
-  secret: string;
-  createdAt: string;
-  updatedAt: string;
-}
-const gitCredentials = (store: Store) => store.collection<GitCredentialRecord>('git_credentials');
 
 export const gitCredentialService: Service = {
   routes(router, { store, access }) {
@@ -74,7 +65,7 @@ export const gitCredentialService: Service = {
             name: checkedName(request.name),
             credentialType,
             repositoryProviderId,
-            hostPattern: request.hostPattern?.trim() ?? '',
+            hostPattern: checkedHosts(request.hostPattern ?? ''),
             ...keyFields(credentialType, secret),
             createdAt: now,
             updatedAt: now,
@@ -88,7 +79,8 @@ export const gitCredentialService: Service = {
         return credentialMessage(
           gitCredentials(store).change(credential.id, {
             name: request.name === undefined ? credential.name : checkedName(request.name),
-            hostPattern: request.hostPattern ?? credential.hostPattern,
+            hostPattern:
+              request.hostPattern === undefined ? credential.hostPattern : checkedHosts(request.hostPattern),
             ...(secret === undefined ? {} : keyFields(credential.credentialType, secret)),
             updatedAt: new Date().toISOString(),
           }),
@@ -103,11 +95,7 @@ export const gitCredentialService: Service = {
       },
 
       getDefaultGitCredential(_request, context) {
-        const user = access.user(context);
-        const credential =
-          user.defaultGitCredentialId === undefined
-            ? undefined
-            : gitCredentials(store).get(user.defaultGitCredentialId);
+        const credential = defaultGitCredential(store, access.user(context).id);
         return credential ? { credential: credentialMessage(credential) } : { isRunnerLocal: true };
       },
 
@@ -138,6 +126,14 @@ export const gitCredentialService: Service = {
     });
     gitCredentials(store).add({
       userId: owner.id,
+      name: 'GitHub account',
+      credentialType: 'oauth',
+      hostPattern: 'github.com',
+      ...keyFields('oauth', 'demo-account-token'),
+      ...at,
+    });
+    gitCredentials(store).add({
+      userId: owner.id,
       name: 'Laptop key',
       credentialType: 'ssh_key',
       hostPattern: '',
@@ -147,12 +143,17 @@ export const gitCredentialService: Service = {
   },
 };
 
+function checkedHosts(pattern: string): string {
+  if (!hostsOf(pattern)) throw invalid(`"${pattern}" holds something that is no name of a host`);
+  return pattern.trim();
+}
+
 function keyFields(
   credentialType: string,
   secret = '',
 ): Pick<GitCredentialRecord, 'secret' | 'publicKey' | 'fingerprint'> {
   const text = secret.trim();
-  if (credentialType === 'pat') {
+  if (credentialType !== 'ssh_key') {
     if (!text) throw invalid('Enter the access token');
     return { secret: text, publicKey: '', fingerprint: '' };
   }

@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { BillingOverviewRecord } from '@/lib/billing/billing-client.ts';
 import { seatsToKeep } from '@/lib/billing/checkout-price.ts';
@@ -13,7 +14,6 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
-import { BillingBanner } from './BillingBanner.tsx';
 import { BillingCycleSwitch } from './BillingCycleSwitch.tsx';
 import { BillingLoadingSkeleton } from './BillingLoadingSkeleton.tsx';
 import { CancelSubscriptionDialog } from './CancelSubscriptionDialog.tsx';
@@ -125,28 +125,22 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   const isWaiting = paymentMessage?.type === 'waiting';
   return (
     <>
-      <BillingBanner tone="error" text={error || loadError} onDismiss={dismissError} t={t} />
+      <Notice onDismiss={dismissError}>{error || loadError}</Notice>
       {/* What became of the last order says nothing about the next. */}
       {paymentMessage && !selectedPlan && (
-        <BillingBanner
+        <Notice
           tone={paymentMessage.type === 'waiting' ? 'info' : paymentMessage.type}
-          text={paymentMessage.text}
           onDismiss={() => setPaymentMessage(undefined)}
           actions={
             isWaiting && (
-              <Button
-                type="button"
-                variant="link"
-                className="h-5 px-0 text-current"
-                loading={checking}
-                onClick={check}
-              >
+              <Button type="button" variant="link" loading={checking} onClick={check}>
                 {t('settings.billing.checkout.checkPaymentStatus')}
               </Button>
             )
           }
-          t={t}
-        />
+        >
+          {paymentMessage.text}
+        </Notice>
       )}
     </>
   );

@@ -2,7 +2,7 @@
 
 import { memo, useCallback } from 'react';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
-import { useBlock, useFromBlocks, useNestChildren } from '@/lib/blocks/use-blocks.ts';
+import { useBlock, useNestChildren } from '@/lib/blocks/use-blocks.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockNotice } from './BlockNotice.tsx';
 import { InsideBlock, useIsInside } from './block-path.tsx';
@@ -45,10 +45,9 @@ export interface NestChildrenProps {
 
 /** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
 export function NestChildren({ parentId, depth, groupClassName }: NestChildrenProps) {
-  const isThere = useFromBlocks(() => readBlock(parentId) !== undefined);
   const refIds = useNestChildren(parentId);
   const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
-  if (!isThere || refIds.length === 0) return null;
+  if (refIds.length === 0 || !readBlock(parentId)) return null;
   return (
     <SortableNest refIds={refIds} groupClassName={groupClassName}>
       {drawChild}
@@ -56,7 +55,8 @@ export function NestChildren({ parentId, depth, groupClassName }: NestChildrenPr
   );
 }
 
+/** A reference leads to the same block for as long as it exists. */
 function ChildOf({ refId, depth }: { refId: number; depth: number }) {
-  const childId = useFromBlocks(() => readRef(refId)?.to_id);
+  const childId = readRef(refId)?.to_id;
   return childId === undefined ? null : <BlockRenderer id={childId} depth={depth} />;
 }

@@ -1,6 +1,6 @@
 // A channel's conversation. It opens where reading goes on, else at the newest message, and tells what comes in below.
 import { ArrowDown, AtSign, MessagesSquare } from 'lucide-react';
-import { type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -72,14 +72,13 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   const row = useCallback(
     (message: ChannelMessageView, before: ChannelMessageView | undefined) => {
       const day = newDayLabel(message, before, t);
-      const isUnreadStart = message.id === firstUnreadId;
       return (
         <>
           {day && <p className="pt-4 pb-1 text-center text-muted-foreground text-xs">— {day} —</p>}
-          {isUnreadStart && <UnreadDivider text={t('channels.messages.newMessagesDivider')} />}
+          {message.isUnreadStart && <UnreadDivider text={t('channels.messages.newMessagesDivider')} />}
           <MessageRow
             message={message}
-            isFirstInGroup={isUnreadStart || !continuesGroup(message, before)}
+            isFirstInGroup={message.isUnreadStart || !continuesGroup(message, before)}
             isOwn={currentUserId !== undefined && message.user?.id === currentUserId}
             role={message.user && roleByUserId.get(message.user.id)}
             handlers={handlers}
@@ -88,9 +87,10 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
         </>
       );
     },
-    [t, firstUnreadId, currentUserId, roleByUserId, handlers, today],
+    [t, currentUserId, roleByUserId, handlers, today],
   );
 
+  const items = useUnreadStart(messages, firstUnreadId);
   if (messages.length === 0) return <NoMessages chat={chat} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
@@ -103,7 +103,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
         ref={list}
         label={chat.channelName}
         className="min-h-0 flex-1 pb-2"
-        items={messages}
+        items={items}
         keyOf={keyOf}
         row={row}
         rowHeight={ROW_HEIGHT}
@@ -154,6 +154,14 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
       )}
     </div>
   );
+}
+
+/** Marks one message, so that no other row has to be drawn anew when it changes. */
+function useUnreadStart(messages: readonly ChannelMessageView[], firstUnreadId: number | null) {
+  const index = firstUnreadId === null ? -1 : messages.findIndex(({ id }) => id === firstUnreadId);
+  const first = messages[index];
+  const marked = useMemo(() => first && { ...first, isUnreadStart: true }, [first]);
+  return useMemo(() => (marked ? messages.with(index, marked) : messages), [messages, index, marked]);
 }
 
 function NoMessages({ chat }: { chat: ChannelChat }) {

@@ -34,8 +34,13 @@ export interface MessageRowProps {
   t: Translator;
 }
 
-const timeOf = (createdAt: string) =>
-  new Date(createdAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+/** Made once: making one takes longer than drawing a message. */
+const clock = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
+
+function timeOf(createdAt: string): string {
+  const time = Date.parse(createdAt);
+  return Number.isNaN(time) ? '' : clock.format(time);
+}
 
 export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }: MessageRowProps) {
   const [isPointedAt, setPointedAt] = useState(false);
@@ -124,7 +129,16 @@ function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNod
   return (
     <>
       <div className="max-h-80 overflow-hidden">{children}</div>
-      <Button size="sm" variant="outline" onClick={() => setUnfolded(true)} className="my-1">
+      <Button
+        size="sm"
+        variant="outline"
+        onClick={({ currentTarget }) => {
+          // The button goes, and the keys with it.
+          currentTarget.closest<HTMLElement>('[data-message]')?.focus({ preventScroll: true });
+          setUnfolded(true);
+        }}
+        className="my-1"
+      >
         {t('channels.messages.showAll')}
       </Button>
     </>

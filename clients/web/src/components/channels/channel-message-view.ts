@@ -14,6 +14,8 @@ export interface ChannelMessageView {
   mentions?: { channel?: boolean; users?: readonly number[] };
   editedAt?: string;
   createdAt: string;
+  /** What the user has not read begins here. */
+  isUnreadStart?: boolean;
   /** The sender, if it is a pod. */
   pod?: { podKey: string; alias?: string; agent?: { name: string } };
   /** The sender, if it is a person. */

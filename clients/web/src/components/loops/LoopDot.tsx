@@ -6,7 +6,10 @@ import { TONES } from '@/theme/tones.ts';
 import { type LoopLook, loopLook } from './loop-looks.ts';
 
 const LOOKS: Readonly<Record<LoopLook, { label: string; dot: string }>> = {
-  running: { label: 'loops.statusRunning', dot: cn(TONES.info.dotColor, 'ring-3 ring-info/25') },
+  running: {
+    label: 'loops.statusRunning',
+    dot: cn(TONES.info.dotColor, 'animate-pulse ring-3 ring-info/25'),
+  },
   enabled: { label: 'loops.statusEnabled', dot: TONES.success.dotColor },
   idle: { label: 'loops.statusDisabled', dot: TONES.neutral.dotColor },
 };

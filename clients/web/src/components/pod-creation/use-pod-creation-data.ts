@@ -1,16 +1,12 @@
 // What a new pod can be made of: the runners that are online, the agents that they offer, and the repositories.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useCallback, useEffect, useState } from 'react';
-import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
+import type { AgentRecord } from '@/lib/agents/agent-client.ts';
+import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { listRunners } from '@/lib/runners/runner-client.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-
-/** The first agent of each slug. */
-function withoutRepeats(agents: readonly AgentRecord[]): AgentRecord[] {
-  return agents.filter(({ slug }, index) => agents.findIndex((agent) => agent.slug === slug) === index);
-}
 
 /** The agents of the runner; those of any runner while none is chosen, or when it doesn't say which it has. */
 export function agentsOfRunners(
@@ -40,7 +36,10 @@ export function usePodCreationData(enabled: boolean) {
     setLoading(true);
     setError(undefined);
     const orgSlug = currentOrgSlug();
-    const [runnerList, agentList] = await Promise.allSettled([listRunners(orgSlug), listAgents(orgSlug)]);
+    const [runnerList, agentList] = await Promise.allSettled([
+      listRunners(orgSlug),
+      listOfferedAgents(orgSlug),
+    ]);
     if (!turn.wanted()) return;
     for (const list of [runnerList, agentList]) {
       if (list.status === 'fulfilled') continue;
@@ -50,10 +49,7 @@ export function usePodCreationData(enabled: boolean) {
     if (runnerList.status === 'fulfilled') {
       setRunners(runnerList.value.items.filter((runner) => runner.status === 'online'));
     }
-    if (agentList.status === 'fulfilled') {
-      const { builtin_agents, custom_agents, agents: others } = agentList.value;
-      setAgents(withoutRepeats([...builtin_agents, ...custom_agents, ...others]));
-    }
+    if (agentList.status === 'fulfilled') setAgents(agentList.value);
     setLoading(false);
   }, [loads]);
 

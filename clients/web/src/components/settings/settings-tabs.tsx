@@ -1,9 +1,9 @@
-// One table of settings tabs. Owners of a tab put it here; a large one loads when first opened (`onDemand`).
+// One table of settings tabs. Owners of a tab put it here; all but the first load when they are opened.
 import type { ComponentType, ReactNode } from 'react';
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
 
@@ -15,40 +15,27 @@ export interface SettingsTabProps {
   agentSlug?: string;
 }
 
-/** The title of a tab that this version doesn't have yet, as a catalog key. */
-type MissingTab = string;
+function tab(load: () => Promise<{ default: ComponentType<SettingsTabProps> }>) {
+  return onDemand(load, <CenteredSpinner className="h-60" />);
+}
 
-const TABS: Readonly<
-  Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps> | MissingTab>>>
-> = {
+const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps>>>>> = {
   personal: {
     general: PersonalGeneralSettings,
-    git: 'settings.personal.tabs.git',
-    'agent-credentials': 'settings.personal.tabs.agentCredentials',
-    notifications: 'settings.personal.tabs.notifications',
-    support: 'settings.personal.tabs.support',
-    [AGENT_TAB]: 'settings.personal.tabs.agentConfig',
+    git: tab(() => import('./git/GitSettingsContent.tsx')),
+    'agent-credentials': tab(() => import('./agents/AgentCredentialsSettings.tsx')),
+    notifications: tab(() => import('./notifications/PersonalNotificationsSettings.tsx')),
+    support: tab(() => import('@/components/support/SupportSettings.tsx')),
+    [AGENT_TAB]: tab(() => import('./agents/AgentConfigPage.tsx')),
   },
   organization: {
-    general: 'ide.sidebar.settings.tabs.general',
-    members: 'ide.sidebar.settings.tabs.members',
-    extensions: onDemand(
-      () => import('@/components/extensions/settings/ExtensionsSettings.tsx'),
-      <CenteredSpinner className="h-60" />,
-    ),
-    runners: onDemand(
-      () => import('@/components/runners/settings/RunnersSettings.tsx'),
-      <CenteredSpinner className="h-60" />,
-    ),
-    'api-keys': 'ide.sidebar.settings.tabs.apiKeys',
-    billing: onDemand(
-      () => import('@/components/billing/BillingSettings.tsx'),
-      <CenteredSpinner className="h-60" />,
-    ),
-    usage: onDemand(
-      () => import('@/components/usage/UsageSettings.tsx'),
-      <CenteredSpinner className="h-60" />,
-    ),
+    general: tab(() => import('@/components/organization/GeneralSettings.tsx')),
+    members: tab(() => import('@/components/organization/members/MembersSettings.tsx')),
+    extensions: tab(() => import('@/components/extensions/settings/ExtensionsSettings.tsx')),
+    runners: tab(() => import('@/components/runners/settings/RunnersSettings.tsx')),
+    'api-keys': tab(() => import('@/components/organization/api-keys/APIKeysSettings.tsx')),
+    billing: tab(() => import('@/components/billing/BillingSettings.tsx')),
+    usage: tab(() => import('@/components/usage/UsageSettings.tsx')),
   },
 };
 
@@ -62,9 +49,10 @@ export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: stri
 
 export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const t = useTranslations();
+  const userId = useCurrentUser()?.id;
   const { id, agentSlug } = resolveSettingsTab(location);
   const Tab = TABS[location.scope][id];
   if (!Tab) return null;
-  if (typeof Tab === 'string') return <NotYetPanel title={t(Tab)} />;
-  return <Tab t={t} agentSlug={agentSlug} />;
+  // Another account that signs in finds nothing of the former one.
+  return <Tab key={userId} t={t} agentSlug={agentSlug} />;
 }

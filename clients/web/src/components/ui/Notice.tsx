@@ -1,4 +1,5 @@
 // What became of a request, in a tinted box above the form. Assistive technology reads it at once.
+import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from './class-names.ts';
 
@@ -12,18 +13,48 @@ const LOOKS = {
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
   className?: string;
+  /** What can be done about it: buttons of the look "link". */
+  actions?: ReactNode;
+  /** Puts a button there that takes the notice away. */
+  onDismiss?: () => void;
   /** Without a text there is no box. */
   children?: ReactNode;
 }
 
-export function Notice({ tone = 'error', className, children }: NoticeProps) {
+export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {
   if (!children) return null;
+  const hasButtons = Boolean(actions || onDismiss);
   return (
     <div
       role={tone === 'error' ? 'alert' : 'status'}
-      className={cn('break-words rounded-md border px-3 py-2 text-control', LOOKS[tone], className)}
+      className={cn(
+        'break-words rounded-md border px-3 py-2 text-control',
+        hasButtons && 'flex items-start gap-3',
+        LOOKS[tone],
+        className,
+      )}
     >
-      {children}
+      {hasButtons ? (
+        <div className="flex min-w-0 flex-1 flex-wrap justify-between gap-x-4">
+          <div className="min-w-0 max-w-full">{children}</div>
+          {actions && (
+            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current">{actions}</div>
+          )}
+        </div>
+      ) : (
+        children
+      )}
+      {onDismiss && (
+        <button
+          type="button"
+          aria-label="Dismiss"
+          title="Dismiss"
+          onClick={onDismiss}
+          className="focus-ring shrink-0 rounded-sm p-0.5 opacity-70 hover:opacity-100"
+        >
+          <X className="size-4" />
+        </button>
+      )}
     </div>
   );
 }

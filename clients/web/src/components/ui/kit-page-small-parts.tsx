@@ -2,10 +2,12 @@
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Avatar } from './Avatar.tsx';
+import { Button } from './Button.tsx';
 import { CopyField } from './CopyField.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
 import { SecretInput } from './SecretInput.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
+import { askForText, TextPrompt } from './text-prompt.tsx';
 import { WebLink } from './WebLink.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';
@@ -57,6 +59,16 @@ export function SmallPartSamples() {
           </span>
         ))}
         <RelativeTime time={undefined} missing="Never" />
+      </div>
+      <div>
+        <Button
+          type="button"
+          variant="outline"
+          onClick={() => void askForText({ title: 'Address of the image', label: 'Address' })}
+        >
+          Ask for a text
+        </Button>
+        <TextPrompt />
       </div>
       <div className="grid grid-cols-2 gap-3">
         <CopyField

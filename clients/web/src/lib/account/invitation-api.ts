@@ -8,6 +8,7 @@ import {
   InvitationService,
 } from '@corvantile/schema/invitation';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
+import { callList } from '@/lib/session/list-call.ts';
 import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export type { Invitation };
@@ -33,11 +34,12 @@ export function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRec
 
 const unchanged = (invitation: Invitation): Invitation => invitation;
 
+/** All that wait, unless a page is asked for. */
 export async function listInvitations(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<Invitation>> {
-  const reply = await call(
+  const reply = await callList(
     getInvitationService(),
     'listInvitationsConnect',
     InvitationService.method.listInvitations,

@@ -4,6 +4,7 @@ import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { copyText } from '@/lib/window/copy-text.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
 import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
@@ -76,7 +77,7 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
 /** What was written can still be taken along. */
 function sayLost(batches: readonly PendingOpBatch[], message: string): void {
   const text = textsOf(batches);
-  const copy = () => void navigator.clipboard.writeText(text);
+  const copy = () => void copyText(text);
   if (text) toast.error(message, { duration: 60_000, action: { label: 'Copy text', onClick: copy } });
   else toast.error(message);
 }

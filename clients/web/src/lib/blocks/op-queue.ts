@@ -151,8 +151,9 @@ export class OpQueue {
     const dropped: PendingOpBatch[] = [];
     let refusal: unknown;
     let isDiskRead = false;
-    /** An edit is laid over what the service has: this window may have missed some of it. */
-    let isBehind = true;
+    // An edit is laid over what the service has, and this window may have missed some of it.
+    let hasCaughtUp = false;
+    let isBehind = false;
     let org: string | undefined;
     let hadWaited = false;
 
@@ -165,13 +166,13 @@ export class OpQueue {
       }
       const { batch } = entry;
       try {
-        if (isBehind && (entry.waits || org)) {
+        if (isBehind || (entry.waits && !hasCaughtUp)) {
           await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
-          isBehind = false;
+          hasCaughtUp = true;
         }
         const result = await this.#apply(batch);
         // Nobody knows when it was applied, so this window may not show it yet.
-        isBehind ||= result.was_replay;
+        isBehind = result.was_replay;
         lane.retryAfterMs = FIRST_RETRY_MS;
         org = batch.orgSlug;
         hadWaited ||= entry.waits;

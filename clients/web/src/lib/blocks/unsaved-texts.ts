@@ -8,11 +8,12 @@ export function saveUnsavedTexts(): void {
 }
 
 export function isUnsaved(save: () => void): void {
-  if (unsaved.size === 0) window.addEventListener('pagehide', saveUnsavedTexts);
+  // The host takes no calls from a page that is gone, so this is saved before it goes.
+  if (unsaved.size === 0) window.addEventListener('beforeunload', saveUnsavedTexts);
   unsaved.add(save);
 }
 
 export function isSaved(save: () => void): void {
   unsaved.delete(save);
-  if (unsaved.size === 0) window.removeEventListener('pagehide', saveUnsavedTexts);
+  if (unsaved.size === 0) window.removeEventListener('beforeunload', saveUnsavedTexts);
 }

@@ -1,7 +1,7 @@
 // Loads the texts of the window's language and follows a change of it. Nothing beneath it exists until the first texts are there.
 import { type ReactNode, useEffect, useState } from 'react';
 import { loadedMessages, loadMessages } from './load-messages.ts';
-import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT } from './locales.ts';
+import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT, LOCALE_STORAGE_KEY } from './locales.ts';
 import { setTextsForStores } from './texts-for-stores.ts';
 import { IntlProvider } from './translations.tsx';
 
@@ -14,8 +14,15 @@ export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
       const code: unknown = (event as CustomEvent).detail;
       if (isValidLocale(code)) setLocale(code);
     };
+    const followOtherWindow = ({ key }: StorageEvent) => {
+      if (key === LOCALE_STORAGE_KEY) setLocale(getSavedLocale());
+    };
     window.addEventListener(LOCALE_CHANGE_EVENT, follow);
-    return () => window.removeEventListener(LOCALE_CHANGE_EVENT, follow);
+    window.addEventListener('storage', followOtherWindow);
+    return () => {
+      window.removeEventListener(LOCALE_CHANGE_EVENT, follow);
+      window.removeEventListener('storage', followOtherWindow);
+    };
   }, []);
 
   useEffect(() => {

@@ -38,6 +38,12 @@ test('the old texts stay until the new ones are there, and an overtaken load cha
   await act(async () => finish.get('fr')?.('Bonjour'));
   await act(async () => finish.get('de')?.('Hallo'));
   screen.getByText('fr: Bonjour');
+
+  // Another window has chosen it.
+  localStorage.setItem(LOCALE_STORAGE_KEY, 'ja');
+  await act(async () => window.dispatchEvent(new StorageEvent('storage', { key: LOCALE_STORAGE_KEY })));
+  await act(async () => finish.get('ja')?.('こんにちは'));
+  screen.getByText('ja: こんにちは');
 });
 
 test('only supported languages are saved and announced', () => {

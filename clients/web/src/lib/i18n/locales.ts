@@ -18,7 +18,7 @@ export const localeNames: Readonly<Record<Locale, string>> = {
 };
 
 export const LOCALE_STORAGE_KEY = 'app_locale';
-/** Sent to the own window only; other windows take the saved choice when they next load. */
+/** Sent to the own window. The others hear of the change through the storage that all of them share. */
 export const LOCALE_CHANGE_EVENT = 'app-locale-change';
 
 export function isValidLocale(value: unknown): value is Locale {

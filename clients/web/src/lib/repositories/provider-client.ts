@@ -1,23 +1,16 @@
 // The user's connections to git hosting services, and the repositories that each offers. They belong to the user, not to
 // an organisation.
 
-import type { DescMessage, DescMethodUnary, MessageInitShape } from '@bufbuild/protobuf';
-import { getUserCredentialService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type ProviderRepository as ProviderRepositoryMessage,
   type RepositoryProvider,
   UserRepositoryProviderService,
 } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { call, type Id, id64 } from '@/lib/session/service-call.ts';
+import { callUserCredentials } from '@/lib/account/user-credential-call.ts';
+import { type Id, id64 } from '@/lib/session/service-call.ts';
 
 const methods = UserRepositoryProviderService.method;
-
-/** The service object's operations are named after the methods. */
-const ask = <Request extends DescMessage, Reply extends DescMessage>(
-  method: DescMethodUnary<Request, Reply>,
-  fields: MessageInitShape<Request>,
-) => call(getUserCredentialService(), `${method.localName}Connect`, method, fields);
 
 export interface RepositoryProviderRecord {
   id: number;
@@ -108,29 +101,31 @@ export function fromProtoProviderRepo(repository: ProviderRepositoryMessage): Pr
 }
 
 export async function listRepositoryProviders(): Promise<{ items: RepositoryProvider[]; total: number }> {
-  const { items, total } = await ask(methods.listRepositoryProviders, {});
+  const { items, total } = await callUserCredentials(methods.listRepositoryProviders, {});
   return { items, total: Number(total) };
 }
 
 export function createRepositoryProvider(input: CreateProviderInput): Promise<RepositoryProvider> {
-  return ask(methods.createRepositoryProvider, input);
+  return callUserCredentials(methods.createRepositoryProvider, input);
 }
 
 export function updateRepositoryProvider(id: Id, input: UpdateProviderInput): Promise<RepositoryProvider> {
   const fields = { id: id64(id), ...input };
-  return ask(methods.updateRepositoryProvider, fields);
+  return callUserCredentials(methods.updateRepositoryProvider, fields);
 }
 
 export async function deleteRepositoryProvider(id: Id): Promise<void> {
   const fields = { id: id64(id) };
-  await ask(methods.deleteRepositoryProvider, fields);
+  await callUserCredentials(methods.deleteRepositoryProvider, fields);
 }
 
 /** A test that fails is an answer, not an error. */
 export async function testRepositoryProviderConnection(
   id: Id,
 ): Promise<{ success: boolean; message: string }> {
-  const { success, message } = await ask(methods.testRepositoryProviderConnection, { id: id64(id) });
+  const { success, message } = await callUserCredentials(methods.testRepositoryProviderConnection, {
+    id: id64(id),
+  });
   return { success, message };
 }
 
@@ -140,7 +135,7 @@ export async function listProviderRepositories({
   per_page,
   search,
 }: ProviderRepositoriesOptions): Promise<{ items: ProviderRepositoryMessage[]; total: number }> {
-  const { items, total } = await ask(methods.listProviderRepositories, {
+  const { items, total } = await callUserCredentials(methods.listProviderRepositories, {
     id: id64(id),
     page,
     perPage: per_page,

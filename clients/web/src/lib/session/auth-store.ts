@@ -35,8 +35,8 @@ export interface AuthState {
   /** Takes over a session obtained elsewhere. Never rejects: check `isAuthenticated()` before reporting success. */
   setAuth(token: string, user: CachedUser, refreshToken?: string): Promise<void>;
   setOrganizations(organizations: CachedOrganization[]): Promise<void>;
-  /** Switches the organisation; another one than before closes the panes and resets what belonged to it. */
-  setCurrentOrg(organization: CachedOrganization): Promise<void>;
+  /** Switches the organisation; another one than before closes the panes and resets what belonged to it. Null: none is. */
+  setCurrentOrg(organization: CachedOrganization | null): Promise<void>;
   /** Signs out at the service, then clears this machine's session. Rejects only when that clearing failed. */
   logout(): Promise<void>;
   /** Takes over what another window did to the shared session. */

@@ -1,10 +1,9 @@
 // Code with its language. It is as high as its lines unless somebody resizes it.
 
 import { type KeyboardEvent, useRef } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
+import { CopyButton } from '@/components/ui/CopyButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { movedCaret } from '@/lib/blocks/merge-texts.ts';
-import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BLOCK_FIELD } from '../block-fields.ts';
@@ -44,9 +43,10 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const { write, addAfter } = useBlockEdits(block);
   const area = useRef<HTMLTextAreaElement>(null);
   const language = textField(block, 'language', 'plain');
+  const code = textField(block, 'code');
   const { commit, handlers } = useTypedText(area, screen, {
-    value: textField(block, 'code'),
-    onChange: (code) => write({ code }, { text: code }),
+    value: code,
+    onChange: (typed) => write({ code: typed }, { text: typed }),
   });
   const goOnBelow = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
@@ -54,7 +54,6 @@ export function CodeRenderer({ block }: BlockRendererProps) {
     commit();
     addAfter('paragraph', { text: '' }, '');
   };
-  const copy = () => navigator.clipboard.writeText(textField(readBlock(block.id) ?? block, 'code'));
   return (
     <BlockChrome block={block}>
       <div className="my-1 overflow-hidden rounded-md border bg-muted/60">
@@ -71,9 +70,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
               </option>
             ))}
           </select>
-          <Button type="button" variant="ghost" size="sm" className="h-6 px-2" onClick={copy}>
-            copy
-          </Button>
+          <CopyButton withText text={code} />
         </div>
         <textarea
           {...handlers}

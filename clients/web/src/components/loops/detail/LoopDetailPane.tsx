@@ -133,8 +133,7 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
       <LoopCreateDialog
         open={isEditing}
         onOpenChange={() => setEditing(undefined)}
-        // A late answer closes only the dialog that asked.
-        onCreated={() => setEditing((current) => (current === editing ? undefined : current))}
+        onCreated={() => setEditing(undefined)}
         editLoop={editing}
       />
       <ConfirmDialog {...actions.deleteDialog} />

@@ -7,6 +7,7 @@ import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-d
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
 import { changesOf, formOf, inputOf, isComplete, type LoopForm, savedBundles } from './loop-form.ts';
 import { useLoopEnvBundles } from './use-loop-env-bundles.ts';
@@ -28,6 +29,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const [form, setForm] = useState(start);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
+  const saves = useLatestOnly();
   const change = (fields: Partial<LoopForm>) => setForm((current) => ({ ...current, ...fields }));
   const hasSavedAgent = saved !== undefined && form.agentSlug === start.agentSlug;
 
@@ -91,6 +93,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     setLoading(true);
     setError(undefined);
     const { createLoop, updateLoop } = useLoopStore.getState();
+    const turn = saves.start();
     let created: CachedLoop | undefined;
     try {
       if (saved) await updateLoop(saved.slug, input());
@@ -105,7 +108,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       setLoading(false);
     }
     toast.success(t(saved ? 'loops.updated' : 'loops.created'));
-    onCreated(created);
+    // A dialog that was closed meanwhile has no say in what is open now.
+    if (turn.wanted()) onCreated(created);
   };
 
   return {

@@ -11,6 +11,11 @@ import type { PodCanvasNode } from './mesh-layout.ts';
 
 const NAME_LENGTH = 16;
 
+// Whatever is clipped or moved by itself is painted by itself, which hundreds of pods make slow: so the short texts aren't
+// cut, and the connection points stand where they belong without a transformation.
+const unclipped = '[&_.truncate]:overflow-visible';
+const handleLook = { transform: 'none', top: 'calc(50% - 3px)' };
+
 export const PodNode = memo(({ data: { pod }, selected }: NodeProps<PodCanvasNode>) => {
   const orgSlug = useOrganizationSlug();
   const { label, dotColor } = getPodStatusInfo(pod.status);
@@ -23,7 +28,7 @@ export const PodNode = memo(({ data: { pod }, selected }: NodeProps<PodCanvasNod
         selected ? 'border-primary ring-2 ring-primary/30' : 'border-(--canvas-node-border)',
       )}
     >
-      <Handle type="target" position={Position.Left} />
+      <Handle type="target" position={Position.Left} style={{ ...handleLook, left: -3 }} />
       <div className="flex w-full items-center gap-2">
         <span
           role="img"
@@ -31,9 +36,9 @@ export const PodNode = memo(({ data: { pod }, selected }: NodeProps<PodCanvasNod
           title={label}
           className={cn('size-2 shrink-0 rounded-full', dotColor)}
         />
-        <span className="min-w-0 truncate font-medium">{meshPodName(pod, NAME_LENGTH)}</span>
+        <span className="whitespace-nowrap font-medium">{meshPodName(pod, NAME_LENGTH)}</span>
       </div>
-      <AgentStatusBadge agentStatus={pod.agent_status ?? ''} podStatus={pod.status} />
+      <AgentStatusBadge agentStatus={pod.agent_status ?? ''} podStatus={pod.status} className={unclipped} />
       {(model || ticket_slug) && (
         <div className="flex w-full gap-1.5 text-muted-foreground text-xs">
           {model && <span className="min-w-0 truncate">{model}</span>}
@@ -49,7 +54,7 @@ export const PodNode = memo(({ data: { pod }, selected }: NodeProps<PodCanvasNod
           )}
         </div>
       )}
-      <Handle type="source" position={Position.Right} />
+      <Handle type="source" position={Position.Right} style={{ ...handleLook, right: -3 }} />
     </div>
   );
 });

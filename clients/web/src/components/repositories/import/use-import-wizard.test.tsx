@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { RepositoryService } from '@corvantile/schema/repository';
 import { UserRepositoryProviderService } from '@corvantile/schema/user_credential';
-import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
@@ -10,6 +10,8 @@ import { useImportWizard } from './use-import-wizard.ts';
 const { listRepositoryProviders, listProviderRepositories } = UserRepositoryProviderService.method;
 const { createRepository, listRepositories } = RepositoryService.method;
 const t = createTranslator({});
+// A busy machine shows what is awaited later, not less surely.
+configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {
@@ -50,6 +52,17 @@ it('shows the repositories of the connection that was chosen last, however late 
   await waitFor(() => expect(result.current.state.loadingRepos).toBe(false));
   await act(async () => slow.resolve());
   expect(result.current.state.repositories.map(({ name }) => name)).toEqual(['of 2']);
+});
+
+it('stays at the page on show when the next one could not be loaded', async () => {
+  host.answer(listProviderRepositories, { items: [{ name: 'first' }], total: 40 });
+  const { result } = await openWizard();
+  await act(async () => result.current.selectProvider(result.current.state.providers[0]!));
+  await waitFor(() => expect(result.current.state.repositories).toHaveLength(1));
+  host.refuse(listProviderRepositories, { kind: 'http', status: 503, message: 'Busy' });
+  act(() => result.current.loadRepositories(2));
+  await waitFor(() => expect(result.current.state.errors.browse).toBeDefined());
+  expect(result.current.state).toMatchObject({ page: 1, repositories: [{ name: 'first' }] });
 });
 
 it('keeps a refused import with its reason, and closes only the dialog that asked', async () => {

@@ -1,7 +1,8 @@
 // What belongs to an open ticket and is kept nowhere else: sub-tickets, relations, commits and comments.
+import { TicketEventDataSchema } from '@corvantile/schema/events';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import type { RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
+import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -74,8 +75,7 @@ function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>)
   return { items: loaded?.slug === slug ? loaded.items : undefined, reload };
 }
 
-/** Sub-tickets have events of their own, which don't say whose sub-ticket they are about. */
-const concernsTickets = ({ type }: RealtimeEvent) => type.startsWith('ticket:');
+const isTicketEvent = ({ type }: RealtimeEvent) => type.startsWith('ticket:');
 
 /** `enabled`: the ticket itself is here. */
 export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraData {
@@ -83,10 +83,15 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   const relations = useTicketList(slug, enabled, fetchRelations);
   const commits = useTicketList(slug, enabled, fetchCommits);
   const comments = useTicketList(slug, enabled, fetchComments);
-  useLiveRefetch(() => {
-    if (!enabled) return;
-    for (const { reload } of [subTickets, relations, commits, comments]) void reload();
-  }, concernsTickets);
+  const reloadAll = (lists: { reload: () => Promise<void> }[]) => {
+    if (enabled) for (const list of lists) void list.reload();
+  };
+  useLiveRefetch(
+    () => reloadAll([relations, commits, comments]),
+    (event) => isTicketEvent(event) && decodeEventData(TicketEventDataSchema, event.data).slug === slug,
+  );
+  // Sub-tickets have events of their own, which don't say whose sub-ticket they are about.
+  useLiveRefetch(() => reloadAll([subTickets]), isTicketEvent);
 
   const { reload } = comments;
   const actions = useMemo<CommentActions>(() => {

@@ -1,4 +1,4 @@
-// What kept a window busy at a stretch, as the browser itself recorded it.
+// What kept a window busy, as the browser itself recorded it.
 
 import type { Page } from 'playwright-core';
 
@@ -11,8 +11,8 @@ interface TraceEvent {
   readonly args: { readonly name?: string };
 }
 
-/** Milliseconds that the longest task kept the window busy while the work was done. */
-export async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
+/** How long each task kept the window busy while the work was done, in milliseconds. */
+export async function tasksDuring(page: Page, work: () => Promise<void>): Promise<number[]> {
   const browser = page.context().browser()!;
   await browser.startTracing(page, { categories: ['toplevel'] });
   await work();
@@ -22,8 +22,11 @@ export async function longestTask(page: Page, work: () => Promise<void>): Promis
     ({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain',
   );
   const threads = new Set(pages.map(thread));
-  const tasks = trace.traceEvents.filter(
-    (event) => event.name.endsWith('RunTask') && threads.has(thread(event)),
-  );
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+  return trace.traceEvents
+    .filter((event) => event.name.endsWith('RunTask') && threads.has(thread(event)))
+    .map(({ tdur = 0 }) => tdur / 1000);
+}
+
+export async function longestTask(page: Page, work: () => Promise<void>): Promise<number> {
+  return Math.max(...(await tasksDuring(page, work)));
 }

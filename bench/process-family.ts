@@ -1,0 +1,37 @@
+// What a program takes of the machine, all its processes together. Linux alone tells it in this way.
+
+import { readdirSync, readFileSync } from 'node:fs';
+
+export interface Usage {
+  readonly processorSeconds: number;
+  /** Memory that several processes share counts for each in part. */
+  readonly megabytes: number;
+}
+
+const read = (path: string) => {
+  try {
+    return readFileSync(`/proc/${path}`, 'utf8');
+  } catch {
+    // It ended in this very moment.
+    return '';
+  }
+};
+
+/** Of the processes that were started with that folder on their command line, and of all that they started. */
+export function usageOfFamily(folder: string): Usage {
+  const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
+  const parents = new Map(ids.map((id) => [id, /^PPid:\s+(\d+)/m.exec(read(`${id}/status`))?.[1]]));
+  const isOfFamily = (id: string | undefined): boolean =>
+    id !== undefined &&
+    id !== String(process.pid) &&
+    parents.has(id) &&
+    (read(`${id}/cmdline`).includes(folder) || isOfFamily(parents.get(id)));
+  const usage = { processorSeconds: 0, megabytes: 0 };
+  for (const id of ids.filter(isOfFamily)) {
+    for (const task of readdirSync(`/proc/${id}/task`)) {
+      usage.processorSeconds += Number(read(`${id}/task/${task}/schedstat`).split(' ')[0]) / 1e9;
+    }
+    usage.megabytes += Number(/^Pss:\s+(\d+)/m.exec(read(`${id}/smaps_rollup`))?.[1] ?? 0) / 1024;
+  }
+  return usage;
+}

@@ -1,0 +1,83 @@
+// One key: what it may do, how long, and when it was used last.
+import { Ban, KeyRound, Pencil } from 'lucide-react';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { StateTag } from '@/components/ui/StateTag.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { ApiKey } from '@/lib/organization/api-key-client.ts';
+import { formatAge } from '@/lib/time/age-text.ts';
+import type { Tone } from '@/theme/tones.ts';
+
+export interface APIKeyCardProps {
+  apiKey: ApiKey;
+  onEdit: (apiKey: ApiKey) => void;
+  onRevoke: (id: bigint) => void;
+  t: Translator;
+}
+
+/** When a key was used last. */
+export function formatRelativeTime(time: string | undefined, t: Translator): string {
+  return formatAge(time, 'apiKeyUsed', t) || t('settings.apiKeys.neverUsed');
+}
+
+/** The text stands under `settings.apiKeys`. */
+export function apiKeyState({ isEnabled, expiresAt }: Pick<ApiKey, 'isEnabled' | 'expiresAt'>): {
+  text: 'enabled' | 'expired' | 'disabled';
+  tone: Tone;
+} {
+  if (!isEnabled) return { text: 'disabled', tone: 'neutral' };
+  if (expiresAt && Date.parse(expiresAt) < Date.now()) return { text: 'expired', tone: 'warning' };
+  return { text: 'enabled', tone: 'success' };
+}
+
+export function APIKeyCard({ apiKey, onEdit, onRevoke, t }: APIKeyCardProps) {
+  const { id, name, keyPrefix, scopes, isEnabled, lastUsedAt, expiresAt } = apiKey;
+  const state = apiKeyState(apiKey);
+  const text = (key: string, values?: Record<string, string>) => t(`settings.apiKeys.${key}`, values);
+  return (
+    <>
+      <KeyRound aria-hidden="true" className="size-4 shrink-0 self-start text-muted-foreground" />
+      <div className="flex min-w-0 flex-1 flex-col gap-1.5">
+        <p className="flex min-w-0 items-center gap-2">
+          <span title={name} className="min-w-0 truncate font-medium">
+            {name}
+          </span>
+          <code className="shrink-0 font-mono text-muted-foreground text-xs">{keyPrefix}...</code>
+          <StateTag tone={state.tone} className="shrink-0">
+            {text(state.text)}
+          </StateTag>
+        </p>
+        <p className="flex flex-wrap gap-1">
+          {scopes.map((scope) => (
+            <code
+              key={scope}
+              className="rounded-sm bg-muted px-1.5 font-mono text-muted-foreground text-xs/5"
+            >
+              {scope}
+            </code>
+          ))}
+        </p>
+        <p className="text-muted-foreground text-xs">
+          {text('lastUsed', { time: formatRelativeTime(lastUsedAt, t) })}
+          {' · '}
+          {expiresAt
+            ? text('expiresAt', { date: new Date(expiresAt).toLocaleDateString() })
+            : text('neverExpires')}
+        </p>
+      </div>
+      <div className="flex gap-1 self-start">
+        <IconButton label={text('editDialog.title')} onClick={() => onEdit(apiKey)}>
+          <Pencil />
+        </IconButton>
+        {isEnabled && (
+          <IconButton
+            label={text('revokeDialog.title')}
+            className="text-destructive hover:text-destructive"
+            onClick={() => onRevoke(id)}
+          >
+            <Ban />
+          </IconButton>
+        )}
+      </div>
+    </>
+  );
+}

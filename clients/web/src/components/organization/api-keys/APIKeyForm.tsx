@@ -1,0 +1,107 @@
+// What a new key and one that is changed have in common: the form's state, and its fields.
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { toggleScope } from './api-key-scopes.ts';
+import { ScopeSelector } from './ScopeSelector.tsx';
+
+export interface APIKeyFieldValues {
+  /** Without blanks around them. */
+  name: string;
+  description: string;
+  scopes: string[];
+}
+
+export interface APIKeyFormProps {
+  initial?: APIKeyFieldValues;
+  /** Rejects when the service refuses: everything stays as it was typed. */
+  onSubmit: (values: APIKeyFieldValues) => Promise<void>;
+  onCancel: () => void;
+  /** What failed, in the catalog and for the log. */
+  failed: { textKey: string; log: string };
+  submitText: string;
+  submittingText: string;
+  cancelText: string;
+  placeholders?: boolean;
+  /** Between the description and the permissions. */
+  beforeScopes?: ReactNode;
+  afterScopes?: ReactNode;
+  t: Translator;
+}
+
+const NOTHING: APIKeyFieldValues = { name: '', description: '', scopes: [] };
+
+export function APIKeyForm(props: APIKeyFormProps) {
+  const { initial = NOTHING, onSubmit, onCancel, failed, placeholders = false, t } = props;
+  const ids = useId();
+  const [name, setName] = useState(initial.name);
+  const [description, setDescription] = useState(initial.description);
+  const [scopes, setScopes] = useState(initial.scopes);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<ReactNode>();
+  const text = (key: string) => t(`settings.apiKeys.createDialog.${key}`);
+  const isComplete = name.trim() !== '' && scopes.length > 0;
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!isComplete || busy) return;
+    setBusy(true);
+    setFailure(undefined);
+    try {
+      await onSubmit({ name: name.trim(), description: description.trim(), scopes });
+    } catch (error) {
+      console.error(failed.log, error);
+      const title = t(failed.textKey);
+      const reason = getLocalizedErrorMessage(error, t, title);
+      setFailure(reason === title ? title : `${title}. ${reason}`);
+    }
+    setBusy(false);
+  };
+
+  return (
+    <form noValidate onSubmit={submit}>
+      <DialogBody className="flex flex-col gap-4">
+        <FormField label={text('nameLabel')} htmlFor={`${ids}-name`}>
+          <Input
+            id={`${ids}-name`}
+            autoFocus
+            value={name}
+            placeholder={placeholders ? text('namePlaceholder') : undefined}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </FormField>
+        <FormField label={text('descriptionLabel')} htmlFor={`${ids}-description`}>
+          <Input
+            id={`${ids}-description`}
+            value={description}
+            placeholder={placeholders ? text('descriptionPlaceholder') : undefined}
+            onChange={(event) => setDescription(event.target.value)}
+          />
+        </FormField>
+        {props.beforeScopes}
+        <FormField label={text('scopesLabel')}>
+          <ScopeSelector
+            selectedScopes={scopes}
+            onToggle={(scope) => setScopes((current) => toggleScope(current, scope))}
+            t={t}
+          />
+        </FormField>
+        {props.afterScopes}
+      </DialogBody>
+      <DialogFooter className="flex-wrap">
+        <Notice className="basis-full">{failure}</Notice>
+        <Button type="button" variant="outline" onClick={onCancel}>
+          {props.cancelText}
+        </Button>
+        <Button type="submit" loading={busy} disabled={!isComplete}>
+          {busy ? props.submittingText : props.submitText}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

@@ -1,0 +1,145 @@
+// The organisation's tab "api-keys": with them outside services act on what the organisation has.
+import { KeyRound } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useFocusAfterRemoval } from '@/components/ui/use-focus-after-removal.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import {
+  type ApiKey,
+  type ApiKeyInput,
+  createApiKey,
+  listApiKeys,
+  type NewApiKey,
+  revokeApiKey,
+  updateApiKey,
+} from '@/lib/organization/api-key-client.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { type OrganizationTabProps, perOrganization } from '../per-organization.tsx';
+import { SettingsRows } from '../SettingsRows.tsx';
+import { APIKeyCard } from './APIKeyCard.tsx';
+import { APIKeySecretDialog } from './APIKeySecretDialog.tsx';
+import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
+import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
+
+export default perOrganization(APIKeysSettings);
+
+/** An object of its own for each opening. */
+type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
+
+export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
+  const [failure, setFailure] = useState<'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed'>();
+  const [dialog, setDialog] = useState<OpenDialog>();
+  /** Of the last new key, until its dialog closes. */
+  const [rawKey, setRawKey] = useState<string>();
+  const createButton = useRef<HTMLButtonElement>(null);
+  const onRevoked = useFocusAfterRemoval(createButton);
+  const { confirm, dialogProps } = useConfirmDialog();
+  const text = (key: string) => t(`settings.apiKeys.${key}`);
+
+  const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
+    keepPreviousData: true,
+    onSuccess: () => setFailure((current) => (current === 'loadError' ? undefined : current)),
+    onError: (error) => {
+      console.error('Failed to load API keys:', error);
+      setFailure('loadError');
+    },
+  });
+  useLiveRefetch(
+    () => void keys.refetch(),
+    () => false,
+  );
+
+  /** A late answer closes only the dialog that asked. */
+  const closeDialog = () => setDialog((current) => (current === dialog ? undefined : current));
+
+  const create = async (input: NewApiKey) => {
+    setFailure(undefined);
+    try {
+      const created = await createApiKey(orgSlug, input);
+      setRawKey(created.rawKey);
+    } catch (error) {
+      setFailure('createFailed');
+      throw error;
+    }
+    closeDialog();
+    void keys.refetch();
+  };
+
+  const save = async (id: bigint, input: ApiKeyInput & { isEnabled: boolean }) => {
+    setFailure(undefined);
+    try {
+      const changed = await updateApiKey(orgSlug, id, input);
+      keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
+    } catch (error) {
+      setFailure('updateFailed');
+      throw error;
+    }
+    closeDialog();
+    void keys.refetch();
+  };
+
+  const revoke = async (id: bigint) => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: text('revokeDialog.title'),
+      description: text('revokeDialog.description'),
+      confirmText: text('revokeDialog.revoke'),
+      cancelText: text('revokeDialog.cancel'),
+    });
+    if (!confirmed) return;
+    setFailure(undefined);
+    try {
+      await revokeApiKey(orgSlug, id);
+    } catch (error) {
+      console.error('Failed to revoke API key:', error);
+      setFailure('revokeFailed');
+      return;
+    }
+    keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
+    onRevoked();
+    void keys.refetch();
+  };
+
+  return (
+    <div className="flex flex-col gap-4">
+      <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
+      <Card
+        flush
+        title={text('title')}
+        description={text('description')}
+        actions={
+          <Button ref={createButton} type="button" size="sm" onClick={() => setDialog({ kind: 'create' })}>
+            {text('createKey')}
+          </Button>
+        }
+      >
+        <SettingsRows
+          label={text('title')}
+          list={keys}
+          keyOf={({ id }) => String(id)}
+          empty={{ icon: <KeyRound strokeWidth={1.5} />, title: text('noKeys') }}
+          failure={getLocalizedErrorMessage(keys.error, t, text('loadError'))}
+          row={(apiKey) => (
+            <APIKeyCard
+              apiKey={apiKey}
+              onEdit={() => setDialog({ kind: 'edit', apiKey })}
+              onRevoke={revoke}
+              t={t}
+            />
+          )}
+        />
+      </Card>
+      {dialog?.kind === 'create' && <CreateAPIKeyDialog onCreate={create} onClose={closeDialog} t={t} />}
+      {dialog?.kind === 'edit' && (
+        <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
+      )}
+      {rawKey && <APIKeySecretDialog rawKey={rawKey} onClose={() => setRawKey(undefined)} t={t} />}
+      <ConfirmDialog {...dialogProps} />
+    </div>
+  );
+}

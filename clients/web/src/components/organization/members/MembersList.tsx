@@ -1,0 +1,90 @@
+// The people of the organisation with their roles. Owners, and whoever is looking, have no controls.
+import { Users } from 'lucide-react';
+import { useState } from 'react';
+import { Avatar } from '@/components/ui/Avatar.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import type { AsyncData } from '@/components/ui/use-async-data.ts';
+import type { OrganizationMember } from '@/lib/account/organization-api.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { SettingsRows } from '../SettingsRows.tsx';
+import { RoleBadge } from './RoleBadge.tsx';
+import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
+
+export interface MembersListProps {
+  members: AsyncData<readonly OrganizationMember[]>;
+  currentUserId: number | undefined;
+  /** Settles when the service has answered. */
+  onRoleChange: (userId: bigint, role: GivenRole) => Promise<void>;
+  onRemove: (userId: bigint) => void;
+  t: Translator;
+}
+
+export function MembersList({ members, currentUserId, t, ...actions }: MembersListProps) {
+  return (
+    <SettingsRows
+      label={t('settings.members.title')}
+      list={members}
+      keyOf={({ userId }) => String(userId)}
+      empty={{ icon: <Users strokeWidth={1.5} />, title: t('settings.members.noMembers') }}
+      failure={getLocalizedErrorMessage(members.error, t, t('settings.members.failedToLoad'))}
+      row={(member) => (
+        <MemberRow member={member} isSelf={Number(member.userId) === currentUserId} {...actions} t={t} />
+      )}
+    />
+  );
+}
+
+interface MemberRowProps extends Pick<MembersListProps, 'onRoleChange' | 'onRemove' | 't'> {
+  member: OrganizationMember;
+  isSelf: boolean;
+}
+
+function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRemove, t }: MemberRowProps) {
+  /** The role that was chosen, until the service has answered. */
+  const [chosen, setChosen] = useState<GivenRole>();
+  const givenName = user?.name || user?.username;
+  const name = givenName || t('common.unknown');
+  const text = (key: string) => t(`settings.members.${key}`);
+  const changeRole = async (next: GivenRole) => {
+    if (chosen) return;
+    setChosen(next);
+    await onRoleChange(userId, next);
+    setChosen(undefined);
+  };
+  return (
+    <>
+      <Avatar name={givenName} picture={user?.avatarUrl} className="size-8" />
+      <div className="min-w-0 flex-1 basis-52">
+        <p className="flex items-center gap-2">
+          <span className="min-w-0 truncate font-medium">{name}</span>
+          <RoleBadge role={role} />
+          {isSelf && <span className="text-muted-foreground">{text('you')}</span>}
+        </p>
+        <p className="select-text truncate text-muted-foreground text-xs">{user?.email}</p>
+      </div>
+      {role !== 'owner' && !isSelf && (
+        <div className="flex items-center gap-1">
+          <RoleSelect
+            aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
+            aria-busy={chosen !== undefined}
+            className="w-28"
+            value={chosen ?? role}
+            onChange={changeRole}
+            t={t}
+          />
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            aria-label={`${text('remove')}: ${name}`}
+            className="text-destructive hover:text-destructive"
+            onClick={() => onRemove(userId)}
+          >
+            {text('remove')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}

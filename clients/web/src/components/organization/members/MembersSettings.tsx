@@ -1,0 +1,107 @@
+// The organisation's tab "members": who belongs to it, who is invited, and what may be done about either.
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useFocusAfterRemoval } from '@/components/ui/use-focus-after-removal.ts';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { type OrganizationTabProps, perOrganization } from '../per-organization.tsx';
+import { InviteDialog } from './InviteDialog.tsx';
+import type { MembersFailure } from './invite-refusal.ts';
+import { MembersList } from './MembersList.tsx';
+import { PendingInvitations } from './PendingInvitations.tsx';
+import { useMembers } from './use-members.ts';
+
+const NOTICE_MS = 5000;
+
+export default perOrganization(MembersSettings);
+
+export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
+  const router = useRouter();
+  const currentUserId = useCurrentUser()?.id;
+  /** An object of its own for each opening of the dialog. */
+  const [dialog, setDialog] = useState<object>();
+  const inviteButton = useRef<HTMLButtonElement>(null);
+  const { confirm, dialogProps } = useConfirmDialog();
+  const { members, invitations, failure, success, resendingId, ...actions } = useMembers({
+    orgSlug,
+    t,
+    confirm,
+    onRemoved: useFocusAfterRemoval(inviteButton),
+  });
+  const text = (key: string) => t(`settings.members.${key}`);
+
+  const { clearSuccess } = actions;
+  useEffect(() => {
+    if (!success) return;
+    const timer = setTimeout(clearSuccess, NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [success, clearSuccess]);
+
+  const closeDialog = () => {
+    setDialog(undefined);
+    actions.clearFailure();
+  };
+  const wayToBilling = (shown: MembersFailure | undefined) =>
+    shown?.wayToBilling && (
+      <Button
+        type="button"
+        variant="link"
+        onClick={() => router.push(`/${orgSlug}/settings?scope=organization&tab=billing`)}
+      >
+        {text(shown.wayToBilling)}
+      </Button>
+    );
+  return (
+    <div className="flex flex-col gap-4">
+      <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
+        {failure && text(failure.text)}
+      </Notice>
+      <Notice tone="success" onDismiss={clearSuccess}>
+        {success}
+      </Notice>
+      <Card
+        flush
+        title={text('title')}
+        description={text('description')}
+        actions={
+          <Button ref={inviteButton} type="button" size="sm" onClick={() => setDialog({})}>
+            {text('inviteMember')}
+          </Button>
+        }
+      >
+        <MembersList
+          members={members}
+          currentUserId={currentUserId}
+          onRoleChange={actions.changeRole}
+          onRemove={actions.remove}
+          t={t}
+        />
+      </Card>
+      <PendingInvitations
+        invitations={invitations.data ?? []}
+        resendingId={resendingId}
+        onResend={actions.resend}
+        onRevoke={actions.revoke}
+        t={t}
+      />
+      {dialog && (
+        <InviteDialog
+          wayOn={wayToBilling}
+          onInvite={async (email, role) => {
+            const refusal = await actions.invite(email, role);
+            // A late answer closes only the dialog that asked.
+            if (!refusal) setDialog((current) => (current === dialog ? undefined : current));
+            return refusal;
+          }}
+          onClose={closeDialog}
+          t={t}
+        />
+      )}
+      <ConfirmDialog {...dialogProps} />
+    </div>
+  );
+}

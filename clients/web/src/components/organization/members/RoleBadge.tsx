@@ -1,0 +1,17 @@
+// A person's role in the organisation, as the service calls it.
+import { StateTag } from '@/components/ui/StateTag.tsx';
+import type { Tone } from '@/theme/tones.ts';
+
+const TONES: Readonly<Record<string, Tone>> = { owner: 'attention', admin: 'info' };
+
+export function getRoleBadgeColor(role: string): Tone {
+  return TONES[role] ?? 'neutral';
+}
+
+export function RoleBadge({ role }: { role: string }) {
+  return (
+    <StateTag tone={getRoleBadgeColor(role)} className="shrink-0">
+      {role}
+    </StateTag>
+  );
+}

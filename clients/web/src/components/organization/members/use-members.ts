@@ -1,0 +1,148 @@
+// Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
+// on show meanwhile.
+import { useCallback, useState } from 'react';
+import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import {
+  createInvitation,
+  type Invitation,
+  listInvitations,
+  resendInvitation,
+  revokeInvitation,
+} from '@/lib/account/invitation-api.ts';
+import {
+  listMembers,
+  type OrganizationMember,
+  removeMember,
+  updateMemberRole,
+} from '@/lib/account/organization-api.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
+import type { GivenRole } from './RoleSelect.tsx';
+
+export interface MembersOptions {
+  orgSlug: string;
+  t: Translator;
+  confirm: (options: ConfirmOptions) => Promise<boolean>;
+  /** A row is gone. */
+  onRemoved: () => void;
+}
+
+export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
+  const [failure, setFailure] = useState<MembersFailure>();
+  const [success, setSuccess] = useState<string>();
+  const [resendingId, setResendingId] = useState<bigint>();
+  const fail = (text: string, log: string, error: unknown) => {
+    console.error(log, error);
+    setFailure({ text });
+  };
+
+  const members = useAsyncData<readonly OrganizationMember[]>(
+    async () => (await listMembers(orgSlug)).items,
+    [orgSlug],
+    { keepPreviousData: true, onError: (error) => fail('failedToLoad', 'Failed to load members:', error) },
+  );
+  const invitations = useAsyncData<readonly Invitation[]>(
+    async () => (await listInvitations(orgSlug)).items,
+    [orgSlug],
+    { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
+  );
+  // No event tells of either; after a break, others may have changed them.
+  useLiveRefetch(
+    () => {
+      void members.refetch();
+      void invitations.refetch();
+    },
+    () => false,
+  );
+
+  const ask = (dialog: string, confirmText: string) =>
+    confirm({
+      variant: 'destructive',
+      title: t(`settings.members.${dialog}.title`),
+      description: t(`settings.members.${dialog}.description`),
+      confirmText: t(`settings.members.${confirmText}`),
+      cancelText: t('common.cancel'),
+    });
+
+  /** Gives what kept the invitation from being sent. */
+  const invite = async (email: string, role: GivenRole): Promise<MembersFailure | undefined> => {
+    setFailure(undefined);
+    try {
+      await createInvitation(orgSlug, email, role);
+    } catch (error) {
+      console.error('Failed to invite member:', error);
+      const refusal = inviteRefusal(error);
+      setFailure(refusal);
+      return refusal;
+    }
+    setSuccess(t('settings.members.inviteSent', { email }));
+    void invitations.refetch();
+    return undefined;
+  };
+
+  const revoke = async (id: bigint) => {
+    if (!(await ask('revokeDialog', 'revoke'))) return;
+    try {
+      await revokeInvitation(orgSlug, id);
+    } catch (error) {
+      return fail('failedToRevoke', 'Failed to revoke invitation:', error);
+    }
+    setSuccess(t('settings.members.invitationRevoked'));
+    invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
+    onRemoved();
+    void invitations.refetch();
+  };
+
+  const resend = async (id: bigint) => {
+    setResendingId(id);
+    try {
+      await resendInvitation(orgSlug, id);
+      setSuccess(t('settings.members.invitationResent'));
+    } catch (error) {
+      fail('failedToResend', 'Failed to resend invitation:', error);
+    }
+    setResendingId((current) => (current === id ? undefined : current));
+  };
+
+  const remove = async (userId: bigint) => {
+    if (!(await ask('removeDialog', 'remove'))) return;
+    try {
+      await removeMember(orgSlug, userId);
+    } catch (error) {
+      return fail('failedToRemove', 'Failed to remove member:', error);
+    }
+    members.setData((current) => current?.filter((member) => member.userId !== userId));
+    onRemoved();
+    void members.refetch();
+  };
+
+  const changeRole = async (userId: bigint, role: GivenRole) => {
+    try {
+      await updateMemberRole(orgSlug, userId, role);
+    } catch (error) {
+      return fail('failedToUpdate', 'Failed to update role:', error);
+    }
+    const changed = (member: OrganizationMember) => (member.userId === userId ? { ...member, role } : member);
+    members.setData((current) => current?.map(changed));
+    void members.refetch();
+  };
+
+  const clearFailure = useCallback(() => setFailure(undefined), []);
+  const clearSuccess = useCallback(() => setSuccess(undefined), []);
+  return {
+    members,
+    invitations,
+    failure,
+    success,
+    resendingId,
+    invite,
+    revoke,
+    resend,
+    remove,
+    changeRole,
+    clearFailure,
+    clearSuccess,
+  };
+}

@@ -1,0 +1,18 @@
+// A settings tab of one organisation: begins anew when another one becomes current, so that nothing of the former is on
+// show, or acted on by a press that comes a moment late.
+import type { ComponentType } from 'react';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+
+export interface OrganizationTabProps {
+  orgSlug: string;
+  t: Translator;
+}
+
+export function perOrganization(Tab: ComponentType<OrganizationTabProps>) {
+  return function TabOfCurrentOrganization({ t }: { t: Translator }) {
+    const orgSlug = useCurrentOrg()?.slug;
+    return orgSlug ? <Tab key={orgSlug} orgSlug={orgSlug} t={t} /> : <CenteredSpinner className="h-60" />;
+  };
+}

@@ -1,0 +1,129 @@
+// An editor for variables that somebody names themselves. Lines such as `KEY=value` may be pasted into it as they are.
+import { Plus, Trash2 } from 'lucide-react';
+import { type ClipboardEvent, useId, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { CapitalsInput } from '@/components/ui/CapitalsInput.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { SecretInput } from '@/components/ui/SecretInput.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { type CustomEnvEntry, entryProblem, newEntry, pastedAssignments, withPasted } from './custom-env.ts';
+
+export interface CustomEnvSectionProps {
+  title: string;
+  hint?: string;
+  entries: readonly CustomEnvEntry[];
+  /** Names that have a field of their own in the same form. */
+  declaredKeys: ReadonlySet<string>;
+  onChange: (entries: CustomEnvEntry[]) => void;
+  /** Secrets are masked. */
+  valueType?: 'password' | 'text';
+  t: Translator;
+}
+
+export function CustomEnvSection({
+  title,
+  hint,
+  entries,
+  declaredKeys,
+  onChange,
+  valueType = 'password',
+  t,
+}: CustomEnvSectionProps) {
+  const text = (key: string) => t(`settings.credentialForm.customEnv.${key}`);
+  const titleId = useId();
+  const add = useRef<HTMLButtonElement>(null);
+  /** The row that was added last: its name is typed next. */
+  const [added, setAdded] = useState<string>();
+  /** Where something was pasted that has no place in one line. */
+  const [refused, setRefused] = useState<string>();
+
+  const change = (id: string, fields: Partial<CustomEnvEntry>) => {
+    setRefused(undefined);
+    onChange(entries.map((entry) => (entry.id === id ? { ...entry, ...fields } : entry)));
+  };
+  const addRow = () => {
+    const entry = newEntry();
+    setAdded(entry.id);
+    onChange([...entries, entry]);
+  };
+  const removeRow = (id: string) => {
+    onChange(entries.filter((entry) => entry.id !== id));
+    add.current?.focus();
+  };
+  const pasteKey = (event: ClipboardEvent, id: string) => {
+    const assignments = pastedAssignments(event.clipboardData.getData('text'));
+    if (!assignments) return;
+    event.preventDefault();
+    onChange(withPasted(entries, id, assignments));
+  };
+  /** The field would silently join the lines. */
+  const pasteValue = (event: ClipboardEvent, id: string) => {
+    const isLong = /[\r\n]/.test(event.clipboardData.getData('text').trim());
+    setRefused(isLong ? id : undefined);
+    if (isLong) event.preventDefault();
+  };
+
+  const Value = valueType === 'password' ? SecretInput : Input;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend can't be laid out like the other labels
+    <div role="group" aria-labelledby={titleId} className="flex flex-col gap-2">
+      <div className="flex flex-wrap items-baseline justify-between gap-x-4">
+        <span id={titleId} className="font-medium">
+          {title}
+        </span>
+        {hint && <span className="text-muted-foreground text-xs">{hint}</span>}
+      </div>
+      {entries.map((entry) => {
+        const { id, key, value, storedKey, storedValue } = entry;
+        const problem = id === refused ? 'valueLines' : entryProblem(entry, declaredKeys, entries);
+        const isSecretStored = storedKey !== undefined && storedKey === key.trim() && !storedValue;
+        return (
+          <div key={id}>
+            <div className="flex items-center gap-2">
+              <CapitalsInput
+                aria-label={text('keyPlaceholder')}
+                aria-invalid={problem ? true : undefined}
+                aria-describedby={problem ? `${titleId}-${id}` : undefined}
+                autoFocus={id === added}
+                spellCheck={false}
+                autoComplete="off"
+                value={key}
+                placeholder={text('keyPlaceholder')}
+                className="font-mono"
+                onValueChange={(next) => change(id, { key: next })}
+                onPaste={(event) => pasteKey(event, id)}
+              />
+              <span aria-hidden="true" className="text-muted-foreground">
+                =
+              </span>
+              <Value
+                aria-label={text('valuePlaceholder')}
+                spellCheck={false}
+                value={value}
+                placeholder={
+                  isSecretStored ? t('settings.agentCredentials.secretPlaceholder') : text('valuePlaceholder')
+                }
+                className="font-mono"
+                onChange={(event) => change(id, { value: event.target.value })}
+                onPaste={(event) => pasteValue(event, id)}
+              />
+              <IconButton label={text('remove')} onClick={() => removeRow(id)}>
+                <Trash2 />
+              </IconButton>
+            </div>
+            {problem && (
+              <p id={`${titleId}-${id}`} role="alert" className="mt-1 text-destructive text-xs">
+                {text(problem)}
+              </p>
+            )}
+          </div>
+        );
+      })}
+      <Button ref={add} type="button" variant="outline" size="sm" className="self-start" onClick={addRow}>
+        <Plus />
+        {text('addButton')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+// One line of a list in which at most one entry is the default: what it is, and what one can do with it.
+import { Check, Pencil, Star, Trash2 } from 'lucide-react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { StateTag } from '@/components/ui/StateTag.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export interface ProfileRowProps {
+  icon: ReactNode;
+  name: string;
+  isDefault: boolean;
+  /** Under the name. */
+  children?: ReactNode;
+  /** What can't be done here has no button. */
+  onSetDefault?: () => void;
+  onEdit?: () => void;
+  onDelete?: () => void;
+  t: Translator;
+}
+
+export function ProfileRow({
+  icon,
+  name,
+  isDefault,
+  children,
+  onSetDefault,
+  onEdit,
+  onDelete,
+  t,
+}: ProfileRowProps) {
+  const row = useRef<HTMLLIElement>(null);
+  const wasPressed = useRef(false);
+  // The button that makes a row the default goes with that: whoever pressed it by keyboard stays in the row.
+  useLayoutEffect(() => {
+    if (isDefault && wasPressed.current && document.activeElement === document.body) row.current?.focus();
+    wasPressed.current = false;
+  }, [isDefault]);
+  return (
+    <li
+      ref={row}
+      tabIndex={-1}
+      aria-label={name}
+      className="focus-ring-inset flex items-center gap-3 px-4 py-3 [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground"
+    >
+      {icon}
+      <div className="min-w-0 flex-1">
+        <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <span className="min-w-0 truncate font-medium" title={name}>
+            {name}
+          </span>
+          {isDefault && (
+            <StateTag tone="info" icon={<Star />}>
+              {t('settings.agentCredentials.default')}
+            </StateTag>
+          )}
+        </p>
+        {children}
+      </div>
+      <div className="flex shrink-0 items-center gap-1">
+        {!isDefault && onSetDefault && (
+          <IconButton
+            label={t('settings.agentCredentials.setAsDefault')}
+            onClick={() => {
+              wasPressed.current = true;
+              onSetDefault();
+            }}
+          >
+            <Check />
+          </IconButton>
+        )}
+        {onEdit && (
+          <IconButton label={t('common.edit')} onClick={onEdit}>
+            <Pencil />
+          </IconButton>
+        )}
+        {onDelete && (
+          <IconButton
+            label={t('common.delete')}
+            className="text-destructive hover:text-destructive"
+            onClick={onDelete}
+          >
+            <Trash2 />
+          </IconButton>
+        )}
+      </div>
+    </li>
+  );
+}

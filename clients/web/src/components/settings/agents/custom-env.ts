@@ -1,0 +1,91 @@
+// Variables that somebody names themselves, as rows of an editor.
+
+export interface CustomEnvEntry {
+  /** Stays with the row whatever is typed. */
+  id: string;
+  key: string;
+  value: string;
+  /** The name under which the service holds this row's value. An empty value then means that one, as long as it is secret. */
+  storedKey?: string;
+  /** The value that the service has shown. */
+  storedValue?: string;
+}
+
+export type EnvKeyProblem = 'keyInvalid' | 'keyConflict' | 'keyDuplicate' | 'valueNeeded';
+
+export const ENV_NAME_PATTERN = /^[A-Z_][A-Z0-9_]*$/;
+
+export function newEntryId(): string {
+  return `${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+}
+
+export function newEntry(fields: Partial<CustomEnvEntry> = {}): CustomEnvEntry {
+  return { id: newEntryId(), key: '', value: '', ...fields };
+}
+
+/** What is wrong with one name. A row without a name counts for nothing, so nothing is wrong with it. */
+export function validateKey(
+  key: string,
+  declaredKeys: ReadonlySet<string>,
+  entries: readonly CustomEnvEntry[],
+  currentId: string,
+): EnvKeyProblem | undefined {
+  const name = key.trim();
+  if (!name) return undefined;
+  if (!ENV_NAME_PATTERN.test(name)) return 'keyInvalid';
+  if (declaredKeys.has(name)) return 'keyConflict';
+  if (entries.some((entry) => entry.id !== currentId && entry.key.trim() === name)) return 'keyDuplicate';
+  return undefined;
+}
+
+/** The service can't move a secret to another name: whoever renames it has to enter it again. */
+function needsValue({ key, value, storedKey, storedValue }: CustomEnvEntry): boolean {
+  return storedKey !== undefined && !storedValue && value.trim() === '' && key.trim() !== storedKey;
+}
+
+export function entryProblem(
+  entry: CustomEnvEntry,
+  declaredKeys: ReadonlySet<string>,
+  entries: readonly CustomEnvEntry[],
+): EnvKeyProblem | undefined {
+  const problem = validateKey(entry.key, declaredKeys, entries, entry.id);
+  return problem ?? (entry.key.trim() && needsValue(entry) ? 'valueNeeded' : undefined);
+}
+
+export function hasInvalidCustomEnvKey(
+  entries: readonly CustomEnvEntry[],
+  declaredKeys: ReadonlySet<string>,
+): boolean {
+  return entries.some((entry) => entryProblem(entry, declaredKeys, entries) !== undefined);
+}
+
+const ASSIGNMENT = /^\s*(?:export\s+|set\s+)?([A-Za-z_]\w*)\s*=(.*)$/;
+
+/** Lines such as `KEY=value`, as people copy them from a file or a shell; undefined when the text is anything else. */
+export function pastedAssignments(text: string): { key: string; value: string }[] | undefined {
+  const lines = text.split(/\r\n?|\n/).filter((line) => line.trim() !== '' && !line.trim().startsWith('#'));
+  const matches = lines.map((line) => ASSIGNMENT.exec(line));
+  if (lines.length === 0 || matches.includes(null)) return undefined;
+  return matches.map((match) => ({
+    key: match?.[1]?.toUpperCase() ?? '',
+    value: unquoted(match?.[2] ?? ''),
+  }));
+}
+
+function unquoted(text: string): string {
+  const value = text.trim();
+  const quoted = /^(["'])(.*)\1;?$/.exec(value);
+  return quoted ? (quoted[2] ?? '') : value;
+}
+
+/** The row into which somebody pasted takes the first; the others come as rows below it. */
+export function withPasted(
+  entries: readonly CustomEnvEntry[],
+  id: string,
+  pasted: readonly { key: string; value: string }[],
+): CustomEnvEntry[] {
+  const [first, ...others] = pasted;
+  return entries.flatMap((entry) =>
+    entry.id === id ? [{ ...entry, ...first }, ...others.map((fields) => newEntry(fields))] : [entry],
+  );
+}

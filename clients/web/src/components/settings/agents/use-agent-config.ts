@@ -1,0 +1,32 @@
+// The state of an agent's page. Everything on it loads at once, and each part says for itself when it could not.
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useAgentConfigMessages } from './use-agent-config-messages.ts';
+import { useAgentRuntimeConfig } from './use-agent-runtime-config.ts';
+import { useEnvProfiles } from './use-env-profiles.ts';
+
+export function useAgentConfig(agentSlug: string, t: Translator) {
+  const orgSlug = useCurrentOrg()?.slug ?? '';
+  const messages = useAgentConfigMessages(t);
+  const { confirm, dialogProps } = useConfirmDialog();
+  const agents = useAsyncData(async () => (orgSlug ? listOfferedAgents(orgSlug) : []), [orgSlug], {
+    onError: (failure) => console.error('settings.agentConfig.loadFailed:', failure),
+  });
+  const shared = { agentSlug, outcome: messages, reportError: messages.reportError, confirm, t };
+  return {
+    loading: agents.loading,
+    failure: agents.error && getLocalizedErrorMessage(agents.error, t, t('settings.agentConfig.loadFailed')),
+    /** Undefined when the organisation doesn't offer it. */
+    agent: agents.data?.find(({ slug }) => slug === agentSlug),
+    retry: agents.refetch,
+    messages,
+    credentials: useEnvProfiles({ kind: 'credential', ...shared }),
+    runtimeBundles: useEnvProfiles({ kind: 'runtime', ...shared }),
+    runtime: useAgentRuntimeConfig(orgSlug, agentSlug, messages, t),
+    confirmDialog: dialogProps,
+  };
+}

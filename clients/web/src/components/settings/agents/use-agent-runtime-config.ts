@@ -1,0 +1,67 @@
+// The user's defaults for what can be configured about an agent.
+import { useState } from 'react';
+import { changeConfig, initialConfig } from '@/components/pod-creation/use-config-options.ts';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { getAgentConfigSchema, getUserAgentConfig, setUserAgentConfig } from '@/lib/agents/agent-client.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { AgentConfigMessages } from './use-agent-config-messages.ts';
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** The defaults under what was saved, also what the agent's schema no longer has: it isn't for this page to drop it. */
+async function loadConfig(orgSlug: string, agentSlug: string) {
+  const [schema, saved] = await Promise.all([
+    getAgentConfigSchema(orgSlug, agentSlug),
+    getUserAgentConfig(agentSlug),
+  ]);
+  const { fields, values } = initialConfig(schema.fields, saved.config_values);
+  return { key: `${orgSlug}/${agentSlug}`, fields, values: { ...saved.config_values, ...values } };
+}
+
+/** What has a value; emptied numbers have none. */
+export function valuesToSave(values: Values): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(values).filter(([, value]) => value !== undefined && value !== null),
+  );
+}
+
+export function useAgentRuntimeConfig(
+  orgSlug: string,
+  agentSlug: string,
+  messages: AgentConfigMessages,
+  t: Translator,
+) {
+  const [savingConfig, setSaving] = useState(false);
+  const { data, error, refetch, setData } = useAsyncData(
+    () => loadConfig(orgSlug, agentSlug),
+    [orgSlug, agentSlug],
+    { onError: (failure) => console.error('Failed to load the configuration:', failure) },
+  );
+
+  const save = async () => {
+    if (!data || savingConfig) return;
+    messages.setError(undefined);
+    setSaving(true);
+    try {
+      await setUserAgentConfig(
+        agentSlug,
+        valuesToSave(data.values) as Parameters<typeof setUserAgentConfig>[1],
+      );
+      messages.setSuccess(t('settings.agentConfig.configSaved'));
+    } catch (failure) {
+      messages.reportError(failure, 'settings.agentConfig.configSaveFailed');
+    }
+    setSaving(false);
+  };
+
+  return {
+    /** Undefined until they are loaded: nothing can be saved before. */
+    config: data,
+    hasFailed: error !== undefined,
+    reload: refetch,
+    savingConfig,
+    change: (name: string, value: unknown) =>
+      setData((current) => current && { ...current, ...changeConfig(current, name, value) }),
+    save,
+  };
+}

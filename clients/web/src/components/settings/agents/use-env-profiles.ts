@@ -1,0 +1,150 @@
+// The user's credential profiles or runtime groups, of one agent or of all, and what one does with them. What was accepted
+// shows at once; then the list is read again, behind whatever is open.
+import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import {
+  deleteEnvBundle,
+  type EnvBundleKind,
+  listEnvBundles,
+  setPrimaryEnvBundle,
+  updateEnvBundle,
+} from '@/lib/agents/env-bundle-client.ts';
+import {
+  bundleToProfile,
+  type EnvProfile,
+  type ProfileInput,
+  saveEnvProfile,
+} from '@/lib/agents/env-profiles.ts';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { Outcome } from '../use-outcome.ts';
+
+/** Where the catalog says what became of an action on each kind. */
+const TEXTS = {
+  credential: {
+    group: 'settings.agentCredentials',
+    created: 'profileCreated',
+    updated: 'profileUpdated',
+    deleted: 'profileDeleted',
+  },
+  runtime: {
+    group: 'settings.agentConfig.runtimeBundles',
+    created: 'created',
+    updated: 'updated',
+    deleted: 'deleted',
+  },
+} as const;
+
+export interface EnvProfilesOptions {
+  kind: EnvBundleKind;
+  /** Without it the profiles of all agents. */
+  agentSlug?: string;
+  outcome: Pick<Outcome, 'setError' | 'setSuccess'>;
+  /** Says that something failed; the text is a key of the catalog. */
+  reportError: (failure: unknown, fallbackKey: string) => void;
+  confirm: (options: ConfirmOptions) => Promise<boolean>;
+  t: Translator;
+}
+
+export interface EnvProfiles {
+  /** Undefined until they were loaded once. */
+  profiles: readonly EnvProfile[] | undefined;
+  /** They could not be loaded. */
+  hasFailed: boolean;
+  reload: () => Promise<void>;
+  setDefault: (profile: EnvProfile) => Promise<void>;
+  /** Leaves an agent without a default; nothing happens when it has none. */
+  clearDefault: (agentSlug: string) => Promise<void>;
+  /** Asks first; true when it is gone. */
+  remove: (profile: EnvProfile) => Promise<boolean>;
+  /** Rejects when the service refuses. */
+  save: (agentSlug: string, input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
+}
+
+/** At most one profile of an agent and kind is the default. */
+function withDefault(
+  profiles: readonly EnvProfile[],
+  agentSlug: string,
+  id: number | undefined,
+): EnvProfile[] {
+  return profiles.map((profile) =>
+    profile.agent_slug === agentSlug ? { ...profile, is_default: profile.id === id } : profile,
+  );
+}
+
+export function useEnvProfiles({
+  kind,
+  agentSlug,
+  outcome,
+  reportError,
+  confirm,
+  t,
+}: EnvProfilesOptions): EnvProfiles {
+  const texts = TEXTS[kind];
+  const { data, error, refetch, setData } = useAsyncData(
+    async () => {
+      const { items } = await listEnvBundles({ kind, agentSlug });
+      return items.map((bundle) => bundleToProfile(bundle, agentSlug));
+    },
+    [kind, agentSlug],
+    { keepPreviousData: true, onError: (failure) => console.error('Failed to load env bundles:', failure) },
+  );
+
+  const succeed = (textKey: string, apply: (profiles: EnvProfile[]) => EnvProfile[]) => {
+    setData((profiles) => profiles && apply(profiles));
+    outcome.setSuccess(t(`${texts.group}.${textKey}`));
+    void refetch();
+  };
+
+  const changeDefault = async (slug: string, id: number | undefined, work: () => Promise<unknown>) => {
+    outcome.setError(undefined);
+    try {
+      await work();
+      succeed('defaultSet', (profiles) => withDefault(profiles, slug, id));
+    } catch (failure) {
+      reportError(failure, `${texts.group}.failedToSetDefault`);
+    }
+  };
+
+  return {
+    profiles: data,
+    hasFailed: data === undefined && error !== undefined,
+    reload: refetch,
+    setDefault: ({ id, agent_slug }) => changeDefault(agent_slug, id, () => setPrimaryEnvBundle(BigInt(id))),
+    async clearDefault(slug) {
+      const current = data?.find((profile) => profile.agent_slug === slug && profile.is_default);
+      if (!current) return;
+      await changeDefault(slug, undefined, () => updateEnvBundle(BigInt(current.id), { kindPrimary: false }));
+    },
+    async remove({ id }) {
+      const confirmed = await confirm({
+        variant: 'destructive',
+        title: t('common.confirmDelete'),
+        description: t(`${texts.group}.confirmDelete`),
+        confirmText: t('common.delete'),
+        cancelText: t('common.cancel'),
+      });
+      if (!confirmed) return false;
+      outcome.setError(undefined);
+      try {
+        await deleteEnvBundle(BigInt(id));
+      } catch (failure) {
+        // Somebody was faster, in another window.
+        if (!isAlreadyGone(failure)) {
+          reportError(failure, `${texts.group}.failedToDelete`);
+          return false;
+        }
+      }
+      succeed(texts.deleted, (profiles) => profiles.filter((profile) => profile.id !== id));
+      return true;
+    },
+    async save(slug, input, editing) {
+      const saved = await saveEnvProfile(kind, slug, input, editing);
+      succeed(editing ? texts.updated : texts.created, (profiles) =>
+        editing
+          ? profiles.map((profile) => (profile.id === saved.id ? saved : profile))
+          : [...profiles, saved],
+      );
+    },
+  };
+}

@@ -1,0 +1,97 @@
+// Connects to a git hosting service: first which one, then where it is and with what token.
+import type { RepositoryProvider } from '@corvantile/schema/user_credential';
+import { ChevronLeft } from 'lucide-react';
+import { useState } from 'react';
+import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { createRepositoryProvider } from '@/lib/repositories/provider-client.ts';
+import { useDialogSave } from '../use-dialog-save.ts';
+import { ProviderDialog } from './ProviderDialog.tsx';
+import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
+import { cleanToken } from './pasted-secrets.ts';
+import { PROVIDERS, type ProviderPreset, TOKEN_EXAMPLE } from './provider-presets.ts';
+
+export interface AddProviderDialogProps {
+  onClose: () => void;
+  onSuccess: (created: RepositoryProvider) => void;
+}
+
+const PLACEHOLDERS: ProviderForm = {
+  name: 'My GitHub',
+  baseUrl: PROVIDERS[0].defaultUrl,
+  token: TOKEN_EXAMPLE,
+};
+
+/** Exists while it is open. */
+export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps) {
+  const t = useTranslations();
+  const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
+  const [preset, setPreset] = useState<ProviderPreset>();
+  const [form, setForm] = useState<ProviderForm>({ name: '', baseUrl: '', token: '' });
+  const state = useDialogSave({
+    failedText: text('failed'),
+    logLabel: 'Failed to create provider:',
+    onClose,
+  });
+
+  const choose = (next: ProviderPreset) => {
+    setPreset(next);
+    setForm(({ token }) => ({ name: next.name, baseUrl: next.defaultUrl, token }));
+  };
+  const back = () => {
+    setPreset(undefined);
+    state.setFailure(undefined);
+  };
+  const save = () => {
+    const { name, baseUrl } = form;
+    const botToken = cleanToken(form.token);
+    if (!preset || botToken === undefined) return;
+    if (!name || !baseUrl || !botToken) {
+      state.setFailure(text('fillAll'));
+      return;
+    }
+    void state.save(async () => {
+      onSuccess(await createRepositoryProvider({ providerType: preset.type, name, baseUrl, botToken }));
+    });
+  };
+
+  return (
+    <ProviderDialog title={text('title')} onClose={onClose} onSave={preset && save} state={state} t={t}>
+      {preset ? (
+        <>
+          <Button type="button" variant="ghost" size="sm" className="-ml-2 self-start px-2" onClick={back}>
+            <ChevronLeft />
+            {t('common.back')}
+          </Button>
+          <ProviderFields
+            key={preset.type}
+            form={form}
+            onChange={setForm}
+            isRefused={state.failure === text('failed')}
+            baseUrlHint={text('baseUrlHint')}
+            tokenHint={text('tokenHint')}
+            placeholders={PLACEHOLDERS}
+          />
+        </>
+      ) : (
+        <>
+          <p className="text-muted-foreground">{text('selectType')}</p>
+          {PROVIDERS.map((provider, index) => (
+            <Button
+              key={provider.type}
+              type="button"
+              variant="outline"
+              autoFocus={index === 0}
+              className="h-11 justify-start"
+              onClick={() => choose(provider)}
+            >
+              <GitProviderIcon provider={provider.type} className="size-5" />
+              {provider.name}
+            </Button>
+          ))}
+        </>
+      )}
+    </ProviderDialog>
+  );
+}

@@ -1,0 +1,64 @@
+// Changes a git connection, or switches it off. A field that is left empty keeps what the service has.
+import type { RepositoryProvider } from '@corvantile/schema/user_credential';
+import { useId, useState } from 'react';
+import { Label } from '@/components/ui/Label.tsx';
+import { Switch } from '@/components/ui/Switch.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { updateRepositoryProvider } from '@/lib/repositories/provider-client.ts';
+import { useDialogSave } from '../use-dialog-save.ts';
+import { ProviderDialog } from './ProviderDialog.tsx';
+import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
+import { cleanToken } from './pasted-secrets.ts';
+
+export interface EditProviderDialogProps {
+  provider: RepositoryProvider;
+  onClose: () => void;
+  onSuccess: (changed: RepositoryProvider) => void;
+}
+
+/** Exists while it is open, for one connection. */
+export function EditProviderDialog({ provider, onClose, onSuccess }: EditProviderDialogProps) {
+  const t = useTranslations();
+  const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
+  const activeId = useId();
+  const [form, setForm] = useState<ProviderForm>({
+    name: provider.name,
+    baseUrl: provider.baseUrl,
+    token: '',
+  });
+  const [isActive, setActive] = useState(provider.isActive);
+  const state = useDialogSave({
+    failedText: text('failed'),
+    logLabel: 'Failed to update provider:',
+    onClose,
+  });
+
+  const save = () => {
+    const botToken = cleanToken(form.token);
+    if (botToken === undefined) return;
+    void state.save(async () => {
+      const changed = await updateRepositoryProvider(provider.id, {
+        name: form.name || undefined,
+        baseUrl: form.baseUrl || undefined,
+        botToken: botToken || undefined,
+        isActive,
+      });
+      onSuccess(changed);
+    });
+  };
+
+  return (
+    <ProviderDialog title={text('editTitle')} onClose={onClose} onSave={save} state={state} t={t}>
+      <ProviderFields
+        form={form}
+        onChange={setForm}
+        isRefused={state.failure !== undefined}
+        tokenHint={text('tokenUpdateHint')}
+      />
+      <div className="flex items-center justify-between">
+        <Label htmlFor={activeId}>{text('active')}</Label>
+        <Switch id={activeId} checked={isActive} onCheckedChange={setActive} />
+      </div>
+    </ProviderDialog>
+  );
+}

@@ -1,0 +1,64 @@
+// One connection to a git hosting service.
+import type { RepositoryProvider } from '@corvantile/schema/user_credential';
+import { FlaskConical, Settings, Trash2 } from 'lucide-react';
+import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
+import { StateTag } from '@/components/ui/StateTag.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+
+export interface GitProviderCardProps {
+  provider: RepositoryProvider;
+  testing: boolean;
+  onEdit: () => void;
+  onDelete: () => void;
+  onTestConnection: () => void;
+  t: Translator;
+}
+
+export function GitProviderCard({
+  provider,
+  testing,
+  onEdit,
+  onDelete,
+  onTestConnection,
+  t,
+}: GitProviderCardProps) {
+  const { name, baseUrl, providerType, isActive, isDefault } = provider;
+  const text = (key: string) => t(`settings.gitSettings.providers.${key}`);
+  return (
+    <li aria-label={name} className="flex items-center gap-3 px-4 py-3">
+      <div className={cn('flex min-w-0 flex-1 items-center gap-3', !isActive && 'opacity-60')}>
+        <GitProviderIcon provider={providerType} className="size-5" />
+        <div className="min-w-0">
+          <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
+            <span className="min-w-0 truncate font-medium" title={name}>
+              {name}
+            </span>
+            {isDefault && <StateTag tone="info">{text('default')}</StateTag>}
+            {!isActive && <StateTag>{text('disabled')}</StateTag>}
+          </p>
+          <p className="truncate text-muted-foreground text-xs" title={baseUrl}>
+            {baseUrl}
+          </p>
+        </div>
+      </div>
+      <div className="flex shrink-0 items-center gap-1">
+        <IconButton label={text('test')} onClick={onTestConnection}>
+          {testing ? <Spinner size="sm" /> : <FlaskConical />}
+        </IconButton>
+        <IconButton label={t('common.edit')} onClick={onEdit}>
+          <Settings />
+        </IconButton>
+        <IconButton
+          label={t('common.delete')}
+          className="text-destructive hover:text-destructive"
+          onClick={onDelete}
+        >
+          <Trash2 />
+        </IconButton>
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,167 @@
+// The git settings of the user: what new pods sign in with, connections to hosting services, and credentials.
+import type { RepositoryProvider } from '@corvantile/schema/user_credential';
+import { Plus } from 'lucide-react';
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Card } from '@/components/ui/Card.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { OutcomeMessages } from '../OutcomeMessages.tsx';
+import { AddCredentialDialog } from './AddCredentialDialog.tsx';
+import { AddProviderDialog } from './AddProviderDialog.tsx';
+import { DefaultCredentialSection } from './DefaultCredentialSection.tsx';
+import { EditProviderDialog } from './EditProviderDialog.tsx';
+import { GitCredentialCard } from './GitCredentialCard.tsx';
+import { GitProviderCard } from './GitProviderCard.tsx';
+import { getAllSelectableCredentials, ownCredentials } from './git-settings-data.ts';
+import { useGitSettings } from './use-git-settings.ts';
+
+type OpenDialog = 'provider' | 'credential' | RepositoryProvider;
+
+export default function GitSettingsContent() {
+  const t = useTranslations();
+  const settings = useGitSettings(t);
+  const { data, error, outcome } = settings;
+  const { confirm, dialogProps } = useConfirmDialog();
+  const [dialog, setDialog] = useState<OpenDialog>();
+  const addProvider = useRef<HTMLButtonElement>(null);
+  const addCredential = useRef<HTMLButtonElement>(null);
+  const text = (key: string) => t(`settings.gitSettings.${key}`);
+
+  /** The row that had the focus goes with it. */
+  const askAndDelete = async (
+    what: 'providers' | 'credentials',
+    remove: () => Promise<boolean>,
+    next: RefObject<HTMLButtonElement | null>,
+  ) => {
+    const confirmed = await confirm({
+      variant: 'destructive',
+      title: text(`${what}.deleteDialog.title`),
+      description: text(`${what}.deleteDialog.description`),
+      confirmText: t('common.delete'),
+    });
+    if (confirmed && (await remove())) next.current?.focus();
+  };
+
+  if (!data) {
+    if (!error) return <CenteredSpinner className="h-60" />;
+    return (
+      <Card>
+        <ErrorState size="compact" title={text('failedToLoad')} onRetry={() => void settings.refetch()} />
+      </Card>
+    );
+  }
+  const credentials = ownCredentials(data);
+  const close = () => setDialog(undefined);
+  return (
+    <div className="flex flex-col gap-4">
+      <OutcomeMessages {...outcome} />
+      <DefaultCredentialSection
+        credentials={getAllSelectableCredentials(data)}
+        choosing={settings.choosing}
+        onSetDefault={(id) => void settings.handleSetDefault(id)}
+        t={t}
+      />
+      <ListCard
+        title={text('providers.title')}
+        description={text('providers.description')}
+        action={
+          <Button
+            ref={addProvider}
+            type="button"
+            variant="outline"
+            size="sm"
+            onClick={() => setDialog('provider')}
+          >
+            <Plus />
+            {text('providers.add')}
+          </Button>
+        }
+        empty={text('providers.empty')}
+      >
+        {data.providers.map((provider) => {
+          const id = Number(provider.id);
+          return (
+            <GitProviderCard
+              key={id}
+              provider={provider}
+              testing={settings.testing.has(id)}
+              onEdit={() => setDialog(provider)}
+              onDelete={() =>
+                void askAndDelete('providers', () => settings.handleDeleteProvider(id), addProvider)
+              }
+              onTestConnection={() => void settings.handleTestConnection(id)}
+              t={t}
+            />
+          );
+        })}
+      </ListCard>
+      <ListCard
+        title={text('credentials.title')}
+        description={text('credentials.description')}
+        action={
+          <Button
+            ref={addCredential}
+            type="button"
+            variant="outline"
+            size="sm"
+            onClick={() => setDialog('credential')}
+          >
+            <Plus />
+            {text('credentials.add')}
+          </Button>
+        }
+        empty={text('credentials.empty')}
+      >
+        {credentials.map((credential) => (
+          <GitCredentialCard
+            key={credential.id}
+            credential={credential}
+            onDelete={() =>
+              void askAndDelete(
+                'credentials',
+                () => settings.handleDeleteCredential(credential.id),
+                addCredential,
+              )
+            }
+            t={t}
+          />
+        ))}
+      </ListCard>
+      <ConfirmDialog {...dialogProps} />
+      {dialog === 'provider' && <AddProviderDialog onClose={close} onSuccess={settings.providerSaved} />}
+      {typeof dialog === 'object' && (
+        <EditProviderDialog provider={dialog} onClose={close} onSuccess={settings.providerSaved} />
+      )}
+      <AddCredentialDialog
+        open={dialog === 'credential'}
+        onOpenChange={close}
+        onSuccess={settings.credentialSaved}
+      />
+    </div>
+  );
+}
+
+interface ListCardProps {
+  title: string;
+  description: string;
+  action: ReactNode;
+  /** Said when there are no rows. */
+  empty: string;
+  children: readonly ReactNode[];
+}
+
+function ListCard({ title, description, action, empty, children }: ListCardProps) {
+  return (
+    <Card flush title={title} description={description} actions={action}>
+      {children.length > 0 ? (
+        <ul className="divide-y">{children}</ul>
+      ) : (
+        <p className="px-4 py-4 text-muted-foreground">{empty}</p>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,58 @@
+// The frame of the dialogs that add and edit a git connection. A click beside it closes nothing: a token was pasted here.
+import type { FormEvent, ReactNode } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import {
+  ResponsiveDialog,
+  ResponsiveDialogBody,
+  ResponsiveDialogContent,
+  ResponsiveDialogFooter,
+  ResponsiveDialogHeader,
+  ResponsiveDialogTitle,
+} from '@/components/ui/ResponsiveDialog.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { DialogSave } from '../use-dialog-save.ts';
+
+export interface ProviderDialogProps {
+  title: string;
+  onClose: () => void;
+  /** Without it there is nothing to save yet, and no footer. */
+  onSave?: () => void;
+  state: DialogSave;
+  children: ReactNode;
+  t: Translator;
+}
+
+const stays = () => {};
+
+export function ProviderDialog({ title, onClose, onSave, state, children, t }: ProviderDialogProps) {
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSave?.();
+  };
+  return (
+    <ResponsiveDialog open onOpenChange={stays}>
+      <ResponsiveDialogContent>
+        <ResponsiveDialogHeader onClose={onClose}>
+          <ResponsiveDialogTitle>{title}</ResponsiveDialogTitle>
+        </ResponsiveDialogHeader>
+        <form noValidate onSubmit={submit}>
+          <ResponsiveDialogBody className="flex flex-col gap-4">
+            <Notice>{state.failure}</Notice>
+            {children}
+          </ResponsiveDialogBody>
+          {onSave && (
+            <ResponsiveDialogFooter>
+              <Button type="button" variant="outline" onClick={onClose}>
+                {t('common.cancel')}
+              </Button>
+              <Button type="submit" loading={state.saving}>
+                {t(state.saving ? 'common.loading' : 'common.save')}
+              </Button>
+            </ResponsiveDialogFooter>
+          )}
+        </form>
+      </ResponsiveDialogContent>
+    </ResponsiveDialog>
+  );
+}

@@ -1,0 +1,43 @@
+// A git credential as it is typed, and what of it is sent.
+import type { CreateGitCredentialInput } from '@/lib/account/git-credential-client.ts';
+import { cleanPrivateKey, cleanToken } from './pasted-secrets.ts';
+
+export interface CredentialForm {
+  type: 'pat' | 'ssh_key';
+  name: string;
+  /** Both secrets stay while one looks at the other type. */
+  token: string;
+  privateKey: string;
+  hostPattern: string;
+}
+
+export const EMPTY_CREDENTIAL: CredentialForm = {
+  type: 'pat',
+  name: '',
+  token: '',
+  privateKey: '',
+  hostPattern: '',
+};
+
+/** What is missing first, as a key of the dialog's texts. */
+export function missingField({ type, name, token, privateKey }: CredentialForm): string | undefined {
+  if (!name) return 'nameRequired';
+  if (type === 'pat') return token.trim() ? undefined : 'patRequired';
+  return privateKey.trim() ? undefined : 'sshRequired';
+}
+
+/** Whether the secret of the chosen type can't be what it should be. */
+export function isSecretBroken({ type, token, privateKey }: CredentialForm): boolean {
+  if (type === 'pat') return cleanToken(token) === undefined;
+  return privateKey.trim() !== '' && cleanPrivateKey(privateKey) === undefined;
+}
+
+export function credentialToCreate(form: CredentialForm): CreateGitCredentialInput {
+  const { type, name, token, privateKey, hostPattern } = form;
+  return {
+    name,
+    credential_type: type,
+    ...(type === 'pat' ? { pat: cleanToken(token) } : { private_key: cleanPrivateKey(privateKey) }),
+    ...(hostPattern ? { host_pattern: hostPattern } : {}),
+  };
+}

@@ -1,0 +1,88 @@
+// For each source of notifications whether it may speak at all, and in which ways. This holds for one organisation.
+import { BellOff } from 'lucide-react';
+import { useId } from 'react';
+import { toast } from 'sonner';
+import { Switch } from '@/components/ui/Switch.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Delivery } from '@/lib/notifications/delivery.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { LoadedCard } from '../LoadedCard.tsx';
+import { NotificationPreferenceItem } from './NotificationPreferenceItem.tsx';
+import { channelLabel, NOTIFICATION_SOURCES } from './notification-kinds.ts';
+import { useDeliveryPreferences } from './use-delivery-preferences.ts';
+
+export function ServerNotificationPreferences() {
+  const orgSlug = useCurrentOrg()?.slug ?? '';
+  // What is chosen for one organisation is never written into another.
+  return <DeliveryPreferences key={orgSlug} orgSlug={orgSlug} />;
+}
+
+function DeliveryPreferences({ orgSlug }: { orgSlug: string }) {
+  const t = useTranslations('settings.notifications');
+  const preferences = useDeliveryPreferences(orgSlug, () => toast.error(t('failedToSave')));
+  const ids = useId();
+  return (
+    <LoadedCard
+      flush
+      title={t('deliveryPreferences')}
+      isLoading={!preferences.isLoaded}
+      hasFailed={preferences.hasFailed}
+      failedText={t('failedToLoad')}
+      onRetry={() => void preferences.reload()}
+    >
+      {() => (
+        <ul className="divide-y">
+          {NOTIFICATION_SOURCES.map(({ source, text }) => {
+            const delivery = preferences.deliveryOf(source);
+            return (
+              <NotificationPreferenceItem
+                key={source}
+                id={`${ids}-${source}`}
+                label={t(text)}
+                description={t(`${text}Desc`)}
+                checked={!delivery.isMuted}
+                onChange={(isOn) => preferences.change({ ...delivery, isMuted: !isOn })}
+                mark={
+                  delivery.isMuted && <BellOff aria-hidden="true" className="size-4 text-muted-foreground" />
+                }
+              >
+                {!delivery.isMuted && (
+                  <ChannelSwitches delivery={delivery} onChange={preferences.change} source={t(text)} />
+                )}
+              </NotificationPreferenceItem>
+            );
+          })}
+        </ul>
+      )}
+    </LoadedCard>
+  );
+}
+
+interface ChannelSwitchesProps {
+  delivery: Delivery;
+  onChange: (delivery: Delivery) => void;
+  /** As the user reads it. */
+  source: string;
+}
+
+function ChannelSwitches({ delivery, onChange, source }: ChannelSwitchesProps) {
+  const channels = Object.entries(delivery.channels);
+  if (channels.length === 0) return null;
+  return (
+    <div className="mt-2 flex flex-wrap gap-x-6 gap-y-2">
+      {channels.map(([channel, isOn]) => (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the switch is the kit's, a button inside of the label
+        <label key={channel} className="flex items-center gap-2 text-xs">
+          <Switch
+            aria-label={`${source}: ${channelLabel(channel)}`}
+            checked={isOn}
+            onCheckedChange={(next) =>
+              onChange({ ...delivery, channels: { ...delivery.channels, [channel]: next } })
+            }
+          />
+          {channelLabel(channel)}
+        </label>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+// Saving from a dialog: it closes when that has succeeded, and stays with all that was typed when it was refused. A late
+// answer says what became of it, and touches no dialog that was opened since.
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+
+export interface DialogSaveOptions {
+  /** What the dialog says when saving failed, and under what it goes into the log. */
+  failedText: string;
+  logLabel: string;
+  /** What the service has against it, where people are told. */
+  reasonOf?: (error: unknown) => string;
+  onClose: () => void;
+}
+
+export interface DialogSave {
+  saving: boolean;
+  failure: string | undefined;
+  reason: string | undefined;
+  /** Shows a text in the failure's place, or takes it away. */
+  setFailure: (text: string | undefined) => void;
+  save: (work: () => Promise<unknown>) => Promise<void>;
+  /** For a dialog that is there while it is closed: what it asked for is none of its business any more. */
+  leave: () => void;
+}
+
+export function useDialogSave({ failedText, logLabel, reasonOf, onClose }: DialogSaveOptions): DialogSave {
+  const requests = useLatestOnly();
+  const [saving, setSaving] = useState(false);
+  const [refusal, setRefusal] = useState<{ failure?: string; reason?: string }>({});
+  const setFailure = (failure: string | undefined) => setRefusal({ failure });
+
+  const save = async (work: () => Promise<unknown>) => {
+    if (saving) return;
+    const turn = requests.start();
+    setSaving(true);
+    setFailure(undefined);
+    try {
+      await work();
+      if (turn.newest()) onClose();
+    } catch (error) {
+      console.error(logLabel, error);
+      const reason = reasonOf?.(error);
+      if (turn.newest()) setRefusal({ failure: failedText, reason });
+      else toast.error(failedText, { description: reason });
+    }
+    if (turn.newest()) setSaving(false);
+  };
+  const leave = () => {
+    requests.dropAll();
+    setSaving(false);
+  };
+  return { saving, failure: refusal.failure, reason: refusal.reason, setFailure, save, leave };
+}

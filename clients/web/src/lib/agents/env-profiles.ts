@@ -1,0 +1,71 @@
+// The user's environment bundles as settings screens show them, and what one does with them there.
+import { createEnvBundle, type EnvBundle, type EnvBundleKind, updateEnvBundle } from './env-bundle-client.ts';
+
+/** A credential profile or a group of runtime variables. */
+export interface EnvProfile {
+  id: number;
+  agent_slug: string;
+  name: string;
+  description?: string;
+  /** The one that new pods get when nothing else is chosen. */
+  is_default: boolean;
+  is_active: boolean;
+  /** Names of the variables that are set. */
+  configured_fields?: string[];
+  /** The values that the service shows: never a secret. */
+  configured_values?: Readonly<Record<string, string>>;
+  created_at: string;
+  updated_at: string;
+}
+
+export function bundleToProfile(bundle: EnvBundle, agentSlug = ''): EnvProfile {
+  const { configuredFields, configuredValues } = bundle;
+  return {
+    id: Number(bundle.id),
+    agent_slug: bundle.agentSlug ?? agentSlug,
+    name: bundle.name,
+    description: bundle.description,
+    is_default: bundle.kindPrimary,
+    is_active: bundle.isActive,
+    configured_fields: configuredFields.length > 0 ? configuredFields : undefined,
+    configured_values: Object.keys(configuredValues).length > 0 ? configuredValues : undefined,
+    created_at: bundle.createdAt,
+    updated_at: bundle.updatedAt,
+  };
+}
+
+export function getConfiguredKeys({
+  configured_fields = [],
+  configured_values = {},
+}: Pick<EnvProfile, 'configured_fields' | 'configured_values'>): string[] {
+  return [...new Set([...configured_fields, ...Object.keys(configured_values)])].sort();
+}
+
+export interface ProfileInput {
+  name: string;
+  description: string;
+  /** For credentials what changes, an empty text to delete; for runtime variables all that there shall be. */
+  data: Record<string, string>;
+}
+
+export async function saveEnvProfile(
+  kind: EnvBundleKind,
+  agentSlug: string,
+  { name, description, data }: ProfileInput,
+  editing: EnvProfile | undefined,
+): Promise<EnvProfile> {
+  if (!editing) {
+    const created = await createEnvBundle({
+      agentSlug,
+      name,
+      description: description || undefined,
+      kind,
+      data,
+    });
+    return bundleToProfile(created, agentSlug);
+  }
+  // A group of which no variable is left is sent as well, or the last one would never go.
+  const hasData = kind === 'runtime' || Object.keys(data).length > 0;
+  const changes = { name, description, hasData, ...(hasData ? { data } : {}) };
+  return bundleToProfile(await updateEnvBundle(BigInt(editing.id), changes), agentSlug);
+}

@@ -1,0 +1,59 @@
+// API keys, with which outside services act on an organisation's resources. A whole key comes once, with its creation.
+
+import { getApiKeyService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { type ApiKey, ApiKeyService } from '@corvantile/schema/apikey';
+import { callList } from '@/lib/session/list-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+
+export type { ApiKey };
+
+export interface ApiKeyInput {
+  name: string;
+  /** An empty text takes the description away; without one it stays. */
+  description?: string;
+  scopes?: readonly string[];
+}
+
+export interface NewApiKey extends ApiKeyInput {
+  /** Seconds from now; without them the key never expires. */
+  expiresIn?: bigint;
+}
+
+const {
+  listApiKeys: list,
+  createApiKey: create,
+  updateApiKey: update,
+  revokeApiKey: revoke,
+} = ApiKeyService.method;
+
+/** All keys, unless a page is asked for: what can't be seen can't be revoked. */
+export async function listApiKeys(
+  orgSlug: string,
+  { offset, limit }: { offset?: number; limit?: number } = {},
+): Promise<Page<ApiKey>> {
+  const reply = await callList(getApiKeyService(), 'listApiKeysConnect', list, { orgSlug, offset, limit });
+  return pageOf(reply, (key: ApiKey) => key);
+}
+
+export async function createApiKey(
+  orgSlug: string,
+  { name, description, scopes = [], expiresIn }: NewApiKey,
+): Promise<{ apiKey: ApiKey; rawKey: string }> {
+  const fields = { orgSlug, name, description, scopes: [...scopes], expiresIn };
+  const { apiKey, rawKey } = await call(getApiKeyService(), 'createApiKeyConnect', create, fields);
+  if (!apiKey) throw new Error('createApiKey response missing api_key (proto tag 1)');
+  return { apiKey, rawKey };
+}
+
+export function updateApiKey(
+  orgSlug: string,
+  id: Id,
+  { name, description, scopes = [], isEnabled }: ApiKeyInput & { isEnabled: boolean },
+): Promise<ApiKey> {
+  const fields = { orgSlug, id: id64(id), name, description, scopes: [...scopes], isEnabled };
+  return call(getApiKeyService(), 'updateApiKeyConnect', update, fields);
+}
+
+export async function revokeApiKey(orgSlug: string, id: Id): Promise<void> {
+  await call(getApiKeyService(), 'revokeApiKeyConnect', revoke, { orgSlug, id: id64(id) });
+}
