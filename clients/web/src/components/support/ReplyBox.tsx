@@ -27,6 +27,7 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   const [error, setError] = useState<string>();
   /** A message that is there, while its files are not. */
   const begun = useRef<Begun<SupportTicketMessage>>({});
+  const field = useRef<HTMLTextAreaElement>(null);
   const isRepeat = begun.current.created !== undefined && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
@@ -37,6 +38,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
     const { files } = pending;
     setSending(true);
     setError(undefined);
+    // The next reply can be begun at once, also after a press on the button.
+    field.current?.focus();
     const wasThere = post.created !== undefined;
     try {
       await addSupportTicketMessage(ticketId, text.trim(), files, post);
@@ -57,6 +60,7 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   return (
     <div className="flex flex-col gap-2 border-t p-3">
       <Textarea
+        ref={field}
         rows={3}
         value={text}
         aria-label={t('replyPlaceholder')}

@@ -37,7 +37,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   /** Of the last new key, until its dialog closes. */
   const [rawKey, setRawKey] = useState<string>();
   const createButton = useRef<HTMLButtonElement>(null);
-  const onRevoked = useFocusAfterRemoval(createButton);
+  const keepFocus = useFocusAfterRemoval(createButton);
   const { confirm, dialogProps } = useConfirmDialog();
   const text = (key: string) => t(`settings.apiKeys.${key}`);
 
@@ -101,8 +101,13 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       return;
     }
     keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
-    onRevoked();
+    keepFocus();
     void keys.refetch();
+  };
+
+  const closeSecret = () => {
+    setRawKey(undefined);
+    keepFocus();
   };
 
   return (
@@ -138,7 +143,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       {dialog?.kind === 'edit' && (
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
-      {rawKey && <APIKeySecretDialog rawKey={rawKey} onClose={() => setRawKey(undefined)} t={t} />}
+      {rawKey && <APIKeySecretDialog rawKey={rawKey} onClose={closeSecret} t={t} />}
       <ConfirmDialog {...dialogProps} />
     </div>
   );

@@ -41,7 +41,11 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    { keepPreviousData: true, onError: (error) => fail('failedToLoad', 'Failed to load members:', error) },
+    {
+      keepPreviousData: true,
+      onSuccess: () => setFailure((current) => (current?.text === 'failedToLoad' ? undefined : current)),
+      onError: (error) => fail('failedToLoad', 'Failed to load members:', error),
+    },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
