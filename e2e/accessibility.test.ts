@@ -24,6 +24,8 @@ const PAGES = [
   'settings?scope=organization&tab=members',
   'settings?scope=organization&tab=api-keys',
   'settings?tab=support',
+  'settings?scope=organization&tab=billing',
+  'settings?scope=organization&tab=usage',
 ];
 
 let application: Application;

@@ -11,7 +11,7 @@ import type { BillingOverviewRecord } from '@/lib/billing/billing-client.ts';
 import { seatsToKeep } from '@/lib/billing/checkout-price.ts';
 import { isOver } from '@/lib/billing/plan-step.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { BillingCycleSwitch } from './BillingCycleSwitch.tsx';
@@ -62,7 +62,7 @@ function BillingPage({ orgSlug, t }: BillingPageProps) {
     <div className="flex flex-col gap-4">
       <Banners billing={billing} t={t} />
       {selectedPlan ? (
-        <Checkout billing={billing} />
+        <Checkout billing={billing} t={t} />
       ) : overview ? (
         <Subscription overview={overview} billing={billing} orgSlug={orgSlug} t={t} />
       ) : loading && billing.paymentMessage?.type === 'success' ? (
@@ -146,8 +146,7 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   );
 }
 
-function Checkout({ billing }: { billing: Billing }): ReactNode {
-  const t = useTranslations('settings');
+function Checkout({ billing, t }: { billing: Billing; t: Translator }): ReactNode {
   const { overview, selectedPlan, deploymentInfo, seatUsage, setSelectedPlan, setError, payment } = billing;
   if (!selectedPlan) return null;
   const isPaidNow = (overview?.plan.price_per_seat_monthly ?? 0) > 0;
@@ -173,7 +172,6 @@ interface SubscriptionProps extends BillingPageProps {
 }
 
 function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
-  const tSettings = useTranslations('settings');
   const { plan, status, billing_cycle, current_period_end, cancel_at_period_end, usage } = overview;
   const { loadBillingData, showCancelDialog, setShowCancelDialog } = billing;
   return (
@@ -200,10 +198,10 @@ function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
             void loadBillingData();
           }}
           onError={billing.setError}
-          t={tSettings}
+          t={t}
         />
       )}
-      <SeatManagement version={billing.loads} onUsage={billing.setSeatUsage} t={tSettings} />
+      <SeatManagement version={billing.loads} onUsage={billing.setSeatUsage} t={t} />
       <UsageCard usage={usage} t={t} />
       <PromoCodeCard orgSlug={orgSlug} onRedeemSuccess={loadBillingData} t={t} />
       {showCancelDialog && current_period_end && (
@@ -212,7 +210,7 @@ function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
           onOpenChange={setShowCancelDialog}
           periodEnd={current_period_end}
           onCancelled={billing.handleCancelSubscription}
-          t={tSettings}
+          t={t}
         />
       )}
     </>

@@ -1,5 +1,5 @@
 // Deletes what a detail view shows, once the person has confirmed it, and goes back to the list.
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmDialogProps } from '@/components/ui/ConfirmDialog.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -18,11 +18,14 @@ export interface DeleteRecordOptions {
 
 export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOptions): {
   handleDelete: () => Promise<void>;
+  /** Until this view has gone: that the record is missing is no news then, though an event may say so before the reply. */
+  deleting: boolean;
   deleteDialog: ConfirmDialogProps;
 } {
   const { org = '' } = useParams();
   const router = useRouter();
   const { confirm, dialogProps } = useConfirmDialog();
+  const [deleting, setDeleting] = useState(false);
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -39,6 +42,7 @@ export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOpt
       confirmText: t('common.delete'),
     });
     if (!confirmed) return;
+    setDeleting(true);
     try {
       await deleteRecord();
       // Whoever has gone on to something else meanwhile stays there.
@@ -46,7 +50,8 @@ export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOpt
     } catch (error) {
       console.error('Failed to delete:', error);
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+      setDeleting(false);
     }
   };
-  return { handleDelete, deleteDialog: dialogProps };
+  return { handleDelete, deleting, deleteDialog: dialogProps };
 }

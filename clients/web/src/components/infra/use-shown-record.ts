@@ -29,6 +29,8 @@ export interface ShownRecordHandle<Loaded extends object> {
   state: ShownRecord<Loaded>;
   /** Gives the reason when what is on show could not be renewed. */
   reload: () => Promise<string | undefined>;
+  /** Puts on show at once what the service answered to a change, and reads the rest again. */
+  renew: (changed: Partial<Loaded>) => void;
 }
 
 export function useShownRecord<Loaded extends object>(
@@ -74,11 +76,19 @@ export function useShownRecord<Loaded extends object>(
     });
   }, [name, reload]);
 
+  const renew = useCallback(
+    (changed: Partial<Loaded>) => {
+      setState((current) => (current.kind === 'loaded' ? { ...current, ...changed } : current));
+      void reload();
+    },
+    [reload],
+  );
+
   const known = useRef(news);
   useEffect(() => {
     if (known.current !== undefined && news !== undefined && known.current !== news) void reload();
     known.current = news;
   }, [news, reload]);
 
-  return { state, reload };
+  return { state, reload, renew };
 }

@@ -46,7 +46,7 @@ export function FileButton({ pending, children, ...rest }: FileButtonProps) {
   const picker = useRef<HTMLInputElement>(null);
   return (
     <>
-      <Button {...rest} ref={pending.addButton} type="button" onClick={() => picker.current?.click()}>
+      <Button {...rest} type="button" onClick={() => picker.current?.click()}>
         {children}
       </Button>
       <input

@@ -1,7 +1,6 @@
 // Files that are chosen and not yet sent.
-import { type RefObject, useRef, useState } from 'react';
+import { useState } from 'react';
 import { toast } from 'sonner';
-import { useFocusAfterRemoval } from '@/components/ui/use-focus-after-removal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export const MAX_FILE_SIZE = 10 * 1024 * 1024;
@@ -12,18 +11,13 @@ export interface PendingFiles {
   add: (chosen: readonly File[]) => void;
   /** Without those that were sent, or taken out again. */
   remove: (gone: readonly File[]) => void;
-  /** The button that adds files. The focus goes there when the chip that had it is gone. */
-  addButton: RefObject<HTMLButtonElement | null>;
 }
 
 export function usePendingFiles(): PendingFiles {
   const t = useTranslations();
   const [files, setFiles] = useState<readonly File[]>([]);
-  const addButton = useRef<HTMLButtonElement>(null);
-  const onRemoved = useFocusAfterRemoval(addButton);
   return {
     files,
-    addButton,
     add(chosen) {
       if (chosen.some(({ size }) => size > MAX_FILE_SIZE)) {
         toast.error(t('support.fileTooLarge', { max: '10MB' }));
@@ -31,9 +25,6 @@ export function usePendingFiles(): PendingFiles {
         setFiles((current) => [...current, ...chosen]);
       }
     },
-    remove(gone) {
-      setFiles((current) => current.filter((file) => !gone.includes(file)));
-      onRemoved();
-    },
+    remove: (gone) => setFiles((current) => current.filter((file) => !gone.includes(file))),
   };
 }

@@ -9,6 +9,7 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedRunner, runnerToProtoRunner } from '@corvantile/state/runner/runner-records.ts';
 import { create } from 'zustand';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -47,6 +48,7 @@ export interface RunnerState {
   /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
   refetchShown(): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
+  /** One that somebody else deleted meanwhile is off the list as well. */
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
   createToken(input?: CreateRunnerTokenInput): Promise<string>;
@@ -129,7 +131,13 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
 
     deleteRunner: (id) =>
       change('Failed to delete runner', async () => {
-        await deleteRunner(currentOrgSlug(), id);
+        const wanted = whileOrgStays();
+        try {
+          await deleteRunner(currentOrgSlug(), id);
+        } catch (error) {
+          if (!isAlreadyGone(error)) throw error;
+        }
+        if (!wanted()) return;
         const fields = { runnerId: id64(id) };
         getRunnerState().remove_cached_runner(encodeMessage(RemoveCachedRunnerRequestSchema, fields));
         tick();

@@ -12,7 +12,7 @@ import { buildArchiveSpec } from './runner-archive.ts';
 import { formatHostInfo } from './runner-status.ts';
 import { useRunnerStore } from './runner-store.ts';
 
-const { listRunners, updateRunner, authorizeRunner, createRunnerToken } = RunnerService.method;
+const { listRunners, updateRunner, deleteRunner, authorizeRunner, createRunnerToken } = RunnerService.method;
 const GIB = 1024 ** 3;
 
 let host: ScriptedHost;
@@ -42,6 +42,19 @@ it('puts an updated runner in the place of the old one, and clears tags only whe
     [3, undefined],
   ]);
   expect(host.requests(updateRunner).map(({ tags }) => tags?.values)).toEqual([undefined, []]);
+});
+
+it('takes a runner off the list that the service deleted, or somebody else before', async () => {
+  host.answer(listRunners, { items: [{ id: 1n }, { id: 2n }], total: 2n });
+  const { fetchRunners, deleteRunner: remove } = useRunnerStore.getState();
+  await fetchRunners();
+  const listed = () => getRunnerState().cache.runners.map(({ id }) => id);
+  host.refuse(deleteRunner, { kind: 'http', status: 409, message: 'In use' });
+  await expect(remove(1)).rejects.toThrow('In use');
+  expect(listed()).toEqual([1, 2]);
+  host.refuse(deleteRunner, { kind: 'http', status: 404, message: 'Not found' });
+  await remove(1);
+  expect(listed()).toEqual([2]);
 });
 
 it('lets a runner into the organisation chosen on screen, else into the current one', async () => {

@@ -74,7 +74,7 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
               key={id}
               className={cn('mb-2 rounded-md border bg-background px-2 py-1', toolbarInside, noHandle)}
             >
-              <BlockRenderer id={id} />
+              <BlockRenderer id={id} depth={1} />
             </div>
           ))
         }

@@ -33,7 +33,7 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
       <DialogContent title={t('extensions.addMcpServer')} className="max-w-2xl">
         <DialogBody className="flex flex-col gap-3">
           <Notice>{install.failure}</Notice>
-          <Tabs defaultValue="market">
+          <Tabs defaultValue="market" onValueChange={install.forgetFailure}>
             <TabsList>
               <TabsTrigger value="market">{t('extensions.marketTemplates')}</TabsTrigger>
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>

@@ -43,7 +43,7 @@ export function AddSkillDialog(props: AddSkillDialogProps) {
       <DialogContent title={t('extensions.addSkill')} className="max-w-2xl">
         <DialogBody className="flex flex-col gap-3">
           <Notice>{install.failure}</Notice>
-          <Tabs defaultValue="market">
+          <Tabs defaultValue="market" onValueChange={install.forgetFailure}>
             <TabsList>
               <TabsTrigger value="market">{t('extensions.marketplace')}</TabsTrigger>
               <TabsTrigger value="github">{t('extensions.githubRepo')}</TabsTrigger>

@@ -20,6 +20,8 @@ export interface Install {
   installing: boolean;
   /** Why the last one was refused. */
   failure: string | undefined;
+  /** For who turns to another way of installing: the reason was not about that one. */
+  forgetFailure: () => void;
   /** Does nothing without an organisation. */
   run: (work: (orgSlug: string) => Promise<unknown>) => Promise<void>;
 }
@@ -50,5 +52,5 @@ export function useInstall({ t, texts = INSTALL_TEXTS, onInstalled, onClose }: I
     }
     setInstalling(false);
   };
-  return { installing, failure, run };
+  return { installing, failure, forgetFailure: () => setFailure(undefined), run };
 }

@@ -25,11 +25,9 @@ export interface MembersOptions {
   orgSlug: string;
   t: Translator;
   confirm: (options: ConfirmOptions) => Promise<boolean>;
-  /** A row is gone. */
-  onRemoved: () => void;
 }
 
-export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
+export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
   const [success, setSuccess] = useState<string>();
   const [resendingId, setResendingId] = useState<bigint>();
@@ -95,7 +93,6 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
     }
     setSuccess(t('settings.members.invitationRevoked'));
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
-    onRemoved();
     void invitations.refetch();
   };
 
@@ -118,7 +115,6 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
       return fail('failedToRemove', 'Failed to remove member:', error);
     }
     members.setData((current) => current?.filter((member) => member.userId !== userId));
-    onRemoved();
     void members.refetch();
   };
 

@@ -23,14 +23,15 @@ export interface InfraRepositoryDetailProps {
 /** Belongs to one repository: give it the repository's id as its key. */
 export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryDetailProps) {
   const t = useTranslations();
-  const { state, loadRepository, saveChange, handleDelete, deleteDialog } = useRepositoryDetail(
+  const { state, loadRepository, saveChange, handleDelete, deleting, deleteDialog } = useRepositoryDetail(
     t,
     repositoryId,
   );
   /** An object of its own for each opening of the dialog. */
   const [editing, setEditing] = useState<object>();
 
-  if (state.kind === 'loading') return <CenteredSpinner className="h-60" />;
+  if (state.kind === 'loading' || (state.kind === 'missing' && deleting))
+    return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
     return (
       <ErrorState
@@ -59,7 +60,12 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
   const { repository } = state;
   return (
     <>
-      <RepositoryHeader repository={repository} onEdit={() => setEditing({})} onDelete={handleDelete} />
+      <RepositoryHeader
+        repository={repository}
+        onEdit={() => setEditing({})}
+        onDelete={handleDelete}
+        deleting={deleting}
+      />
       <Tabs defaultValue="info" className="mt-4">
         <TabsList>
           <TabsTrigger value="info">{t('repositories.detail.information')}</TabsTrigger>

@@ -15,9 +15,10 @@ export interface RepositoryHeaderProps {
   repository: CachedRepository;
   onEdit: () => void;
   onDelete: () => void;
+  deleting: boolean;
 }
 
-export function RepositoryHeader({ repository, onEdit, onDelete }: RepositoryHeaderProps) {
+export function RepositoryHeader({ repository, onEdit, onDelete, deleting }: RepositoryHeaderProps) {
   const t = useTranslations();
   const { org } = useParams();
   const [isSharing, setSharing] = useState(false);
@@ -47,8 +48,8 @@ export function RepositoryHeader({ repository, onEdit, onDelete }: RepositoryHea
               <Pencil />
               {t('common.edit')}
             </Button>
-            <Button variant="destructive" size="sm" onClick={onDelete}>
-              <Trash2 />
+            <Button variant="destructive" size="sm" loading={deleting} onClick={onDelete}>
+              {!deleting && <Trash2 />}
               {t('common.delete')}
             </Button>
           </>

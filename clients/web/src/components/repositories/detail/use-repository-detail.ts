@@ -13,7 +13,7 @@ const fetchRecord = async (orgSlug: string, id: number): Promise<{ repository: C
 
 export function useRepositoryDetail(t: Translator, repositoryId: number) {
   const listed = useRepositories().find(({ id }) => id === repositoryId);
-  const { state, reload } = useShownRecord({
+  const { state, reload, renew } = useShownRecord({
     name: 'repository',
     id: repositoryId,
     orgSlug: useCurrentOrg()?.slug ?? '',
@@ -22,15 +22,14 @@ export function useRepositoryDetail(t: Translator, repositoryId: number) {
     onGone: () => void useRepositoryStore.getState().fetchRepositories({ silent: true }),
     news: listed?.updated_at,
   });
-  const { handleDelete, deleteDialog } = useDeleteRecord({
+  const { handleDelete, deleting, deleteDialog } = useDeleteRecord({
     t,
     texts: 'repositories.detail.deleteDialog',
     tab: 'repositories',
     deleteRecord: () => useRepositoryStore.getState().deleteRepository(repositoryId),
   });
   const saveChange = async (change: UpdateRepositoryInput) => {
-    await useRepositoryStore.getState().updateRepository(repositoryId, change);
-    void reload();
+    renew({ repository: await useRepositoryStore.getState().updateRepository(repositoryId, change) });
   };
-  return { state, loadRepository: reload, saveChange, handleDelete, deleteDialog };
+  return { state, loadRepository: reload, saveChange, handleDelete, deleting, deleteDialog };
 }

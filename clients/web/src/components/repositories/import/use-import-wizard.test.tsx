@@ -54,6 +54,17 @@ it('shows the repositories of the connection that was chosen last, however late 
   expect(result.current.state.repositories.map(({ name }) => name)).toEqual(['of 2']);
 });
 
+it('stays at the page on show when the next one could not be loaded', async () => {
+  host.answer(listProviderRepositories, { items: [{ name: 'first' }], total: 40 });
+  const { result } = await openWizard();
+  await act(async () => result.current.selectProvider(result.current.state.providers[0]!));
+  await waitFor(() => expect(result.current.state.repositories).toHaveLength(1));
+  host.refuse(listProviderRepositories, { kind: 'http', status: 503, message: 'Busy' });
+  act(() => result.current.loadRepositories(2));
+  await waitFor(() => expect(result.current.state.errors.browse).toBeDefined());
+  expect(result.current.state).toMatchObject({ page: 1, repositories: [{ name: 'first' }] });
+});
+
 it('keeps a refused import with its reason, and closes only the dialog that asked', async () => {
   host.refuse(createRepository, {
     kind: 'http',

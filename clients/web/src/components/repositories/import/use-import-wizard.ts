@@ -71,6 +71,8 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
 
   const browse = async (provider: RepositoryProviderRecord, page: number, search: string) => {
     const turn = repositoryLoads.start();
+    // Should this fail, the former page stays, and the next one is still the one that was wanted.
+    const pageOnShow = state.repositories.length > 0 ? state.page : page;
     change({ step: 'browse', selectedProvider: provider, page, search, loadingRepos: true });
     tell('browse');
     try {
@@ -80,7 +82,10 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
     } catch (error) {
       console.error('Failed to load repositories:', error);
       const reason = refusalReason(error, text.current, text.current('repositories.modal.failedToLoadRepos'));
-      if (turn.wanted()) tell('browse', reason);
+      if (turn.wanted()) {
+        tell('browse', reason);
+        change({ page: pageOnShow });
+      }
     }
     if (turn.newest()) change({ loadingRepos: false });
   };

@@ -40,7 +40,8 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   const runner = state.kind === 'loaded' ? state.runner : undefined;
   const pods = useRunnerPods(t, runner, tab === 'pods');
 
-  if (state.kind === 'loading') return <CenteredSpinner className="h-60" />;
+  if (state.kind === 'loading' || (state.kind === 'missing' && detail.deleting))
+    return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
     return (
       <ErrorState
@@ -92,13 +93,14 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
             <Button
               size="sm"
               variant={runner.is_enabled ? 'outline' : 'default'}
+              loading={detail.toggling}
               onClick={detail.handleToggleEnabled}
             >
-              {runner.is_enabled ? <PowerOff /> : <Power />}
+              {!detail.toggling && (runner.is_enabled ? <PowerOff /> : <Power />)}
               {t(runner.is_enabled ? 'runners.detail.disable' : 'runners.detail.enable')}
             </Button>
-            <Button variant="destructive" size="sm" onClick={detail.handleDelete}>
-              <Trash2 />
+            <Button variant="destructive" size="sm" loading={detail.deleting} onClick={detail.handleDelete}>
+              {!detail.deleting && <Trash2 />}
               {t('common.delete')}
             </Button>
           </>

@@ -29,9 +29,14 @@ async function fetchRecord(orgSlug: string, id: number): Promise<LoadedRunner | 
 export function useRunnerDetail(t: Translator, runnerId: number) {
   const { org = '' } = useParams();
   const [refreshing, setRefreshing] = useState(false);
+  const [toggling, setToggling] = useState(false);
   // Events reach the list of runners.
   const listed = useRunners().find(({ id }) => id === runnerId);
-  const { state, reload: loadRunner } = useShownRecord({
+  const {
+    state,
+    reload: loadRunner,
+    renew,
+  } = useShownRecord({
     name: 'runner',
     id: runnerId,
     orgSlug: org,
@@ -48,7 +53,7 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
         listed.updated_at,
       ].join(),
   });
-  const { handleDelete, deleteDialog } = useDeleteRecord({
+  const { handleDelete, deleting, deleteDialog } = useDeleteRecord({
     t,
     texts: 'runners.detail.deleteDialog',
     tab: 'runners',
@@ -63,17 +68,18 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
   };
 
   const saveChange = async (change: UpdateRunnerInput) => {
-    await useRunnerStore.getState().updateRunner(runnerId, change);
-    void loadRunner();
+    renew({ runner: await useRunnerStore.getState().updateRunner(runnerId, change) });
   };
 
   const handleToggleEnabled = async () => {
     if (state.kind !== 'loaded') return;
+    setToggling(true);
     try {
       await saveChange({ is_enabled: !state.runner.is_enabled });
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
+    setToggling(false);
   };
 
   return {
@@ -82,7 +88,9 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
     loadRunner,
     handleRefresh,
     saveChange,
+    toggling,
     handleToggleEnabled,
+    deleting,
     handleDelete,
     deleteDialog,
   };
