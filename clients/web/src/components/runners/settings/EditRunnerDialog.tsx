@@ -8,7 +8,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface RunnerChange {
@@ -45,7 +45,7 @@ export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialo
       await onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled });
     } catch (error) {
       console.error('Failed to save runner:', error);
-      setFailure(getLocalizedErrorMessage(error, t, text('saveFailed')));
+      setFailure(refusalReason(error, t, text('saveFailed')));
     }
     setSaving(false);
   };
