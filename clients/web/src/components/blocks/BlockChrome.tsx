@@ -65,7 +65,7 @@ function DragHandle() {
       {/* Only the pointer drags; the keyboard has nothing to do here. */}
       <span
         onPointerDown={drag}
-        className="absolute top-0 right-full flex in-data-fixed-blocks:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
+        className="absolute top-0 right-full flex in-data-block-card:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
       >
         <GripVertical className="size-4" />
       </span>
@@ -81,7 +81,7 @@ function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boole
       className={cn(
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
         // Where there is no room beside the block, over its upper end.
-        'in-data-narrow-blocks:-top-4 in-data-narrow-blocks:right-0 in-data-narrow-blocks:left-auto in-data-narrow-blocks:rounded-md in-data-narrow-blocks:border in-data-narrow-blocks:bg-popover in-data-narrow-blocks:pl-0',
+        'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
       )}
     >
       {isPrivate(block) && (

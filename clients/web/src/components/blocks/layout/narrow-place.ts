@@ -2,7 +2,7 @@
 // such a place says so, and the frames of its blocks follow.
 
 /** The toolbars of the blocks inside lie over their own upper end. */
-export const narrowBlocks = { 'data-narrow-blocks': '' };
+export const narrowPlace = { 'data-narrow-place': '' };
 
-/** The blocks inside have no handle: they can't be dragged from here. */
-export const fixedBlocks = { 'data-fixed-blocks': '' };
+/** The same for a card, which is frame enough, and can't be dragged. */
+export const blockCard = { ...narrowPlace, 'data-block-card': '' };
