@@ -21,6 +21,8 @@ const PAGES = [
   'settings?tab=agent-credentials',
   'settings?tab=notifications',
   'settings?scope=organization&tab=general',
+  'settings?scope=organization&tab=billing',
+  'settings?scope=organization&tab=usage',
 ];
 
 let application: Application;

@@ -40,7 +40,13 @@ export default defineConfig({
     outDir: 'dist',
     emptyOutDir: true,
     modulePreload: { polyfill: false },
-    rolldownOptions: { output: { codeSplitting: { groups: [textsOfScreens, start] } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [textsOfScreens, start] } },
+      onLog(level, log, report) {
+        // A word of the graph canvas to its own compiler, which means nothing here.
+        if (log.code !== 'MODULE_LEVEL_DIRECTIVE') report(level, log);
+      },
+    },
     // In kilobytes. What every start loads; screens and their libraries come on demand.
     chunkSizeWarningLimit: 760,
   },

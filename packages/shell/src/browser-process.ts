@@ -16,6 +16,7 @@ import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
 import { ProtocolPipe } from './protocol-pipe.ts';
@@ -35,6 +36,8 @@ export interface BlankWindow {
   readonly sessionId: string;
 }
 
+type TargetInfo = Protocol.Target.TargetInfo;
+
 export interface BrowserEnd {
   /** True when the browser ended by itself in good order, as it does after its last window. */
   readonly isOrderly: boolean;
@@ -46,6 +49,8 @@ const SHARED_MEMORY = 512 * 2 ** 20;
 const ENDING_MS = 3000;
 /** How long a window may take to appear once the browser was asked for it. */
 const OPENING_MS = 20_000;
+/** How long a window may take that a standing one opens; afterwards another way is tried. */
+const OPENING_FROM_PAGE_MS = 1500;
 const BLANK_START = 'data:text/html,<title>';
 
 export class BrowserProcess {
@@ -61,6 +66,10 @@ export class BrowserProcess {
   readonly #waitingForWindow: PromiseWithResolvers<BlankWindow>[] = [];
   /** The browser's first window is on its way and will take the first place. */
   #firstWindowIsComing = true;
+  /** By session. */
+  readonly #standing = new Map<string, BlankWindow>();
+  /** Windows that a standing one was asked to open. */
+  readonly #askedFor: { readonly openerId: string; readonly arrived: () => void }[] = [];
   #hasEnded = false;
   /** Told when the window of a session is gone. */
   onWindowGone: (sessionId: string) => void = () => {};
@@ -197,13 +206,15 @@ export class BrowserProcess {
       if (event.method === 'Target.detachedFromTarget') {
         const { sessionId } = event.params;
         this.#blankWindows = this.#blankWindows.filter((window) => window.sessionId !== sessionId);
+        this.#standing.delete(sessionId);
         this.onWindowGone(sessionId);
       }
       if (event.method !== 'Target.attachedToTarget') return;
       const { sessionId, targetInfo } = event.params;
       if (targetInfo.type !== 'page') return;
       const window = { targetId: targetInfo.targetId, sessionId };
-      if (targetInfo.url.startsWith(BLANK_START)) this.#offer(window);
+      if (targetInfo.url.startsWith(BLANK_START) || this.#takeAskedFor(targetInfo, sessionId))
+        this.#offer(window);
       else if (targetInfo.url.startsWith('devtools://')) {
         this.pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
       } else onStray(window);
@@ -221,6 +232,7 @@ export class BrowserProcess {
 
   #offer(window: BlankWindow): void {
     this.#firstWindowIsComing = false;
+    this.#standing.set(window.sessionId, window);
     const waiter = this.#waitingForWindow.shift();
     if (waiter) waiter.resolve(window);
     else this.#blankWindows.push(window);
@@ -236,6 +248,8 @@ export class BrowserProcess {
       });
       return;
     }
+    const [opener] = this.#standing.values();
+    if (opener && (await this.#openFromPage(opener, width, height))) return;
     // A second start with the same profile: the running browser opens the window, without an address bar.
     const messenger = spawn(this.#program, [...this.#commonArguments(), `--app=${this.#blankAddress}`], {
       stdio: 'ignore',
@@ -243,6 +257,47 @@ export class BrowserProcess {
     // Without a browser that takes its message it would become one itself, which nobody steers.
     void this.ended.then(() => messenger.kill('SIGKILL'));
     await once(messenger, 'exit');
+  }
+
+  /**
+   * The page of a standing window opens the next one, in a third of the time that a second start takes. It happens apart
+   * from the page's own code, and neither window gets hold of the other. Gives whether the window came.
+   */
+  async #openFromPage(opener: BlankWindow, width: number, height: number): Promise<boolean> {
+    const { targetId, sessionId } = opener;
+    const arrival = Promise.withResolvers<boolean>();
+    const asked = { openerId: targetId, arrived: () => arrival.resolve(true) };
+    const open = async () => {
+      const world = { frameId: targetId, worldName: 'further-window' };
+      const { executionContextId: contextId } = await this.pipe.call(
+        'Page.createIsolatedWorld',
+        world,
+        sessionId,
+      );
+      this.#askedFor.push(asked);
+      const expression = `void open('about:blank', '', 'popup,noopener,width=${width},height=${height}')`;
+      await this.pipe.call('Runtime.evaluate', { contextId, userGesture: true, expression }, sessionId);
+    };
+    open().catch(() => arrival.resolve(false));
+    const timer = setTimeout(() => arrival.resolve(false), OPENING_FROM_PAGE_MS);
+    const hasArrived = await arrival.promise;
+    clearTimeout(timer);
+    // One that comes later is a stray.
+    const place = this.#askedFor.indexOf(asked);
+    if (place !== -1) this.#askedFor.splice(place, 1);
+    return hasArrived;
+  }
+
+  #takeAskedFor({ url, openerId, canAccessOpener }: TargetInfo, sessionId: string): boolean {
+    const place = this.#askedFor.findIndex((asked) => asked.openerId === openerId);
+    if (place === -1 || canAccessOpener || (url !== '' && url !== 'about:blank')) return false;
+    const [asked] = this.#askedFor.splice(place, 1);
+    asked?.arrived();
+    // As the other blank windows: in the colours of the system, and with the application's name.
+    const blank = decodeURIComponent(this.#blankAddress.slice(this.#blankAddress.indexOf(',') + 1));
+    const expression = `document.head.innerHTML = ${JSON.stringify(blank)}`;
+    this.pipe.call('Runtime.evaluate', { expression }, sessionId).catch(() => {});
+    return true;
   }
 
   #commonArguments(): string[] {

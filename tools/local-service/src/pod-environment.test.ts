@@ -18,12 +18,16 @@ afterAll(async () => {
   await service.stop();
 });
 
-/** What a shell in a new pod prints. */
-async function printed(agentSlug: string, agentfileLayer: string, command: string, until: string) {
+async function newPod(agentSlug: string, agentfileLayer: string): Promise<string> {
   const events = await client.events(orgSlug);
   const { pod } = await client.calls(PodService).createPod({ orgSlug, agentSlug, agentfileLayer });
   await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === pod!.podKey);
-  const relay = await client.relay(orgSlug, pod!.podKey);
+  return pod!.podKey;
+}
+
+/** What a shell in a new pod prints. */
+async function printed(agentSlug: string, agentfileLayer: string, command: string, until: string) {
+  const relay = await client.relay(orgSlug, await newPod(agentSlug, agentfileLayer));
   relay.type(`${command}\r`);
   await relay.shows(until);
   return relay.screen();
@@ -39,6 +43,21 @@ test('a pod gets the bundle of its own agent, where two agents have one of the s
       .calls(EnvBundleService)
       .createEnvBundle({ agentSlug: 'codex-cli', name: 'Team key', kind: 'runtime' }),
   ).rejects.toThrow('already');
+});
+
+test('what an agent runs finds the same variables as a shell', async () => {
+  const layer = 'MODE acp\nUSE_ENV_BUNDLE "Team key"\nCONFIG permission_mode = "bypassPermissions"';
+  const agent = service.backend.pods.session(await newPod('codex-cli', layer));
+  expect(await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`')).toContain('key: demo-key');
+});
+
+test('a variable without a value is not set, and a removed one is gone', async () => {
+  const bundles = client.calls(EnvBundleService);
+  const fields = { agentSlug: 'quenby', name: 'Debug', kind: 'runtime' };
+  const { id } = await bundles.createEnvBundle({ ...fields, data: { EMPTY: '', KEPT: '1', GONE: '1' } });
+  await bundles.updateEnvBundle({ id, hasData: true, data: { EMPTY: '', KEPT: '2' } });
+  const command = 'echo "$(env | grep -cE "^(EMPTY|GONE)=") $KEPT ""end"';
+  expect(await printed('quenby', 'USE_ENV_BUNDLE "Debug"', command, ' end')).toContain('0 2 end');
 });
 
 test('git in a pod signs in with the default credential, at its hosts alone', async () => {

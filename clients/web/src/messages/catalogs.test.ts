@@ -44,7 +44,10 @@ test('every text that a screen names is in the catalogs', () => {
   const missing = globSync('**/*.{ts,tsx}', { cwd: SOURCES }).flatMap((file) => {
     if (file.includes('.test.')) return [];
     const source = readFileSync(join(SOURCES, file), 'utf8');
-    const scopes = [...source.matchAll(/useTranslations\('([\w.]+)'\)/g)].map(([, scope]) => `${scope}.`);
+    // A translator that is handed in says in its comment which group it reads.
+    const scopes = [...source.matchAll(/useTranslations\('([\w.]+)'\)|Over the group "([\w.]+)"/g)].map(
+      ([, own, given]) => `${own ?? given}.`,
+    );
     const isThere = (key: string) =>
       ['', ...scopes].some((scope) => getNestedString(texts, scope + key) !== undefined);
     const named = [...source.matchAll(/\bt(?:\.rich|\.raw)?\(\s*'([\w.-]+)'/g)].map(([, key = '']) => key);

@@ -7,7 +7,6 @@ import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 import LoginPage from './LoginPage.tsx';
-import type { MissingScreen } from './NotYetPage.tsx';
 import { RequireAuth } from './RequireAuth.tsx';
 import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
@@ -32,12 +31,6 @@ const DashboardShell = pageOnDemand(
 function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
   const Page = pageOnDemand(load);
   return <Page />;
-}
-
-const NotYetPage = pageOnDemand(() => import('./NotYetPage.tsx'));
-
-function notYet(screen: MissingScreen): ReactNode {
-  return <NotYetPage screen={screen} />;
 }
 
 /** The infrastructure page shows runners and repositories; they once had addresses of their own. */
@@ -121,8 +114,8 @@ const routes: RouteObject[] = [
     path: '/support',
     element: <InsideShell />,
     children: [
-      { index: true, element: notYet('support') },
-      { path: ':id', element: notYet('support') },
+      { index: true, element: page(() => import('./SupportPage.tsx')) },
+      { path: ':id', element: page(() => import('./SupportTicketDetailPage.tsx')) },
     ],
   },
   { path: '/', element: <RootRedirect /> },

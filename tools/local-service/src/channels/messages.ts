@@ -10,6 +10,7 @@ import {
   channelMessages,
   channels,
   memberIdsOf,
+  membershipIn,
 } from '../records/channels.ts';
 import { notify } from '../records/notifications.ts';
 import { isLive, type PodRecord, podByKey } from '../records/pods.ts';
@@ -163,7 +164,7 @@ function notifyMembers(
   notify(
     backend,
     channel.orgId,
-    others.filter((id) => !mentioned.includes(id)),
+    others.filter((id) => !mentioned.includes(id) && !membershipIn(backend.store, channel.id, id)?.isMuted),
     { ...about, source: 'channel:message', title: `${from} in #${channel.name}` },
   );
 }

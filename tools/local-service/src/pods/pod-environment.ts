@@ -17,12 +17,18 @@ export function podEnvironment(
   };
 }
 
-/** Two agents may have bundles of the same name. Of the same variable, the later bundle's value counts. */
+/**
+ * Two agents may have bundles of the same name. Of the same variable, the later bundle's value counts, and one without a
+ * value is not set at all.
+ */
 function bundledVariables(store: Store, { createdById, agent, envBundles: names = [] }: PodRecord) {
   const own = envBundlesOf(store, createdById).filter(
     ({ agentSlug, isActive }) => isActive && (!agentSlug || agentSlug === agent?.slug),
   );
-  return Object.assign({}, ...names.map((name) => own.find((bundle) => bundle.name === name)?.data));
+  const variables = names.flatMap((name) =>
+    Object.entries(own.find((bundle) => bundle.name === name)?.data ?? {}),
+  );
+  return Object.fromEntries(variables.filter(([, value]) => value !== ''));
 }
 
 /** Enough to work with; what else this process was given stays with it. */

@@ -6,6 +6,7 @@ import { PodSchema } from '@corvantile/schema/pod';
 import type { EventHub } from '../frame/event-hub.ts';
 import type { Store } from '../frame/store.ts';
 import type { Timers } from '../frame/timers.ts';
+import { notify } from '../records/notifications.ts';
 import { isLive, type PodRecord, podMessage, pods } from '../records/pods.ts';
 import { AgentSession } from './agent-session.ts';
 import { forgetGitKey } from './git-access.ts';
@@ -213,6 +214,17 @@ export class PodHost {
         if (!pod) return;
         this.#change(pod, { title });
         events.publish(pod.orgId, 'pod:title_changed', { podKey, title });
+      },
+      notice: ({ title, text }) => {
+        const pod = this.#pod(podKey);
+        if (!pod) return;
+        notify(this.#parts, pod.orgId, [pod.createdById], {
+          source: 'terminal:osc',
+          entityId: podKey,
+          title: title || pod.alias || (pod.agent?.name ?? 'Terminal'),
+          body: text,
+          link: `/workspace?pod=${podKey}`,
+        });
       },
       exit: (exitCode) => {
         const perpetual = this.#pod(podKey)?.perpetual;

@@ -1,6 +1,7 @@
 // What runs inside a pod, whatever its mode: the relay attaches clients to it, services steer it.
 import type { RelayClient } from './relay-client.ts';
 import type { TerminalSize } from './relay-frames.ts';
+import type { TerminalNotice } from './terminal-sequences.ts';
 
 /** "executing" while it works, "waiting" for an answer, else "idle". */
 export type AgentStatus = 'executing' | 'waiting' | 'idle';
@@ -12,6 +13,8 @@ export type Ending = 'for good' | 'to restart' | 'with the service';
 export interface PodSessionEvents {
   agentStatus(status: AgentStatus): void;
   title(title: string): void;
+  /** A program wants the person to know something. */
+  notice(notice: TerminalNotice): void;
   /** The program ended by itself. */
   exit(exitCode: number): void;
 }

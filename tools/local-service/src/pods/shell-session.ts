@@ -7,7 +7,7 @@ import { type IPty, spawn } from '@lydell/node-pty';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, type TerminalSize } from './relay-frames.ts';
-import { titleIn } from './terminal-sequences.ts';
+import { noticesIn, titleIn } from './terminal-sequences.ts';
 import { TerminalStream } from './terminal-stream.ts';
 
 /** How long a program must run before the pod counts as busy, and how often that is looked at. */
@@ -132,6 +132,7 @@ export class ShellSession implements PodSession {
   #read(bytes: Buffer): void {
     if (this.#isOver) return;
     this.#stream.write(bytes);
+    for (const notice of noticesIn(bytes)) this.#events.notice(notice);
     const title = titleIn(bytes);
     if (title !== undefined && title !== this.#title) {
       this.#title = title;

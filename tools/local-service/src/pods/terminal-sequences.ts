@@ -57,3 +57,21 @@ export function titleIn(bytes: Buffer): string | undefined {
   if (!bytes.includes('\x1b]')) return undefined;
   return [...bytes.toString().matchAll(TITLE)].at(-1)?.[1];
 }
+
+export interface TerminalNotice {
+  /** Empty when the program names none. */
+  title: string;
+  text: string;
+}
+
+// A number after the 9 reports progress and notifies nobody.
+const NOTICE = new RegExp(
+  `${ESC}\\](?:9;(?!\\d+(?:;|${END}))|777;notify;([^;\\x07\\x1b]*);)([^\\x07\\x1b]*)${END}`,
+  'g',
+);
+
+/** What programs want to notify the person of who looks at the terminal, or doesn't. */
+export function noticesIn(bytes: Buffer): TerminalNotice[] {
+  if (!bytes.includes('\x1b]')) return [];
+  return [...bytes.toString().matchAll(NOTICE)].map(([, title = '', text = '']) => ({ title, text }));
+}

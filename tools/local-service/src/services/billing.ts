@@ -390,6 +390,11 @@ function paymentPages({ store, address }: Backend): WebRoute[] {
         const org = organizations(store).find(({ slug }) => slug === request.params.org);
         if (!org?.subscriptionPlan) throw notFound(`Subscription of "${request.params.org}"`);
         if (!STATUSES.includes(String(status))) throw invalid(`Choose a status: ${STATUSES.join(', ')}`);
+        if (status === 'frozen' || status === 'canceled') {
+          subscriptions(store).change(subscriptionOf(store, org).id, {
+            currentPeriodEnd: new Date().toISOString(),
+          });
+        }
         organizations(store).change(org.id, { subscriptionStatus: String(status) });
         return Response.json({});
       },

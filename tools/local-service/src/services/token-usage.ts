@@ -2,25 +2,8 @@
 import { TokenUsageService } from '@corvantile/schema/token_usage';
 import type { Service } from '../backend.ts';
 import { invalid } from '../frame/problem.ts';
-import type { Store, StoredRecord } from '../frame/store.ts';
 import { users } from '../records/accounts.ts';
-
-interface Tokens {
-  inputTokens: bigint;
-  outputTokens: bigint;
-  cacheCreationTokens: bigint;
-  cacheReadTokens: bigint;
-}
-
-/** What one agent of one person used with one model on one day. */
-interface UsageRecord extends StoredRecord, Tokens {
-  orgId: bigint;
-  day: string;
-  agentSlug: string;
-  userId: bigint;
-  model: string;
-}
-const tokenUsage = (store: Store) => store.collection<UsageRecord>('token_usage');
+import { type Tokens, tokenUsage, type UsageRecord } from '../records/token-usage.ts';
 
 export const tokenUsageService: Service = {
   routes(router, { store, access }) {

@@ -1,7 +1,8 @@
 // A promotion code: looked up first, then redeemed for time on a plan.
 import type { RedeemPromoCodeResponse, ValidatePromoCodeResponse } from '@corvantile/schema/promocode';
 import { CircleX, Gift } from 'lucide-react';
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
+import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { Input } from '@/components/ui/Input.tsx';
@@ -45,7 +46,6 @@ export function PromoCodeInput({
   t,
 }: PromoCodeInputProps) {
   const errorId = useId();
-  const field = useRef<HTMLInputElement>(null);
   const latest = useLatestOnly();
   const [code, setCode] = useState('');
   const [loading, setLoading] = useState(false);
@@ -70,6 +70,7 @@ export function PromoCodeInput({
       if (!reply.success) return setError(refusal(reply.messageCode, 'redeemError'));
       setCode('');
       setValidated(undefined);
+      toast.success(t('success'));
       onRedeemSuccess(reply);
     };
   };
@@ -96,7 +97,6 @@ export function PromoCodeInput({
         <div className="relative min-w-0 flex-1">
           <Gift className="pointer-events-none absolute top-2.5 left-3 size-4 text-muted-foreground" />
           <Input
-            ref={field}
             aria-label={t('title')}
             aria-invalid={error ? true : undefined}
             aria-describedby={error ? errorId : undefined}
@@ -125,7 +125,7 @@ export function PromoCodeInput({
         </Button>
       </div>
       {error && (
-        <p id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
+        <p ref={reveal} id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
           <CircleX className="size-4 shrink-0" />
           {error}
         </p>
@@ -137,9 +137,14 @@ export function PromoCodeInput({
             {t('plan')}: {validated.planDisplayName} · {t('duration')}: {validated.durationMonths}{' '}
             {t('months')}
           </p>
-          <p>{t('confirmRedeem')}</p>
+          <p ref={reveal}>{t('confirmRedeem')}</p>
         </Notice>
       )}
     </form>
   );
+}
+
+/** The card is the last of its page: what appears under the field would be out of sight. */
+function reveal(line: HTMLElement | null): void {
+  line?.scrollIntoView?.({ block: 'center' });
 }

@@ -1,5 +1,5 @@
 // The seats of the organisation: how many are taken, and buying more.
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
@@ -15,7 +15,7 @@ import {
   type SeatUsageRecord,
 } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { NEARLY_FULL } from './plan-looks.ts';
 import { MOST_SEATS, seatBarPercent, seatCountOf, seatsLeftToBuy } from './seat-count.ts';
@@ -24,13 +24,11 @@ export interface SeatManagementProps {
   /** Another number reads the seats again. */
   version: number;
   onUsage?: (usage: SeatUsageRecord | undefined) => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
-  const tAll = useTranslations();
-  const text = (key: string) => t(`billing.seats.${key}`);
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
   const { data, loading, error, refetch, setData } = useAsyncData(
     () => getSeatUsageConnect(currentOrgSlug()),
     [version],
@@ -44,7 +42,7 @@ export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
       <Card title={text('title')}>
         <ErrorState
           size="compact"
-          title={getLocalizedErrorMessage(error, tAll, text('loadFailed'))}
+          title={getLocalizedErrorMessage(error, t, text('loadFailed'))}
           retryLabel={text('retry')}
           onRetry={refetch}
           retrying={loading}
@@ -74,7 +72,9 @@ export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
         isCritical={percent > NEARLY_FULL}
       />
       {data.max_seats !== -1 && (
-        <p className="text-muted-foreground">{t('billing.seats.maxSeats', { max: data.max_seats })}</p>
+        <p className="text-muted-foreground">
+          {t('settings.billing.seats.maxSeats', { max: data.max_seats })}
+        </p>
       )}
       {data.can_add_seats ? (
         <MoreSeats
@@ -99,22 +99,20 @@ interface MoreSeatsProps {
 }
 
 function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
-  const tAll = useTranslations();
   const id = useId();
-  const opener = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
+  /** The button comes back in place of the form that held the focus. */
+  const [wasOpen, setWasOpen] = useState(false);
   /** As it was typed. */
   const [typed, setTyped] = useState('1');
   const [purchasing, setPurchasing] = useState(false);
   const [failure, setFailure] = useState('');
-  const text = (key: string) => t(`billing.seats.${key}`);
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
   const count = seatCountOf(typed);
 
   const close = () => {
     setOpen(false);
     setFailure('');
-    // The button comes back in place of the form that held the focus.
-    requestAnimationFrame(() => opener.current?.focus());
   };
 
   const purchase = async (event: FormEvent) => {
@@ -131,7 +129,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
       setTyped('1');
       close();
     } catch (error) {
-      setFailure(getLocalizedErrorMessage(error, tAll, text('purchaseFailed')));
+      setFailure(getLocalizedErrorMessage(error, t, text('purchaseFailed')));
     }
     setPurchasing(false);
   };
@@ -139,11 +137,14 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   if (!isOpen) {
     return (
       <Button
-        ref={opener}
         type="button"
+        autoFocus={wasOpen}
         variant="outline"
         className="mt-3 w-full"
-        onClick={() => setOpen(true)}
+        onClick={() => {
+          setOpen(true);
+          setWasOpen(true);
+        }}
       >
         {text('addSeats')}
       </Button>

@@ -8,12 +8,12 @@ import { useEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
 import { useEscape } from '@/components/ui/use-escape.ts';
+import { uploadImage } from '@/lib/files/upload-image.ts';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
-import { uploadEditorFile } from './upload-editor-file.ts';
 
 export interface BlockEditorProps {
   /**
@@ -34,7 +34,7 @@ function createEditor(text: string | undefined, label: string | undefined): Bloc
   const create = (initialContent: PartialBlock[] | undefined) =>
     BlockNoteEditor.create({
       initialContent: initialContent?.length ? initialContent : undefined,
-      uploadFile: uploadEditorFile,
+      uploadFile: (file: File) => uploadImage(file, 'application/octet-stream'),
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
         isValidLink: (href) => outsideAddress(href) !== undefined,

@@ -57,7 +57,7 @@ it('saves at once when it is left, and when it goes away', () => {
 it('saves the last words when the window goes away', () => {
   draw();
   type('last');
-  fireEvent(window, new Event('pagehide'));
+  fireEvent(window, new Event('beforeunload'));
   expect(saved).toEqual(['last']);
 });
 

@@ -4,8 +4,20 @@
 //
 // The page imports this module; nothing that a renderer uses may.
 
+import { createElement } from 'react';
+import { onDemand } from '@/components/ui/on-demand.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { ChartRenderer } from './chart/ChartRenderer.tsx';
+import { EquationRenderer } from './equation/EquationRenderer.tsx';
+import { ColumnListRenderer, ColumnRenderer } from './layout/ColumnListRenderer.tsx';
+import { MentionRenderer } from './layout/MentionRenderer.tsx';
+import { SyncedBlockRenderer } from './layout/SyncedBlockRenderer.tsx';
+import { BookmarkRenderer, LinkToPageRenderer } from './media/linked-blocks.tsx';
+import { EmbedRenderer, VideoRenderer } from './media/played-blocks.tsx';
+import { AudioRenderer, FileRenderer, ImageRenderer } from './media/uploaded-blocks.tsx';
 import { PageRenderer } from './PageRenderer.tsx';
-import { registerBlockRenderers } from './renderer-table.ts';
+import { RecordEditor } from './records/RecordEditor.tsx';
+import { registerBlockRenderers, registerRecordRenderer } from './renderer-table.ts';
 import { TableBlockRenderer } from './TableBlockRenderer.tsx';
 import { CalloutRenderer } from './text/CalloutRenderer.tsx';
 import { CodeRenderer } from './text/CodeRenderer.tsx';
@@ -19,6 +31,7 @@ import {
   ParagraphRenderer,
   QuoteRenderer,
 } from './text/text-blocks.tsx';
+import { ViewRenderer } from './views/ViewRenderer.tsx';
 
 registerBlockRenderers({
   page: PageRenderer,
@@ -34,4 +47,24 @@ registerBlockRenderers({
   numbered_list_item: ListItemRenderer,
   toggle: ToggleRenderer,
   table: TableBlockRenderer,
+  link_to_page: LinkToPageRenderer,
+  image: ImageRenderer,
+  file: FileRenderer,
+  video: VideoRenderer,
+  audio: AudioRenderer,
+  embed: EmbedRenderer,
+  bookmark: BookmarkRenderer,
+  equation: EquationRenderer,
+  document: onDemand(
+    () => import('./document/DocumentRenderer.tsx'),
+    createElement(Skeleton, { className: 'my-1 h-16 w-full' }),
+  ),
+  chart: ChartRenderer,
+  view: ViewRenderer,
+  synced_block: SyncedBlockRenderer,
+  mention: MentionRenderer,
+  column_list: ColumnListRenderer,
+  column: ColumnRenderer,
 });
+
+registerRecordRenderer(RecordEditor);

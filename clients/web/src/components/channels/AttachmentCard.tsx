@@ -1,7 +1,8 @@
-// A file that came with a message: an image shows itself, anything else its name. Both open outside the window.
+// A file that came with a message: an image of the service's own store shows itself, anything else its name. Both open outside the window.
 import { Download, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { OutsideLink } from '@/components/ui/OutsideLink.tsx';
+import { isStoredFile } from '@/lib/files/upload-image.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { outsideAddress } from '@/lib/window/outside-address.ts';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
@@ -10,7 +11,7 @@ export function AttachmentCard({ url, t }: { url: string; t: Translator }) {
   const [imageFailed, setImageFailed] = useState(false);
   const address = outsideAddress(url);
   if (!address?.startsWith('http')) return <p className="text-muted-foreground text-xs">{url}</p>;
-  if (isImageAddress(address) && !imageFailed) {
+  if (isImageAddress(address) && isStoredFile(address) && !imageFailed) {
     return (
       <OutsideLink
         href={address}

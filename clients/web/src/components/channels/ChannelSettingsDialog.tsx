@@ -51,32 +51,39 @@ function Settings({ channel, onClose }: SettingsProps) {
         <TabsTrigger value="archive">{t('tabs.archive')}</TabsTrigger>
       </TabsList>
       <TabsContent value="basic">
-        <DialogBody className="flex flex-col gap-4">
-          <FormField label={t('name')} htmlFor={`${id}-name`}>
-            <Input
-              autoFocus
-              id={`${id}-name`}
-              value={name}
-              onChange={(event) => setName(event.target.value)}
-            />
-          </FormField>
-          <FormField label={t('description')} htmlFor={`${id}-description`}>
-            <Input
-              id={`${id}-description`}
-              value={description}
-              onChange={(event) => setDescription(event.target.value)}
-              placeholder={t('descriptionPlaceholder')}
-            />
-          </FormField>
-        </DialogBody>
-        <DialogFooter>
-          <Button type="button" variant="outline" onClick={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button type="button" loading={running} disabled={!name.trim()} onClick={save}>
-            {t('save')}
-          </Button>
-        </DialogFooter>
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (name.trim() && !running) save();
+          }}
+        >
+          <DialogBody className="flex flex-col gap-4">
+            <FormField label={t('name')} htmlFor={`${id}-name`}>
+              <Input
+                autoFocus
+                id={`${id}-name`}
+                value={name}
+                onChange={(event) => setName(event.target.value)}
+              />
+            </FormField>
+            <FormField label={t('description')} htmlFor={`${id}-description`}>
+              <Input
+                id={`${id}-description`}
+                value={description}
+                onChange={(event) => setDescription(event.target.value)}
+                placeholder={t('descriptionPlaceholder')}
+              />
+            </FormField>
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" onClick={onClose}>
+              {t('cancel')}
+            </Button>
+            <Button type="submit" loading={running} disabled={!name.trim()}>
+              {t('save')}
+            </Button>
+          </DialogFooter>
+        </form>
       </TabsContent>
       <TabsContent value="archive">
         <ArchiveSettings channel={channel} onClose={onClose} />

@@ -21,6 +21,7 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
 import { ChannelListItem } from './ChannelListItem.tsx';
 import { CHANNEL_GROUPS, type ChannelEntry, groupChannels, isListed } from './channel-groups.ts';
+import { focusOpenChannel } from './type-on.ts';
 
 const GROUP_LABELS = {
   pinned: 'groupPinned',
@@ -133,7 +134,10 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
           unreadCount={unread[id]}
           mentionCount={mentions[id]}
           manuallyUnread={manuallyUnread[id]}
-          onClick={() => useChannelStore.getState().setSelectedChannelId(id)}
+          onClick={() => {
+            if (id === selectedId) focusOpenChannel();
+            else useChannelStore.getState().setSelectedChannelId(id);
+          }}
         />
       </ChannelContextMenu>
     );

@@ -86,6 +86,7 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
   const [busy, setBusy] = useState(false);
   const { icon, name, detail, action, actionLabel } = entry;
   const run = async () => {
+    if (busy) return;
     setBusy(true);
     try {
       await action?.();
@@ -107,7 +108,8 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
         <IconButton
           side="left"
           label={`${actionLabel ?? t(`channels.actions.${kind}`)} ${name}`}
-          disabled={busy}
+          // Disabled, it would lose the focus.
+          aria-disabled={busy}
           onClick={run}
           className={
             kind === 'remove' && !busy

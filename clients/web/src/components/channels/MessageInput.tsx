@@ -96,6 +96,7 @@ export function MessageInput({
     >
       <textarea
         ref={field}
+        data-message-field
         // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
         autoFocus
         rows={1}

@@ -129,7 +129,16 @@ function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNod
   return (
     <>
       <div className="max-h-80 overflow-hidden">{children}</div>
-      <Button size="sm" variant="outline" onClick={() => setUnfolded(true)} className="my-1">
+      <Button
+        size="sm"
+        variant="outline"
+        onClick={({ currentTarget }) => {
+          // The button goes, and the keys with it.
+          currentTarget.closest<HTMLElement>('[data-message]')?.focus({ preventScroll: true });
+          setUnfolded(true);
+        }}
+        className="my-1"
+      >
         {t('channels.messages.showAll')}
       </Button>
     </>

@@ -2,6 +2,7 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { AttachmentCard } from './AttachmentCard.tsx';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
 import {
   type ContentBlock,
@@ -98,4 +99,15 @@ test.each([
   ['https://files.example', false, 'https://files.example'],
 ])('%s is an image: %s, and called %s', (address, isImage, name) => {
   expect([isImageAddress(address), fileNameOf(address)]).toEqual([isImage, name]);
+});
+
+test('a picture loads by itself only from the service', async () => {
+  const host = await openScriptedWindow();
+  Object.assign(host.api, { apiUrl: 'https://service.example/' });
+  const draw = (url: string) =>
+    render(<AttachmentCard url={url} t={Object.assign(String, { rich: String, has: () => true }) as never} />)
+      .container;
+  expect(draw('https://service.example/files/1/seat.png').querySelector('img')).toBeTruthy();
+  const foreign = draw('https://elsewhere.example/seat.png?text=secret');
+  expect([foreign.querySelector('img'), foreign.querySelector('a')?.textContent]).toEqual([null, 'seat.png']);
 });

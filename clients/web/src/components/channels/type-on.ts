@@ -10,3 +10,8 @@ export function typeOn(event: KeyboardEvent<HTMLElement>, focusField: () => void
   const isText = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
   if (isInside && isText && !event.defaultPrevented && !target.closest(TAKES_TEXT)) focusField();
 }
+
+/** Whoever picks the channel that is open already wants to write there. */
+export function focusOpenChannel(): void {
+  document.querySelector<HTMLElement>('textarea[data-message-field]')?.focus();
+}

@@ -2,11 +2,11 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { describe, expect, it, test } from 'vitest';
 import { idInAddress } from '@/components/infra/id-in-address.ts';
+import { formatFileSize } from '@/lib/files/file-size.ts';
 import type { CachedSandboxStatus } from '@/lib/runners/runner-client.ts';
 import { runnerCommands } from '@/lib/runners/runner-commands.ts';
 import { isVersionOutdated } from '@/lib/runners/runner-version.ts';
 import { installedAgents } from './detail/installed-agents.ts';
-import { formatLogSize } from './detail/log-uploads.ts';
 import { formatMoment, machineFacts } from './detail/machine-facts.ts';
 import { canResume, lastPageOffset, sandboxState } from './detail/runner-pods.ts';
 import { listedRunners, runnerFigures } from './runner-list.ts';
@@ -99,7 +99,7 @@ test('a machine that says nothing, or nonsense, is still readable', () => {
 });
 
 test('sizes of logs', () => {
-  expect([0, 1023, 1024, 1536, 1024 ** 2, 5 * 1024 ** 3].map(formatLogSize)).toEqual([
+  expect([0, 1023, 1024, 1536, 1024 ** 2, 5 * 1024 ** 3].map(formatFileSize)).toEqual([
     '0 B',
     '1023 B',
     '1.0 KB',

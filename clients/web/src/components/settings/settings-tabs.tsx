@@ -1,9 +1,9 @@
 // One table of settings tabs. Owners of a tab put it here; all but the first load when they are opened.
 import type { ComponentType, ReactNode } from 'react';
-import { NotYetPanel } from '@/components/shell/NotYetPanel.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
 
@@ -15,22 +15,17 @@ export interface SettingsTabProps {
   agentSlug?: string;
 }
 
-/** The title of a tab that this version doesn't have yet, as a catalog key. */
-type MissingTab = string;
-
 function tab(load: () => Promise<{ default: ComponentType<SettingsTabProps> }>) {
   return onDemand(load, <CenteredSpinner className="h-60" />);
 }
 
-const TABS: Readonly<
-  Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps> | MissingTab>>>
-> = {
+const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps>>>>> = {
   personal: {
     general: PersonalGeneralSettings,
     git: tab(() => import('./git/GitSettingsContent.tsx')),
     'agent-credentials': tab(() => import('./agents/AgentCredentialsSettings.tsx')),
     notifications: tab(() => import('./notifications/PersonalNotificationsSettings.tsx')),
-    support: 'settings.personal.tabs.support',
+    support: tab(() => import('@/components/support/SupportSettings.tsx')),
     [AGENT_TAB]: tab(() => import('./agents/AgentConfigPage.tsx')),
   },
   organization: {
@@ -54,9 +49,10 @@ export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: stri
 
 export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const t = useTranslations();
+  const userId = useCurrentUser()?.id;
   const { id, agentSlug } = resolveSettingsTab(location);
   const Tab = TABS[location.scope][id];
   if (!Tab) return null;
-  if (typeof Tab === 'string') return <NotYetPanel title={t(Tab)} />;
-  return <Tab t={t} agentSlug={agentSlug} />;
+  // Another account that signs in finds nothing of the former one.
+  return <Tab key={userId} t={t} agentSlug={agentSlug} />;
 }

@@ -15,12 +15,7 @@ import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
 import { PageName } from './PageName.tsx';
 import { SideBar } from './SideBar.tsx';
 import { AddRunnerModal, CreateChannelDialog, ImportRepositoryModal } from './shell-dialogs.tsx';
-import {
-  getDesktopSidebarContent,
-  hasSidePanel,
-  type SidePanelCallbacks,
-  sidePanels,
-} from './side-panels.tsx';
+import { getDesktopSidebarContent, type SidePanelCallbacks, sidePanels } from './side-panels.tsx';
 
 const BottomPanel = onDemand(async () => {
   const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
@@ -60,8 +55,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
       <div className="flex min-w-0 flex-1 gap-2 p-2 pl-0">
         <SideBar
           headerAction={
-            activity === 'channels' &&
-            hasSidePanel(activity) && (
+            activity === 'channels' && (
               <IconButton
                 label={t('channels.sidebar.createChannel')}
                 onClick={() => setCreateChannelOpen(true)}

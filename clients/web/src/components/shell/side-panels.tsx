@@ -3,7 +3,6 @@ import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
-import { NOT_YET } from './NotYetPanel.tsx';
 
 /** What a panel may ask of its shell; each takes what it needs. */
 export interface SidePanelCallbacks {
@@ -20,7 +19,7 @@ const panel = (
   waiting = <SkeletonRows className="p-2" withIcon />,
 ) => onDemand(load, waiting);
 
-const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
+const SIDE_PANELS: Record<ActivityId, OnDemand<SidePanelCallbacks>> = {
   workspace: panel(
     () => import('@/components/pods/PodsSidebarContent.tsx'),
     // Where its pods will stand, and as high.
@@ -40,16 +39,11 @@ const SIDE_PANELS: Partial<Record<ActivityId, OnDemand<SidePanelCallbacks>>> = {
 /** A shell loads them all once its first screen is there, so a panel leaves heavy libraries to its page. */
 export const sidePanels = Object.values(SIDE_PANELS);
 
-export function hasSidePanel(activity: ActivityId): boolean {
-  return activity in SIDE_PANELS;
-}
-
 /** Activities whose panel shows in a narrow window as well. */
 const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
 
 function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {
   const Panel = SIDE_PANELS[activity];
-  if (!Panel) return <p className="p-4 text-muted-foreground">{NOT_YET}</p>;
   return <Panel {...callbacks} />;
 }
 

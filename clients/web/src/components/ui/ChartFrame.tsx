@@ -53,17 +53,24 @@ export function ChartFrame({
           children
         )}
       </div>
-      {legend.length > 0 && (
-        <ul className="mt-3 flex flex-wrap justify-center gap-x-4 gap-y-1 text-muted-foreground text-xs">
-          {legend.map((series) => (
-            <li key={series.name} className="flex items-center gap-1.5">
-              <ColorMark color={series.color} />
-              {series.name}
-            </li>
-          ))}
-        </ul>
-      )}
+      <ChartLegend series={legend} />
     </Card>
+  );
+}
+
+/** Under the chart. Two series may have the same name. */
+export function ChartLegend({ series }: { series: readonly ChartSeries[] }) {
+  if (series.length === 0) return null;
+  return (
+    <ul className="mt-3 flex flex-wrap justify-center gap-x-4 gap-y-1 text-muted-foreground text-xs">
+      {series.map(({ name, color }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a series has no other name than its place
+        <li key={index} className="flex min-w-0 items-center gap-1.5">
+          <ColorMark color={color} />
+          <span className="truncate">{name}</span>
+        </li>
+      ))}
+    </ul>
   );
 }
 

@@ -18,6 +18,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { cn } from './class-names.ts';
+import { usePopoverFocus } from './popover-focus.ts';
 import { placeUnder } from './popover-position.ts';
 import { useEscape } from './use-escape.ts';
 
@@ -158,6 +159,7 @@ function OpenPopover({
     document.addEventListener('mousedown', closeOnPressOutside);
     return () => document.removeEventListener('mousedown', closeOnPressOutside);
   }, [triggerRef]);
+  usePopoverFocus(boxRef, position !== undefined);
   useEscape(() => {
     setOpen(false);
     triggerRef.current?.focus();
@@ -168,11 +170,12 @@ function OpenPopover({
   const dialog = triggerRef.current?.closest('[role=dialog], [role=alertdialog]');
   return createPortal(
     <div
+      tabIndex={-1}
       {...rest}
       ref={boxRef}
       style={{ ...style, ...position, visibility: position ? undefined : 'hidden' }}
       className={cn(
-        'fixed z-[60] min-w-32 animate-appear rounded-md border bg-popover p-4 text-popover-foreground shadow-popover',
+        'fixed z-[60] min-w-32 animate-appear rounded-md border bg-popover p-4 text-popover-foreground shadow-popover outline-none',
         className,
       )}
     />,

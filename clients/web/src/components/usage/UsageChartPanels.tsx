@@ -54,7 +54,8 @@ function ChartPanel({ title, height, isEmpty, t, children }: ChartPanelProps) {
   }));
   return (
     <ChartFrame title={title} height={height} legend={legend}>
-      <div role="img" aria-label={title} className="size-full">
+      {/* The charts measure themselves many times over: what is around them must not be laid out anew for it. */}
+      <div role="img" aria-label={title} className="size-full [contain:size_layout]">
         {children}
       </div>
     </ChartFrame>

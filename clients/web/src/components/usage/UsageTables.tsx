@@ -51,6 +51,10 @@ export function UsageByModelTable({ data, t }: UsageTableProps<ModelUsageRecord>
   );
 }
 
+/** In pixels, for the table's place on the page. */
+const HEAD_HEIGHT = 80;
+const ROW_HEIGHTS = { default: 40, tall: 52 };
+
 interface NamedTableProps<Row> extends UsageTableProps<Row> {
   title: string;
   /** Of the first column. */
@@ -66,7 +70,7 @@ function UsageTable<Row extends TokenSummaryRecord>({
   data,
   keyOf,
   cell,
-  size,
+  size = 'default',
   t,
 }: NamedTableProps<Row>) {
   // Equal ones keep the order in which they came.
@@ -89,22 +93,26 @@ function UsageTable<Row extends TokenSummaryRecord>({
       </Card>
     );
   }
+  // Laid out when it comes into view: there may be hundreds of people.
+  const height = HEAD_HEIGHT + rows.length * ROW_HEIGHTS[size];
   return (
-    <Card flush title={title}>
-      <DataTable
-        label={title}
-        className="rounded-none border-0"
-        size={size}
-        items={rows}
-        keyOf={keyOf}
-        empty={null}
-        columns={[
-          { id: 'name', header: name, grows: true, cell },
-          count('input_tokens', 'inputTokens'),
-          count('output_tokens', 'outputTokens'),
-          count('total_tokens', 'totalTokens', 'font-semibold'),
-        ]}
-      />
-    </Card>
+    <div className="min-w-0 [content-visibility:auto]" style={{ containIntrinsicHeight: `auto ${height}px` }}>
+      <Card flush title={title}>
+        <DataTable
+          label={title}
+          className="rounded-none border-0"
+          size={size}
+          items={rows}
+          keyOf={keyOf}
+          empty={null}
+          columns={[
+            { id: 'name', header: name, grows: true, cell },
+            count('input_tokens', 'inputTokens'),
+            count('output_tokens', 'outputTokens'),
+            count('total_tokens', 'totalTokens', 'font-semibold'),
+          ]}
+        />
+      </Card>
+    </div>
   );
 }

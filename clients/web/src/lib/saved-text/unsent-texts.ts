@@ -8,7 +8,8 @@ import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useSyncExternalStore } from 'react';
 import { currentOrgSlug, readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 
-export type UnsentKind = 'channel-drafts' | 'agent-prompts' | 'ticket-comments' | 'block-comments';
+export type UnsentKind =
+  'channel-drafts' | 'agent-prompts' | 'ticket-comments' | 'block-comments' | 'support-replies';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();

@@ -28,13 +28,17 @@ import * as registries from '@/lib/extensions/skill-registry-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';
 import * as loops from '@/lib/loops/loop-client.ts';
 import * as preferences from '@/lib/notifications/preference-client.ts';
+import * as keys from '@/lib/organization/api-key-client.ts';
 import * as pods from '@/lib/pods/pod-client.ts';
 import * as providers from '@/lib/repositories/provider-client.ts';
 import * as repositories from '@/lib/repositories/repository-client.ts';
 import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import * as runners from '@/lib/runners/runner-client.ts';
+import * as support from '@/lib/support/support-client.ts';
+import * as supportPosts from '@/lib/support/support-posts.ts';
 import * as tickets from '@/lib/tickets/ticket-client.ts';
 import * as relations from '@/lib/tickets/ticket-relations-client.ts';
+import * as usage from '@/lib/usage/token-usage-client.ts';
 import { currentOrgSlug } from './auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from './testing/connected-window.ts';
 
@@ -181,6 +185,24 @@ callEvery('access', grants, {
 });
 
 const repositoryId = async () => String((await repositories.listRepositories(org)).items[0]!.id);
+
+callEvery('API keys', keys, {
+  createApiKey: async () => {
+    const made = await keys.createApiKey(org, { name: 'Builds', scopes: ['pods:read'], expiresIn: 60n });
+    expect(made.rawKey.startsWith(made.apiKey.keyPrefix)).toBe(true);
+  },
+  listApiKeys: async () => expect((await keys.listApiKeys(org)).items[0]?.name).toBe('Builds'),
+  updateApiKey: async () => {
+    const input = { name: 'Nightly builds', description: '', isEnabled: true };
+    expect(await keys.updateApiKey(org, await newestKey(), input)).toMatchObject({ scopes: ['pods:read'] });
+  },
+  revokeApiKey: async () => {
+    await keys.revokeApiKey(org, await newestKey());
+    expect((await keys.listApiKeys(org)).items[0]?.isEnabled).toBe(false);
+  },
+});
+
+const newestKey = async () => (await keys.listApiKeys(org)).items[0]!.id;
 
 callEvery('promotion codes', promotions, {
   validatePromoCode: async () =>
@@ -570,6 +592,13 @@ callEvery('billing', billing, {
   },
 });
 
+callEvery('token usage', usage, {
+  getDashboard: async () => {
+    const { summary, by_user } = await usage.getDashboard({ orgSlug: org, userId: 1 });
+    expect(by_user).toEqual([expect.objectContaining({ user_id: 1, total_tokens: summary?.total_tokens })]);
+  },
+});
+
 async function freePlan(): Promise<string> {
   return (await billing.listPlansConnect(org)).find((plan) => plan.price_per_seat_monthly === 0)!.name;
 }
@@ -678,6 +707,44 @@ callEvery('MCP servers of a repository', mcpServers, {
   },
   uninstallMcpServer: async () => mcpServers.uninstallMcpServer(org, await repositoryId(), install),
 });
+
+const question = { title: 'Tides', category: 'bug', content: 'High is low', priority: 'low' };
+
+callEvery('support', support, {
+  createSupportTicketConnect: async () =>
+    expect((await support.createSupportTicketConnect(question)).status).toBe('open'),
+  listSupportTickets: async () => {
+    const { items, total, totalPages } = await support.listSupportTickets({ page: 2, pageSize: 2 });
+    expect([items.length, total, totalPages]).toEqual([2, 4, 2]);
+  },
+  addSupportTicketMessageConnect: () => support.addSupportTicketMessageConnect(4, 'Still so'),
+  presignAttachmentUploadConnect: async () => {
+    const file = { ticketId: 4, filename: 'a.log', contentType: 'text/plain', size: 1 };
+    expect((await support.presignAttachmentUploadConnect(file)).putUrl).toContain('/uploads/');
+  },
+  associateAttachmentsConnect: async () =>
+    expect(await support.associateAttachmentsConnect(4, [])).toEqual([]),
+  getSupportTicketDetail: async () =>
+    expect((await support.getSupportTicketDetail(4)).messages.map(({ content }) => content)).toEqual([
+      'High is low',
+      'Still so',
+    ]),
+  getSupportTicketAttachmentUrl: () =>
+    expect(support.getSupportTicketAttachmentUrl(99)).rejects.toThrow('"status":404'),
+});
+
+callEvery('support with files', supportPosts, {
+  createSupportTicket: () => supportPosts.createSupportTicket(question),
+  addSupportTicketMessage: () => supportPosts.addSupportTicketMessage(4, 'With a file', [logFile()]),
+  uploadAttachments: async () => {
+    await supportPosts.uploadAttachments({ ticketId: 4 }, [logFile()]);
+    const { messages } = await support.getSupportTicketDetail(4);
+    expect(messages.map(({ attachments }) => attachments.length)).toEqual([1, 0, 1]);
+  },
+});
+
+// The page's own File is no file to the test's fetch.
+const logFile = () => new NodeFile(['low'], 'tide.log') as unknown as File;
 
 callEvery('skill registries', registries, {
   createSkillRegistry: async () => {

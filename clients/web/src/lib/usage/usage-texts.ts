@@ -20,8 +20,14 @@ export function formatTokenCount(value: number): string {
   return (count / steps).toFixed(scale.decimals) + scale.letter;
 }
 
+/** Made once: a dashboard has hundreds of numbers and dates. */
+const digits = new Intl.NumberFormat();
+const dayAndMonth = { month: 'short', day: 'numeric', timeZone: 'UTC' } as const;
+const inThisYear = new Intl.DateTimeFormat(undefined, dayAndMonth);
+const inAnotherYear = new Intl.DateTimeFormat(undefined, { ...dayAndMonth, year: 'numeric' });
+
 export function formatNumber(value: number): string {
-  return Number.isFinite(value) ? value.toLocaleString() : '0';
+  return Number.isFinite(value) ? digits.format(value) : '0';
 }
 
 /**
@@ -33,10 +39,5 @@ export function formatDate(timestamp: string): string {
   const date = new Date(day || timestamp);
   if (Number.isNaN(date.getTime())) return timestamp;
   const isThisYear = date.getUTCFullYear() === new Date().getFullYear();
-  return date.toLocaleDateString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    year: isThisYear ? undefined : 'numeric',
-    timeZone: 'UTC',
-  });
+  return (isThisYear ? inThisYear : inAnotherYear).format(date);
 }

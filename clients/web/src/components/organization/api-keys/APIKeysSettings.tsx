@@ -107,15 +107,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   return (
     <div className="flex flex-col gap-4">
-      <Notice
-        actions={
-          <Button type="button" variant="link" onClick={() => setFailure(undefined)}>
-            {text('dismiss')}
-          </Button>
-        }
-      >
-        {failure && text(failure)}
-      </Notice>
+      <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
       <Card
         flush
         title={text('title')}

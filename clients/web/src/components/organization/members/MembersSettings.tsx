@@ -55,24 +55,12 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         {text(shown.wayToBilling)}
       </Button>
     );
-  const dismiss = (clear: () => void) => (
-    <Button type="button" variant="link" onClick={clear}>
-      {text('dismiss')}
-    </Button>
-  );
   return (
     <div className="flex flex-col gap-4">
-      <Notice
-        actions={
-          <>
-            {wayToBilling(failure)}
-            {dismiss(actions.clearFailure)}
-          </>
-        }
-      >
+      <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
         {failure && text(failure.text)}
       </Notice>
-      <Notice tone="success" actions={dismiss(clearSuccess)}>
+      <Notice tone="success" onDismiss={clearSuccess}>
         {success}
       </Notice>
       <Card

@@ -10,11 +10,12 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { formatFileSize } from '@/lib/files/file-size.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { type CachedRunnerLog, listRunnerLogs, requestLogUpload } from '@/lib/runners/runner-client.ts';
 import { outsideAddress } from '@/lib/window/outside-address.ts';
-import { formatLogSize, isUnderWay, logStatus } from './log-uploads.ts';
+import { isUnderWay, logStatus } from './log-uploads.ts';
 
 const POLL_INTERVAL = 5000;
 
@@ -97,7 +98,7 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
             id: 'size',
             header: t('runners.logs.size'),
             numeric: true,
-            cell: ({ size_bytes }) => (size_bytes > 0 ? formatLogSize(size_bytes) : '-'),
+            cell: ({ size_bytes }) => (size_bytes > 0 ? formatFileSize(size_bytes) : '-'),
           },
           {
             id: 'requested',

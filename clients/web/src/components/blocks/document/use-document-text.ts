@@ -1,0 +1,62 @@
+// The document of a block while somebody writes in it. It is saved after a pause, and before its editor goes away; what
+// others have written by then is taken in.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
+import { type DocumentPart, mergeDocuments } from '@/lib/blocks/merge-documents.ts';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
+import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+
+const SAVE_DEBOUNCE_MS = 300;
+
+const partsOf = (text: string) => parseJsonList(text) as DocumentPart[];
+
+function storedText({ data }: Pick<Block, 'data'>): string {
+  return data.blocknote_ast === undefined || data.blocknote_ast === null
+    ? ''
+    : JSON.stringify(data.blocknote_ast);
+}
+
+export interface DocumentText {
+  /** Never older than what was typed. */
+  text: string;
+  onChange: (text: string) => void;
+}
+
+export function useDocumentText(block: Block): DocumentText {
+  const { id } = block;
+  const { write } = useBlockEdits(block);
+  const stored = useMemo(() => storedText(block), [block]);
+  const known = useRef(stored);
+  const [typed, setTyped] = useState<string>();
+  if (typed === undefined) known.current = stored;
+
+  const { onChange, save } = useMemo(() => {
+    let unsaved: string | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const save = () => {
+      clearTimeout(timer);
+      isSaved(save);
+      const current = readBlock(id);
+      if (unsaved === undefined || !current) return;
+      const merged = mergeDocuments(partsOf(known.current), partsOf(unsaved), partsOf(storedText(current)));
+      unsaved = undefined;
+      write({ blocknote_ast: merged }, { text: documentAsPlainText(JSON.stringify(merged)) });
+      setTyped(undefined);
+    };
+    const onChange = (text: string) => {
+      unsaved = text;
+      setTyped(text);
+      isUnsaved(save);
+      clearTimeout(timer);
+      timer = setTimeout(save, SAVE_DEBOUNCE_MS);
+    };
+    return { onChange, save };
+  }, [id, write]);
+  useEffect(() => save, [save]);
+
+  return { text: typed ?? stored, onChange };
+}

@@ -1,0 +1,33 @@
+// A LaTeX source as mathematics. The library comes with this file, so screens load it on demand.
+
+import katex from 'katex';
+import { useLayoutEffect, useRef } from 'react';
+import 'katex/dist/katex.min.css';
+
+export interface TypesetEquationProps {
+  latex: string;
+  inline: boolean;
+}
+
+/** A source from outside may neither hold up the page nor cover it. */
+const LIMITS = { maxExpand: 1000, maxSize: 50, trust: false };
+
+export default function TypesetEquation({ latex, inline }: TypesetEquationProps) {
+  const place = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    const element = place.current;
+    if (!element) return;
+    try {
+      katex.render(latex, element, {
+        ...LIMITS,
+        displayMode: !inline,
+        throwOnError: false,
+        errorColor: 'var(--destructive)',
+        strict: 'ignore',
+      });
+    } catch {
+      element.textContent = latex;
+    }
+  }, [latex, inline]);
+  return <span ref={place} className="min-w-0 overflow-x-auto overflow-y-hidden [&_.katex-display]:my-1" />;
+}

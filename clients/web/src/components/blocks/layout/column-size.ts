@@ -1,0 +1,7 @@
+// How wide a column is among its neighbours.
+
+/** Only a positive width counts, also one that was stored as text; the others share the row equally. */
+export function columnSize(width: unknown, count: number): { flex: string } {
+  const share = typeof width === 'number' || typeof width === 'string' ? Number(width) : 0;
+  return { flex: share > 0 && Number.isFinite(share) ? `${share} 1 0%` : `1 1 ${100 / count}%` };
+}

@@ -1,0 +1,61 @@
+// The way to a file for a block that has none yet.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { type ChangeEvent, type ReactNode, useRef, useState } from 'react';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { uploadImage } from '@/lib/files/upload-image.ts';
+import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
+
+export interface BlockUploadProps {
+  block: Block;
+  label: string;
+  icon: ReactNode;
+  /** What the file chooser offers; everything unless given. */
+  accept?: string;
+  /** Also when the block isn't shown any more. */
+  onUploaded: (url: string, file: File) => void;
+  /** Another way to some content, beside the button. */
+  children?: ReactNode;
+}
+
+export function BlockUpload({ block, label, icon, accept, onUploaded, children }: BlockUploadProps) {
+  const chooser = useRef<HTMLInputElement>(null);
+  const [isUploading, setIsUploading] = useState(false);
+  const [error, setError] = useState<string>();
+  const upload = async ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const file = target.files?.[0];
+    // The same file can be chosen again.
+    target.value = '';
+    if (!file) return;
+    setError(undefined);
+    setIsUploading(true);
+    try {
+      onUploaded(await uploadImage(file), file);
+    } catch (failure) {
+      setError(errorMessageOr(failure, 'Upload failed'));
+    } finally {
+      setIsUploading(false);
+    }
+  };
+  return (
+    <>
+      <div className="flex items-center gap-2">
+        <BlockPlaceholder
+          block={block}
+          icon={icon}
+          busy={isUploading}
+          onClick={() => chooser.current?.click()}
+        >
+          {isUploading ? 'Uploading…' : label}
+        </BlockPlaceholder>
+        {children}
+        <input ref={chooser} type="file" accept={accept} onChange={upload} hidden aria-label={label} />
+      </div>
+      {error && (
+        <p role="alert" className="text-destructive text-xs">
+          {error}
+        </p>
+      )}
+    </>
+  );
+}

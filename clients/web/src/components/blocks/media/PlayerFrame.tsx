@@ -1,0 +1,28 @@
+// A page of another service inside of ours. It reaches nothing of ours, and can't take the window elsewhere.
+
+const SANDBOX =
+  'allow-scripts allow-same-origin allow-popups allow-popups-to-escape-sandbox allow-presentation';
+
+export interface PlayerFrameProps {
+  address: string;
+  title: string;
+  /** The browser's features that it may use. */
+  allow: string;
+}
+
+export function PlayerFrame({ address, title, allow }: PlayerFrameProps) {
+  return (
+    <iframe
+      src={address}
+      title={title}
+      allow={allow}
+      allowFullScreen
+      loading="lazy"
+      sandbox={SANDBOX}
+      referrerPolicy="no-referrer-when-downgrade"
+      className="my-1 aspect-video w-full rounded-md border bg-muted"
+    />
+  );
+}
+
+export const VIDEO_FEATURES = 'accelerometer; autoplay; encrypted-media; gyroscope; picture-in-picture';

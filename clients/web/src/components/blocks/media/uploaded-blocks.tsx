@@ -1,0 +1,108 @@
+// Blocks that hold an uploaded file: pictures, sounds, and whatever else people attach.
+
+import { FileText, FileUp, ImageUp, Music } from 'lucide-react';
+import { useState } from 'react';
+import { WebLink } from '@/components/ui/WebLink.tsx';
+import { textField } from '@/lib/blocks/block-texts.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { formatFileSize } from '@/lib/files/file-size.ts';
+import { BlockChrome } from '../BlockChrome.tsx';
+import { BlockNotice } from '../BlockNotice.tsx';
+import { CommentsSection } from '../CommentsSection.tsx';
+import type { BlockRendererProps } from '../renderer-table.ts';
+import { BlockUpload } from './BlockUpload.tsx';
+
+export function ImageRenderer({ block }: BlockRendererProps) {
+  const { write } = useBlockEdits(block);
+  const url = textField(block, 'url');
+  return (
+    <BlockChrome block={block}>
+      {url ? (
+        <Picture key={url} url={url} alt={textField(block, 'alt')} />
+      ) : (
+        <BlockUpload
+          block={block}
+          label="Click to upload image"
+          icon={<ImageUp />}
+          accept="image/*"
+          onUploaded={(address, { name }) => write({ url: address, alt: name }, { text: name })}
+        />
+      )}
+      <CommentsSection blockId={block.id} />
+    </BlockChrome>
+  );
+}
+
+function Picture({ url, alt }: { url: string; alt: string }) {
+  const [isBroken, setIsBroken] = useState(false);
+  if (isBroken) return <BlockNotice>This image could not be loaded{alt && `: ${alt}`}</BlockNotice>;
+  return (
+    <img
+      src={url}
+      alt={alt}
+      onError={() => setIsBroken(true)}
+      className="my-1 max-h-[480px] max-w-full rounded-md"
+    />
+  );
+}
+
+export function FileRenderer({ block }: BlockRendererProps) {
+  const { write } = useBlockEdits(block);
+  const url = textField(block, 'url');
+  const { size } = block.data;
+  return (
+    <BlockChrome block={block}>
+      {url ? (
+        <WebLink
+          address={url}
+          className="my-1 flex min-h-10 items-center gap-2 rounded-md border px-3 py-2 hover:bg-accent"
+        >
+          <FileText className="size-4 shrink-0 text-muted-foreground" />
+          <span className="min-w-0 truncate">{textField(block, 'name')}</span>
+          {typeof size === 'number' && size > 0 && (
+            <span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">
+              {formatFileSize(size)}
+            </span>
+          )}
+        </WebLink>
+      ) : (
+        <BlockUpload
+          block={block}
+          label="Click to upload file"
+          icon={<FileUp />}
+          onUploaded={(address, file) => {
+            const { name, size: bytes, type: mime } = file;
+            write({ url: address, name, size: bytes, mime }, { text: name });
+          }}
+        />
+      )}
+      <CommentsSection blockId={block.id} />
+    </BlockChrome>
+  );
+}
+
+export function AudioRenderer({ block }: BlockRendererProps) {
+  const { write } = useBlockEdits(block);
+  const url = textField(block, 'url');
+  const title = textField(block, 'title');
+  return (
+    <BlockChrome block={block}>
+      {url ? (
+        <figure className="my-1">
+          {title && <figcaption className="mb-1 truncate text-muted-foreground text-xs">{title}</figcaption>}
+          {/* biome-ignore lint/a11y/useMediaCaption: what people upload comes without captions */}
+          <audio controls preload="metadata" src={url} aria-label={title} className="h-10 w-full" />
+        </figure>
+      ) : (
+        <BlockUpload
+          block={block}
+          label="Upload audio"
+          icon={<Music />}
+          accept="audio/*"
+          onUploaded={(address, { name }) => write({ url: address, title: name }, { text: name })}
+        />
+      )}
+      <CommentsSection blockId={block.id} />
+    </BlockChrome>
+  );
+}

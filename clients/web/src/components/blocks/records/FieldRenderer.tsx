@@ -1,0 +1,126 @@
+// The editor for one value of a record, by the type of its column. What is stored may be of any kind; what is written is
+// of the column's.
+
+import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
+import { Checkbox } from '@/components/ui/Checkbox.tsx';
+import { cn } from '@/components/ui/class-names.ts';
+import {
+  asBoolean,
+  asNumber,
+  asString,
+  asStringArray,
+  captionOf,
+  optionsOf,
+  toggled,
+} from '@/lib/blocks/record-fields.ts';
+import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
+import { UserPicker } from './UserPicker.tsx';
+
+export interface FieldRendererProps {
+  column: ColumnSpec;
+  value: unknown;
+  onChange: (value: unknown) => void;
+}
+
+const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {
+  text: { type: 'text' },
+  url: { type: 'url', placeholder: 'https://…' },
+  block_ref: { type: 'text', placeholder: 'pick block…' },
+};
+
+export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
+  const label = captionOf(column);
+  switch (column.type) {
+    case 'text':
+    case 'url':
+    case 'block_ref':
+      return (
+        <TypedLine
+          placeholder={label}
+          {...LINES[column.type]}
+          aria-label={label}
+          value={asString(value)}
+          onChange={onChange}
+        />
+      );
+    case 'number':
+      return (
+        <TypedValue
+          type="number"
+          step="any"
+          aria-label={label}
+          value={String(asNumber(value))}
+          onChange={(typed) => onChange(Number.isFinite(Number(typed)) ? Number(typed) : 0)}
+          className="tabular-nums"
+        />
+      );
+    case 'date':
+      return <TypedValue type="date" aria-label={label} value={asString(value)} onChange={onChange} />;
+    case 'boolean':
+      return (
+        <Checkbox
+          aria-label={label}
+          checked={asBoolean(value)}
+          onCheckedChange={onChange}
+          className="my-2 block in-[td]:mx-2"
+        />
+      );
+    case 'select':
+      return <SelectField {...{ column, value, onChange }} />;
+    case 'multi_select':
+      return <MultiSelectField {...{ column, value, onChange }} />;
+    case 'user':
+      return (
+        <UserPicker
+          label={label}
+          placeholder="Pick a user…"
+          userId={asNumber(value)}
+          onPick={(person) => onChange(person?.id ?? 0)}
+          className="[&>button]:h-8 [&>button]:px-2 in-[td]:[&>button]:rounded-none in-[td]:[&>button]:border-transparent"
+        />
+      );
+    default:
+      return <span className="text-muted-foreground text-xs">Unsupported type: {column.type}</span>;
+  }
+}
+
+function SelectField({ column, value, onChange }: FieldRendererProps) {
+  const stored = asString(value);
+  const options = optionsOf(column);
+  const isForeign = stored !== '' && !options.some((option) => option.value === stored);
+  return (
+    <select
+      aria-label={captionOf(column)}
+      value={stored}
+      onChange={({ target }) => onChange(target.value)}
+      className={cn(recordFieldLook, 'bg-background in-[td]:bg-transparent [&>option]:bg-popover')}
+    >
+      <option value="">—</option>
+      {options.map((option) => (
+        <option key={option.value} value={option.value}>
+          {option.text}
+        </option>
+      ))}
+      {isForeign && <option>{stored}</option>}
+    </select>
+  );
+}
+
+function MultiSelectField({ column, value, onChange }: FieldRendererProps) {
+  const chosen = asStringArray(value);
+  return (
+    <fieldset aria-label={captionOf(column)} className="flex flex-wrap items-center gap-1 py-1 in-[td]:px-2">
+      {optionsOf(column).map((option) => (
+        <button
+          key={option.value}
+          type="button"
+          aria-pressed={chosen.includes(option.value)}
+          onClick={() => onChange(toggled(chosen, option.value))}
+          className="focus-ring h-6 rounded-sm border px-2 text-muted-foreground text-xs hover:bg-accent aria-pressed:border-primary aria-pressed:bg-accent aria-pressed:text-foreground"
+        >
+          {option.text}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

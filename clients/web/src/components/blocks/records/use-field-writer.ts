@@ -1,0 +1,23 @@
+// Writes one field of a record, and with it what search reads of the record.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { useCallback } from 'react';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
+import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
+
+export function useFieldWriter(block: Block): (key: string, value: unknown) => void {
+  const { write } = useBlockEdits(block);
+  const { id } = block;
+  return useCallback(
+    (key, value) => {
+      const current = readBlock(id);
+      if (!current) return;
+      const columns = readBlockTypeSpecs(current.workspace_id).get(current.type)?.columns;
+      const text = textAfterEdit(columns, current.data, [key, value]);
+      write({ [key]: value }, text === undefined ? {} : { text });
+    },
+    [id, write],
+  );
+}

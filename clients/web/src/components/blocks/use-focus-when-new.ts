@@ -1,0 +1,14 @@
+// A new block whose parts come from elsewhere (an editor, a picker) has the focus in the first of them.
+
+import { type RefObject, useEffect, useRef } from 'react';
+import { useAutoFocusIfPending } from './use-auto-focus.ts';
+
+/** For the element around those parts. */
+export function useFocusWhenNew(blockId: string): RefObject<HTMLDivElement | null> {
+  const box = useRef<HTMLDivElement>(null);
+  const isNew = useAutoFocusIfPending(blockId);
+  useEffect(() => {
+    if (isNew) box.current?.querySelector<HTMLElement>('[contenteditable=true], input, button')?.focus();
+  }, [isNew]);
+  return box;
+}

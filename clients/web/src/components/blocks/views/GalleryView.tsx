@@ -1,0 +1,48 @@
+// A view as cards with a picture.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { textField } from '@/lib/blocks/block-texts.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { FirstItems } from './FirstItems.tsx';
+import { nameOfItem } from './item-name.ts';
+import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
+
+export function GalleryView({ block, view, items }: LayoutProps) {
+  const { addChild } = useBlockEdits(block);
+  const { sourceType } = view;
+  return (
+    <ViewFrame view={view} layout="gallery" items={items}>
+      <FirstItems items={items}>
+        {(shown) => (
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-3">
+            {shown.map((item) => (
+              <GalleryCard key={item.id} item={item} />
+            ))}
+            <button
+              type="button"
+              onClick={() => addChild(sourceType, { title: '' })}
+              className="focus-ring min-h-32 rounded-md border border-dashed p-2 text-muted-foreground text-xs hover:bg-accent hover:text-foreground"
+            >
+              + Add {sourceType}
+            </button>
+          </div>
+        )}
+      </FirstItems>
+    </ViewFrame>
+  );
+}
+
+function GalleryCard({ item }: { item: Block }) {
+  const cover = textField(item, 'cover_url');
+  const name = nameOfItem(item, ['title', 'name']);
+  return (
+    <article className="min-w-0 overflow-hidden rounded-md border">
+      <div className="h-24 border-b bg-muted">
+        {cover && <img src={cover} alt="" loading="lazy" className="size-full object-cover" />}
+      </div>
+      <p title={name} className="h-8 truncate px-2 leading-8">
+        {name}
+      </p>
+    </article>
+  );
+}

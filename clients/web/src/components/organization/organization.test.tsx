@@ -1,0 +1,152 @@
+// @vitest-environment jsdom
+import { ApiKeyService } from '@corvantile/schema/apikey';
+import { InvitationService } from '@corvantile/schema/invitation';
+import { OrgService } from '@corvantile/schema/org';
+import { act, cleanup, configure, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { loadMessages } from '@/lib/i18n/load-messages.ts';
+import { createTranslator, type Translator } from '@/lib/i18n/translations.tsx';
+import { forgetOrganization } from '@/lib/organization/deleted-organization.ts';
+import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { apiKeyState } from './api-keys/APIKeyCard.tsx';
+import APIKeysSettings from './api-keys/APIKeysSettings.tsx';
+import MembersSettings from './members/MembersSettings.tsx';
+
+const { listMembers, removeMember } = OrgService.method;
+const { listInvitations, createInvitation } = InvitationService.method;
+const { listApiKeys, createApiKey, updateApiKey } = ApiKeyService.method;
+// A busy machine shows what is awaited later, not less surely.
+configure({ asyncUtilTimeout: 4000 });
+
+/** Check boxes measure themselves; the test's page has no sizes. */
+class NoSizes {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+}
+
+const OTHER = { id: 2, name: 'Other', slug: 'other' };
+let t: Translator;
+let host: ScriptedHost;
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('ResizeObserver', NoSizes);
+  t = createTranslator(await loadMessages('en'));
+  host = await openScriptedWindow();
+  host.answer(listInvitations, {});
+});
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const open = (Tab: typeof MembersSettings) =>
+  render(
+    <MemoryRouter>
+      <Tab t={t} />
+    </MemoryRouter>,
+  );
+const member = (id: bigint, name: string, role = 'member') => ({ userId: id, role, user: { id, name } });
+const button = (name: string) => screen.getByRole('button', { name });
+
+it('never shows or removes a member of the organisation that was current before', async () => {
+  const slow = Promise.withResolvers<void>();
+  host.answer(listMembers, async ({ orgSlug }) => {
+    if (orgSlug === 'acme' && host.requests(listMembers).length > 1) await slow.promise;
+    return { items: [member(7n, 'Ada', 'owner'), member(8n, `Bo of ${orgSlug}`)], total: 2n };
+  });
+  host.answer(removeMember, {});
+  open(MembersSettings);
+  await screen.findByText('Bo of acme');
+  expect(screen.getAllByRole('combobox')).toHaveLength(1);
+  fireEvent.click(button('Remove: Bo of acme'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Remove' }));
+  await waitFor(() => expect(host.requests(removeMember)).toMatchObject([{ orgSlug: 'acme', userId: 8n }]));
+
+  await act(() => useAuthStore.getState().setCurrentOrg(OTHER));
+  await screen.findByText('Bo of other');
+  await act(async () => slow.resolve());
+  expect(screen.queryByText('Bo of acme')).toBeNull();
+});
+
+it.each([
+  ['NO_AVAILABLE_SEATS', '', /^No available seats/, 'Manage Seats'],
+  ['SUBSCRIPTION_FROZEN', '', /^Your subscription has expired/, 'Renew Subscription'],
+  ['ALREADY_EXISTS', 'a Pending invitation is there', /^A pending invitation already exists/, undefined],
+  ['ALREADY_EXISTS', 'a member', /^This user is already a member/, undefined],
+  ['invalid_argument', 'no address', /^Failed to invite member/, undefined],
+])('says why somebody could not be invited: %s %s', async (code, message, text, way) => {
+  host.answer(listMembers, {});
+  host.refuse(createInvitation, { kind: 'http', status: 400, code, message });
+  open(MembersSettings);
+  fireEvent.click(button('Invite Member'));
+  const dialog = within(screen.getByRole('dialog'));
+  fireEvent.change(dialog.getByLabelText('Email Address'), { target: { value: 'bo@acme' } });
+  fireEvent.click(dialog.getByRole('button', { name: 'Send Invite' }));
+  await dialog.findByText(text);
+  expect(dialog.getByLabelText<HTMLInputElement>('Email Address').value).toBe('bo@acme');
+  expect(
+    dialog.queryAllByRole('button', { name: /Seats|Renew/ }).map(({ textContent }) => textContent),
+  ).toEqual(way ? [way] : []);
+});
+
+it('makes a key as it was asked for and shows it once', async () => {
+  host.answer(listApiKeys, {});
+  host.answer(createApiKey, { apiKey: { id: 1n }, rawKey: 'cvk_secret' });
+  open(APIKeysSettings);
+  fireEvent.click(button('Create API Key'));
+  const dialog = within(screen.getByRole('dialog'));
+  fireEvent.change(dialog.getByLabelText('Name'), { target: { value: '  Builds ' } });
+  fireEvent.change(dialog.getByLabelText('Description'), { target: { value: '  ' } });
+  fireEvent.change(dialog.getByLabelText('Expiration'), { target: { value: '7776000' } });
+  fireEvent.click(dialog.getByText('Write Loops'));
+  fireEvent.click(dialog.getByText('Read Pods'));
+  fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
+  await screen.findByText('cvk_secret');
+  const [request] = host.requests(createApiKey);
+  expect(request).toMatchObject({
+    name: 'Builds',
+    scopes: ['loops:write', 'pods:read'],
+    expiresIn: 7776000n,
+  });
+  expect(request?.description).toBeUndefined();
+  fireEvent.click(button('Done'));
+  expect(screen.queryByText('cvk_secret')).toBeNull();
+});
+
+it('takes away a description that was emptied', async () => {
+  const key = { id: 1n, name: 'Builds', description: 'Old', scopes: ['pods:read'], isEnabled: true };
+  host.answer(listApiKeys, { items: [key], total: 1n });
+  host.answer(updateApiKey, key);
+  open(APIKeysSettings);
+  fireEvent.click(await screen.findByRole('button', { name: 'Edit API Key' }));
+  const dialog = within(screen.getByRole('dialog'));
+  fireEvent.change(dialog.getByLabelText('Description'), { target: { value: '' } });
+  fireEvent.click(dialog.getByRole('button', { name: 'Save Changes' }));
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(host.requests(updateApiKey)).toMatchObject([{ description: '', isEnabled: true }]);
+});
+
+it('tells the state of a key', () => {
+  const at = (ms: number) => new Date(Date.now() + ms).toISOString();
+  const states = [
+    { isEnabled: true },
+    { isEnabled: true, expiresAt: '' },
+    { isEnabled: true, expiresAt: at(60_000) },
+    { isEnabled: true, expiresAt: at(-1000) },
+    { isEnabled: false, expiresAt: at(-1000) },
+  ].map((key) => apiKeyState(key).text);
+  expect(states).toEqual(['enabled', 'enabled', 'enabled', 'expired', 'disabled']);
+});
+
+it('leads on after an organisation is deleted, and keeps none current after the last', async () => {
+  const { setOrganizations } = useAuthStore.getState();
+  await setOrganizations([readCurrentOrg()!, OTHER]);
+  expect(await forgetOrganization('acme')).toBe('/other/workspace');
+  expect(readCurrentOrg()?.slug).toBe('other');
+  expect(await forgetOrganization('other')).toBe('/');
+  expect(readCurrentOrg()).toBeNull();
+});

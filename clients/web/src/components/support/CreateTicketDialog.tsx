@@ -1,0 +1,178 @@
+// Asks the people who run the service for something. The new ticket opens once it is there, with all its files.
+import { Upload } from 'lucide-react';
+import { type FormEvent, useId, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { FormField } from '@/components/ui/FormField.tsx';
+import { Input } from '@/components/ui/Input.tsx';
+import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import type { SupportTicket } from '@/lib/support/support-client.ts';
+import { type Begun, createSupportTicket } from '@/lib/support/support-posts.ts';
+import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
+import { categories, priorities } from './support-looks.tsx';
+import { usePendingFiles } from './use-pending-files.ts';
+
+export interface CreateTicketDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** There is a new ticket, perhaps still without its files. */
+  onCreated?: () => void;
+}
+
+/** Every opening starts afresh. */
+export function CreateTicketDialog({ open, ...rest }: CreateTicketDialogProps) {
+  return open ? <OpenDialog {...rest} /> : null;
+}
+
+function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, 'open'>) {
+  const t = useTranslations();
+  const router = useRouter();
+  const latest = useLatestOnly();
+  const ids = useId();
+  const [title, setTitle] = useState('');
+  const [category, setCategory] = useState<string>('other');
+  const [priority, setPriority] = useState<string>('medium');
+  const [content, setContent] = useState('');
+  const pending = usePendingFiles();
+  const [submitting, setSubmitting] = useState(false);
+  const [error, setError] = useState<string>();
+  const begun = useRef<Begun<SupportTicket>>({});
+  /** The ticket is there and its text can't be changed any more; only files are still missing. */
+  const isCreated = begun.current.created !== undefined;
+  const text = (key: string) => t(`support.${key}`);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (submitting) return;
+    if (!title.trim() || !content.trim()) {
+      setError(text('validation.required'));
+      return;
+    }
+    const turn = latest.start();
+    setError(undefined);
+    setSubmitting(true);
+    try {
+      const fields = { title: title.trim(), category, content: content.trim(), priority };
+      const ticket = await createSupportTicket({ ...fields, files: pending.files }, begun.current);
+      onCreated?.();
+      // Whoever has left meanwhile stays where they went.
+      if (!turn.newest()) return;
+      onOpenChange(false);
+      router.push(`/support/${ticket.id}`);
+    } catch (failure) {
+      console.error('Failed to create support ticket:', failure);
+      setError(text(begun.current.created ? 'error.ticketFilesFailed' : 'error.createFailed'));
+      setSubmitting(false);
+      if (begun.current.created) onCreated?.();
+    }
+  };
+
+  const hasText = Boolean(title.trim() || content.trim());
+  return (
+    <Dialog open onOpenChange={() => !submitting && onOpenChange(false)}>
+      <DialogContent
+        title={text('create')}
+        description={text('createDescription')}
+        // A press beside the dialog must not cost a description.
+        onInteractOutside={(event) => hasText && event.preventDefault()}
+      >
+        <form noValidate onSubmit={submit}>
+          <DialogBody className="flex flex-col gap-4">
+            <FormField label={text('fields.title')} htmlFor={`${ids}-title`}>
+              <Input
+                id={`${ids}-title`}
+                autoFocus
+                maxLength={255}
+                value={title}
+                disabled={isCreated}
+                placeholder={text('fields.titlePlaceholder')}
+                onChange={(event) => setTitle(event.target.value)}
+              />
+            </FormField>
+            <div className="grid grid-cols-2 gap-4">
+              <ValueSelect
+                name="category"
+                values={categories}
+                value={category}
+                disabled={isCreated}
+                onChange={setCategory}
+              />
+              <ValueSelect
+                name="priority"
+                values={priorities}
+                value={priority}
+                disabled={isCreated}
+                onChange={setPriority}
+              />
+            </div>
+            <FormField label={text('fields.content')} htmlFor={`${ids}-content`}>
+              <Textarea
+                id={`${ids}-content`}
+                rows={5}
+                value={content}
+                disabled={isCreated}
+                placeholder={text('fields.contentPlaceholder')}
+                onChange={(event) => setContent(event.target.value)}
+              />
+            </FormField>
+            <FormField label={text('fields.attachments')}>
+              <PendingFileChips pending={pending} disabled={submitting} />
+              <FileButton
+                pending={pending}
+                variant="outline"
+                disabled={submitting}
+                className="w-full border-dashed"
+              >
+                <Upload />
+                {text('fields.addFiles')}
+              </FileButton>
+            </FormField>
+            <Notice>{error}</Notice>
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" disabled={submitting} onClick={() => onOpenChange(false)}>
+              {text('cancel')}
+            </Button>
+            <Button type="submit" loading={submitting}>
+              {text(submitting ? 'submitting' : 'submit')}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+interface ValueSelectProps {
+  name: 'category' | 'priority';
+  values: readonly string[];
+  value: string;
+  disabled: boolean;
+  onChange: (value: string) => void;
+}
+
+function ValueSelect({ name, values, value, disabled, onChange }: ValueSelectProps) {
+  const t = useTranslations('support');
+  const id = useId();
+  return (
+    <FormField label={t(`fields.${name}`)} htmlFor={id}>
+      <NativeSelect
+        id={id}
+        value={value}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.value)}
+      >
+        {values.map((option) => (
+          <option key={option} value={option}>
+            {t(`${name}.${option}`)}
+          </option>
+        ))}
+      </NativeSelect>
+    </FormField>
+  );
+}

@@ -1,0 +1,67 @@
+// The files that will go with a ticket or a reply, and the button that adds some.
+import { Paperclip, X } from 'lucide-react';
+import { type ReactNode, useRef } from 'react';
+import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import type { PendingFiles } from './use-pending-files.ts';
+
+const OFFERED = 'image/*,.pdf,.txt,.log';
+
+export function PendingFileChips({ pending, disabled }: { pending: PendingFiles; disabled: boolean }) {
+  const t = useTranslations('support');
+  if (pending.files.length === 0) return null;
+  return (
+    <ul className="flex flex-wrap gap-1.5">
+      {pending.files.map((file, index) => (
+        <li
+          // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be there twice
+          key={`${index} ${file.name}`}
+          className="flex h-7 min-w-0 max-w-60 items-center gap-1.5 rounded-md border bg-muted pl-2"
+        >
+          <Paperclip aria-hidden="true" className="size-3.5 shrink-0 text-muted-foreground" />
+          <span title={file.name} className="min-w-0 truncate text-xs">
+            {file.name}
+          </span>
+          <IconButton
+            label={t('removeFile', { name: file.name })}
+            disabled={disabled}
+            className="size-6"
+            onClick={() => pending.remove([file])}
+          >
+            <X className="size-3.5" />
+          </IconButton>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+export interface FileButtonProps extends Omit<ButtonProps, 'onClick'> {
+  pending: PendingFiles;
+  children: ReactNode;
+}
+
+export function FileButton({ pending, children, ...rest }: FileButtonProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <Button {...rest} type="button" onClick={() => picker.current?.click()}>
+        {children}
+      </Button>
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        accept={OFFERED}
+        onChange={({ currentTarget }) => {
+          const chosen = [...(currentTarget.files ?? [])];
+          // The same files can be chosen again.
+          currentTarget.value = '';
+          if (chosen.length > 0) pending.add(chosen);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+// Answers in a support ticket. What is written here stays until it was sent, also while the page is closed.
+import { Paperclip, Send } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
+import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
+import { addSupportTicketMessage, type Begun } from '@/lib/support/support-posts.ts';
+import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
+import { typedSince } from './unsent-reply.ts';
+import { usePendingFiles } from './use-pending-files.ts';
+
+export interface ReplyBoxProps {
+  ticketId: number;
+  /** There is a new message, or it has got its files. */
+  onSent: () => void;
+}
+
+export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
+  const t = useTranslations('support');
+  const place = useUnsentPlace('support-replies', ticketId);
+  const text = useUnsent<string>(place) ?? '';
+  const pending = usePendingFiles();
+  const [sending, setSending] = useState(false);
+  const [error, setError] = useState<string>();
+  /** A message that is there, while its files are not. */
+  const begun = useRef<Begun<SupportTicketMessage>>({});
+  const isRepeat = begun.current.created !== undefined && pending.files.length > 0;
+  const canSend = !sending && (isRepeat || text.trim() !== '');
+
+  const send = async () => {
+    if (!canSend) return;
+    if (!isRepeat) begun.current = {};
+    const post = begun.current;
+    const { files } = pending;
+    setSending(true);
+    setError(undefined);
+    const wasThere = post.created !== undefined;
+    try {
+      await addSupportTicketMessage(ticketId, text.trim(), files, post);
+      begun.current = {};
+      pending.remove(files);
+    } catch (failure) {
+      console.error('Failed to send support message:', failure);
+      setError(t(post.created ? 'error.messageFilesFailed' : 'error.sendFailed'));
+    }
+    if (post.created) {
+      // The text is in the conversation now; what was typed since is the next one.
+      if (!wasThere) keepUnsent(place, typedSince(text, readUnsent<string>(place) ?? '') || undefined);
+      onSent();
+    }
+    setSending(false);
+  };
+
+  return (
+    <div className="flex flex-col gap-2 border-t p-3">
+      <Textarea
+        rows={3}
+        value={text}
+        aria-label={t('replyPlaceholder')}
+        placeholder={t('replyPlaceholder')}
+        onChange={(event) => keepUnsent(place, event.target.value || undefined)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing)
+            return;
+          event.preventDefault();
+          void send();
+        }}
+      />
+      <PendingFileChips pending={pending} disabled={sending} />
+      <Notice>{error}</Notice>
+      <div className="flex items-center justify-between gap-2">
+        <FileButton pending={pending} variant="ghost" size="sm">
+          <Paperclip />
+          {t('attach')}
+        </FileButton>
+        <Button type="button" size="sm" loading={sending} disabled={!canSend} onClick={send}>
+          {!sending && <Send />}
+          {t(sending ? 'sending' : 'send')}
+        </Button>
+      </div>
+    </div>
+  );
+}

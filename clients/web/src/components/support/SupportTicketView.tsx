@@ -1,0 +1,103 @@
+// One support ticket with its conversation, which is read again every so often: no event tells of an answer.
+import { ArrowLeft } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { IconButton } from '@/components/ui/IconButton.tsx';
+import { PageHeader } from '@/components/ui/PageHeader.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRouter } from '@/lib/navigation/navigation.ts';
+import { getSupportTicketDetail, type SupportTicketDetail } from '@/lib/support/support-client.ts';
+import { ReplyBox } from './ReplyBox.tsx';
+import { SupportMessageList } from './SupportMessageList.tsx';
+import { TicketBadges } from './support-looks.tsx';
+
+const RELOAD_MS = 15_000;
+
+function useSupportTicket(id: number) {
+  const request = useAsyncData(() => getSupportTicketDetail(id), [id], {
+    keepPreviousData: true,
+    onError: (failure) => console.error('Failed to load support ticket:', failure),
+  });
+  const latest = useRef(request);
+  latest.current = request;
+  useEffect(() => {
+    const timer = setInterval(() => {
+      // An answer that takes longer than the interval is waited for.
+      if (!document.hidden && !latest.current.loading) void latest.current.refetch();
+    }, RELOAD_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return request;
+}
+
+export function SupportTicketView({ id }: { id: number }) {
+  const t = useTranslations('support');
+  const router = useRouter();
+  const { data, error, refetch } = useSupportTicket(id);
+  const back = (
+    <IconButton label={t('backToList')} onClick={() => router.push('/support')}>
+      <ArrowLeft />
+    </IconButton>
+  );
+  if (data) return <LoadedTicket detail={data} back={back} onSent={refetch} />;
+  if (error) {
+    return (
+      <>
+        {back}
+        <ErrorState title={t('error.loadFailed')} retryLabel={t('retry')} onRetry={refetch} />
+      </>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      <Skeleton className="h-12 w-3/5" />
+      <Skeleton className="h-60" />
+      <Skeleton className="h-28" />
+    </div>
+  );
+}
+
+interface LoadedTicketProps {
+  detail: SupportTicketDetail;
+  back: React.ReactNode;
+  onSent: () => void;
+}
+
+function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTicketProps) {
+  const conversation = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it goes to the end for each new message
+  useEffect(() => {
+    const box = conversation.current;
+    box?.scrollTo({ top: box.scrollHeight });
+  }, [messages.length]);
+  if (!ticket) return null;
+  return (
+    <div className="flex flex-col gap-4">
+      <PageHeader
+        before={back}
+        title={ticket.title}
+        description={
+          <span className="mt-1 flex flex-wrap items-center gap-x-3 gap-y-1 text-xs">
+            <TicketBadges ticket={ticket} />
+            <span>
+              #{String(ticket.id)} · {new Date(ticket.createdAt).toLocaleDateString()}
+            </span>
+          </span>
+        }
+      />
+      <section className="overflow-hidden rounded-md border">
+        <div
+          ref={conversation}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
+          tabIndex={0}
+          className="focus-ring -outline-offset-2 max-h-[500px] overflow-y-auto motion-safe:scroll-smooth"
+        >
+          <SupportMessageList messages={messages} />
+        </div>
+        {ticket.status !== 'closed' && <ReplyBox ticketId={Number(ticket.id)} onSent={onSent} />}
+      </section>
+    </div>
+  );
+}

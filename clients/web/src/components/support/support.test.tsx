@@ -1,0 +1,73 @@
+// @vitest-environment jsdom
+import { SupportTicketService } from '@corvantile/schema/support_ticket';
+import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { ReplyBox } from './ReplyBox.tsx';
+import { authorOf } from './SupportMessageList.tsx';
+
+const { addSupportTicketMessage: add } = SupportTicketService.method;
+// A busy machine shows what is awaited later, not less surely.
+configure({ asyncUtilTimeout: 4000 });
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  localStorage.clear();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  host = await openScriptedWindow();
+});
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox');
+const type = (value: string) => fireEvent.change(field(), { target: { value } });
+const press = () => fireEvent.keyDown(field(), { key: 'Enter', ctrlKey: true });
+
+it.each([
+  ['nothing', 'Is it the moon?', ''],
+  ['more', 'Is it the moon? Or the sun?', 'Or the sun?'],
+  ['something else', 'Never mind', 'Never mind'],
+])('keeps what is typed while a reply is on its way: %s', async (_what, typed, kept) => {
+  const answer = Promise.withResolvers<void>();
+  host.answer(add, async () => {
+    await answer.promise;
+    return { id: 1n };
+  });
+  const onSent = vi.fn();
+  render(<ReplyBox ticketId={4} onSent={onSent} />);
+  type('Is it the moon?');
+  press();
+  press();
+  type(typed);
+  answer.resolve();
+  await waitFor(() => expect(onSent).toHaveBeenCalled());
+  expect(field().value).toBe(kept);
+  expect(host.requests(add).map(({ content }) => content)).toEqual(['Is it the moon?']);
+});
+
+it('keeps a refused reply, for the next visit as well, and sends no blanks', async () => {
+  host.refuse(add, { kind: 'http', status: 503, message: 'busy' });
+  const { unmount } = render(<ReplyBox ticketId={5} onSent={() => {}} />);
+  type('   ');
+  press();
+  expect(host.called).toEqual([]);
+  type('Is it the moon?');
+  press();
+  await screen.findByRole('alert');
+  unmount();
+  render(<ReplyBox ticketId={5} onSent={() => {}} />);
+  expect(field().value).toBe('Is it the moon?');
+});
+
+it('names who wrote a message as well as it can', () => {
+  const author = (isAdminReply: boolean, name?: string, email = '') =>
+    authorOf({ isAdminReply, user: name === undefined ? undefined : { name, email } } as never);
+  expect([author(true, 'Ada', 'a@b'), author(true, '', 'a@b'), author(true), author(false)]).toEqual([
+    'Ada',
+    'a@b',
+    'Admin',
+    '',
+  ]);
+});

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { mergeDocuments } from './merge-documents.ts';
+
+/** "a:Hello b" is a part named a with a text, and one named b. */
+const parts = (text: string) =>
+  text
+    .split(' ')
+    .filter(Boolean)
+    .map((part) => ({ id: part.split(':')[0]!, text: part.split(':')[1] ?? '' }));
+
+it.each([
+  ['changes of different paragraphs', 'a b c', 'a:1 b c', 'a b c:2', 'a:1 b c:2'],
+  ['changes of the same one: the own', 'a b', 'a:1 b', 'a:2 b', 'a:1 b'],
+  ['new ones on both sides', 'a b', 'a x b', 'a b y', 'a x b y'],
+  ['new ones at the top', 'a', 'a:1', 'y a', 'y a:1'],
+  ['what one has deleted', 'a b c', 'a:1 b c', 'a c', 'a:1 c'],
+  ['what one has deleted and the other goes on with', 'a b c', 'a c', 'a b:2 c', 'a b:2 c'],
+  ['the own when nobody else has written', 'a b', 'b a', 'a b', 'b a'],
+])('keeps %s', (_what, base, mine, theirs, merged) => {
+  expect(mergeDocuments(parts(base), parts(mine), parts(theirs))).toEqual(parts(merged));
+});

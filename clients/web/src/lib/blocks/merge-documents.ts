@@ -1,0 +1,29 @@
+// Two people in one rich-text document: paragraphs that one of them left alone are as the other has them.
+
+import { sameRecord } from '@corvantile/state/records/same-record.ts';
+
+/** A paragraph, heading and so on of the editor, with what is nested in it. */
+export type DocumentPart = Readonly<Record<string, unknown>>;
+
+type Parts = readonly DocumentPart[];
+
+const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
+
+/** `base` is what both began with. Where both changed the same part, `mine` holds. */
+export function mergeDocuments(base: Parts, mine: Parts, theirs: Parts): Parts {
+  if (sameRecord(base, theirs)) return mine;
+  const [before, own, other] = [byId(base), byId(mine), byId(theirs)];
+  const isChanged = (part: DocumentPart) => !sameRecord(before.get(part.id), part);
+  const merged = mine.flatMap((part) => {
+    if (isChanged(part)) return [part];
+    const theirPart = other.get(part.id);
+    return theirPart ? [theirPart] : [];
+  });
+  // What they have added, or have gone on writing after it was deleted here, goes where it stands with them.
+  for (const [index, part] of theirs.entries()) {
+    if (own.has(part.id) || !isChanged(part)) continue;
+    const above = theirs[index - 1]?.id;
+    merged.splice(merged.findIndex(({ id }) => id === above) + 1, 0, part);
+  }
+  return merged;
+}

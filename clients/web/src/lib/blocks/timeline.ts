@@ -1,0 +1,53 @@
+// The blocks of a view that have a beginning and an end, and where their bars lie.
+
+import type { Block } from '@corvantile/state/blocks/block-records.ts';
+
+export const DAY_MS = 24 * 60 * 60 * 1000;
+
+export interface DatedBlock {
+  block: Block;
+  start: number;
+  end: number;
+}
+
+const ISO_DATE = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
+
+/** Not a number for everything but ISO 8601 dates, with or without a time. */
+function instantOf(value: unknown): number {
+  return typeof value === 'string' && ISO_DATE.test(value) ? Date.parse(value) : Number.NaN;
+}
+
+/** In their order; those without two valid dates are left out. */
+export function datedBlocks(blocks: readonly Block[]): DatedBlock[] {
+  return blocks
+    .map((block) => {
+      const { start_date, end_date } = block.data;
+      return { block, start: instantOf(start_date), end: instantOf(end_date) };
+    })
+    .filter(({ start, end }) => start <= end);
+}
+
+export interface Timeline {
+  /** First and last day, in words. */
+  range: string;
+  /** The bar of a block, in percent of the whole. */
+  placeOf: (dated: DatedBlock) => { left: number; width: number };
+}
+
+const day = (instant: number) => new Date(instant).toISOString().slice(0, 10);
+
+/** For at least one block. */
+export function timelineOf(dated: readonly DatedBlock[]): Timeline {
+  const first = dated.reduce((least, { start }) => Math.min(least, start), Number.POSITIVE_INFINITY);
+  const last = dated.reduce((most, { end }) => Math.max(most, end), Number.NEGATIVE_INFINITY);
+  const span = last - first || 1;
+  const days = Math.max(1, Math.round((last - first) / DAY_MS));
+  return {
+    range: `${day(first)} → ${day(last)} (${days} days)`,
+    placeOf({ start, end }) {
+      // Wide enough to be seen, also at the very end.
+      const width = Math.max(2, ((end - start) / span) * 100);
+      return { left: Math.min(((start - first) / span) * 100, 100 - width), width };
+    },
+  };
+}

@@ -1,0 +1,139 @@
+// Support tickets: what a person asks the people who run the service. They belong to the person, not to an organisation.
+
+import { getSupportTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
+import {
+  type SupportTicket,
+  type SupportTicketAttachment,
+  type SupportTicketDetail,
+  type SupportTicketMessage,
+  SupportTicketService,
+} from '@corvantile/schema/support_ticket';
+import { call } from '@/lib/session/service-call.ts';
+
+export type { SupportTicket, SupportTicketAttachment, SupportTicketDetail, SupportTicketMessage };
+
+export interface SupportTicketPage {
+  items: SupportTicket[];
+  total: number;
+  /** From 1. */
+  page: number;
+  pageSize: number;
+  totalPages: number;
+}
+
+export interface NewSupportTicket {
+  title: string;
+  category: string;
+  content: string;
+  priority: string;
+}
+
+/** What files are attached to: a ticket itself, or one of its messages. */
+export interface AttachmentTarget {
+  ticketId: number;
+  messageId?: number;
+}
+
+/** A stored file that is to appear in a ticket. */
+export interface AttachmentEntry {
+  storageKey: string;
+  filename: string;
+  contentType: string;
+  size: bigint;
+  messageId?: bigint;
+}
+
+const { method } = SupportTicketService;
+
+export async function listSupportTickets({
+  status = '',
+  page = 1,
+  pageSize = 20,
+}: {
+  status?: string;
+  page?: number;
+  pageSize?: number;
+} = {}): Promise<SupportTicketPage> {
+  const { items, total } = await call(
+    getSupportTicketService(),
+    'listSupportTicketsConnect',
+    method.listSupportTickets,
+    { status, offset: (page - 1) * pageSize, limit: pageSize },
+  );
+  const totalPages = pageSize > 0 ? Math.ceil(Number(total) / pageSize) : 1;
+  return { items, total: Number(total), page, pageSize, totalPages };
+}
+
+export async function getSupportTicketDetail(id: number): Promise<SupportTicketDetail> {
+  const detail = await call(getSupportTicketService(), 'getSupportTicketConnect', method.getSupportTicket, {
+    id: BigInt(id),
+  });
+  if (!detail.ticket) throw new Error('support ticket detail response missing ticket');
+  return detail;
+}
+
+export async function getSupportTicketAttachmentUrl(attachmentId: number): Promise<{ url: string }> {
+  const { url } = await call(getSupportTicketService(), 'getAttachmentUrlConnect', method.getAttachmentUrl, {
+    attachmentId: BigInt(attachmentId),
+  });
+  return { url };
+}
+
+export function createSupportTicketConnect(ticket: NewSupportTicket): Promise<SupportTicket> {
+  const { title, category, content, priority } = ticket;
+  return call(getSupportTicketService(), 'createSupportTicketConnect', method.createSupportTicket, {
+    title,
+    category,
+    content,
+    priority,
+  });
+}
+
+export function addSupportTicketMessageConnect(
+  ticketId: number,
+  content: string,
+): Promise<SupportTicketMessage> {
+  return call(getSupportTicketService(), 'addSupportTicketMessageConnect', method.addSupportTicketMessage, {
+    ticketId: BigInt(ticketId),
+    content,
+  });
+}
+
+/** Gives an address that takes the file, and the key under which it then lies. */
+export async function presignAttachmentUploadConnect({
+  ticketId,
+  messageId,
+  filename,
+  contentType,
+  size,
+}: AttachmentTarget & { filename: string; contentType: string; size: number }): Promise<{
+  putUrl: string;
+  storageKey: string;
+}> {
+  const { putUrl, storageKey } = await call(
+    getSupportTicketService(),
+    'presignAttachmentUploadConnect',
+    method.presignAttachmentUpload,
+    {
+      ticketId: BigInt(ticketId),
+      messageId: messageId === undefined ? undefined : BigInt(messageId),
+      filename,
+      contentType,
+      size: BigInt(size),
+    },
+  );
+  return { putUrl, storageKey };
+}
+
+export async function associateAttachmentsConnect(
+  ticketId: number,
+  attachments: AttachmentEntry[],
+): Promise<SupportTicketAttachment[]> {
+  const { items } = await call(
+    getSupportTicketService(),
+    'associateAttachmentsConnect',
+    method.associateAttachments,
+    { ticketId: BigInt(ticketId), attachments },
+  );
+  return items;
+}

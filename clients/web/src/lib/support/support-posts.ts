@@ -1,0 +1,60 @@
+// New tickets and messages with their files. The text is created first, then the window puts the files into storage itself.
+import {
+  type AttachmentEntry,
+  type AttachmentTarget,
+  addSupportTicketMessageConnect,
+  associateAttachmentsConnect,
+  createSupportTicketConnect,
+  type NewSupportTicket,
+  presignAttachmentUploadConnect,
+  type SupportTicket,
+  type SupportTicketMessage,
+} from './support-client.ts';
+
+async function store(target: AttachmentTarget, file: File): Promise<AttachmentEntry> {
+  const contentType = file.type || 'application/octet-stream';
+  const { putUrl, storageKey } = await presignAttachmentUploadConnect({
+    ...target,
+    filename: file.name,
+    contentType,
+    size: file.size,
+  });
+  const headers = { 'Content-Type': contentType };
+  const answer = await fetch(putUrl, { method: 'PUT', headers, body: file });
+  if (!answer.ok) throw new Error(`attachment upload failed for ${file.name}: ${answer.status}`);
+  const entry = { storageKey, filename: file.name, contentType, size: BigInt(file.size) };
+  return target.messageId === undefined ? entry : { ...entry, messageId: BigInt(target.messageId) };
+}
+
+/** One after another. They appear in the ticket together: the first that fails ends it, and none does. */
+export async function uploadAttachments(target: AttachmentTarget, files: readonly File[]): Promise<void> {
+  if (files.length === 0) return;
+  const entries: AttachmentEntry[] = [];
+  for (const file of files) entries.push(await store(target, file));
+  await associateAttachmentsConnect(target.ticketId, entries);
+}
+
+/** What an earlier try has brought about already; a further one repeats only the files. */
+export interface Begun<Created> {
+  created?: Created;
+}
+
+export async function createSupportTicket(
+  { files = [], ...fields }: NewSupportTicket & { files?: readonly File[] },
+  begun: Begun<SupportTicket> = {},
+): Promise<SupportTicket> {
+  begun.created ??= await createSupportTicketConnect(fields);
+  await uploadAttachments({ ticketId: Number(begun.created.id) }, files);
+  return begun.created;
+}
+
+export async function addSupportTicketMessage(
+  ticketId: number,
+  content: string,
+  files: readonly File[] = [],
+  begun: Begun<SupportTicketMessage> = {},
+): Promise<SupportTicketMessage> {
+  begun.created ??= await addSupportTicketMessageConnect(ticketId, content);
+  await uploadAttachments({ ticketId, messageId: Number(begun.created.id) }, files);
+  return begun.created;
+}
