@@ -21,11 +21,17 @@ export interface NoticeProps {
   children?: ReactNode;
 }
 
+/** Whoever sends a form learns why it was refused, also where it is longer than its dialog. */
+function showInForm(box: HTMLElement | null): void {
+  if (box?.closest('form, [role="dialog"]')) box.scrollIntoView?.({ block: 'nearest' });
+}
+
 export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {
   if (!children) return null;
   const hasButtons = Boolean(actions || onDismiss);
   return (
     <div
+      ref={tone === 'error' ? showInForm : undefined}
       role={tone === 'error' ? 'alert' : 'status'}
       className={cn(
         'break-words rounded-md border px-3 py-2 text-control',
