@@ -31,7 +31,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);
   const field = useRef<HTMLTextAreaElement>(null);
-  const isRepeat = begun.current.created !== undefined && pending.files.length > 0;
+  const isWithoutFiles = begun.current.created !== undefined;
+  const isRepeat = isWithoutFiles && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
   const send = async () => {
@@ -77,7 +78,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
         }}
       />
       <PendingFileChips pending={pending} disabled={sending} />
-      <Notice>{error}</Notice>
+      {/* Whoever has taken the files out has nothing left to repeat. */}
+      <Notice>{isWithoutFiles && !isRepeat ? undefined : error}</Notice>
       <div className="flex items-center justify-between gap-2">
         <FileButton pending={pending} variant="ghost" size="sm">
           <Paperclip />
