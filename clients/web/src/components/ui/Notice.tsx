@@ -38,7 +38,9 @@ export function Notice({ tone = 'error', className, actions, onDismiss, children
         <div className="flex min-w-0 flex-1 flex-wrap justify-between gap-x-4">
           <div className="min-w-0 max-w-full">{children}</div>
           {actions && (
-            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current">{actions}</div>
+            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current [&_button]:underline">
+              {actions}
+            </div>
           )}
         </div>
       ) : (
