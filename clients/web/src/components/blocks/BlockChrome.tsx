@@ -65,7 +65,7 @@ function DragHandle() {
       {/* Only the pointer drags; the keyboard has nothing to do here. */}
       <span
         onPointerDown={drag}
-        className="absolute top-0 right-full flex h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
+        className="absolute top-0 right-full flex in-data-block-card:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
       >
         <GripVertical className="size-4" />
       </span>
@@ -77,7 +77,13 @@ const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can s
 
 function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
   return (
-    <div className="absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6">
+    <div
+      className={cn(
+        'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
+        // Where there is no room beside the block, over its upper end.
+        'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
+      )}
+    >
       {isPrivate(block) && (
         <Tooltip content={PRIVATE_TOOLTIP}>
           <span className="flex size-6 items-center justify-center text-warning">

@@ -16,7 +16,10 @@ export function RecordEditor({ block, spec, depth }: RecordRendererProps) {
   const { type, label, description, columns = [] } = spec;
   return (
     <BlockChrome block={block}>
-      <div ref={form} className="@container my-1 rounded-md border px-3 py-2">
+      <div
+        ref={form}
+        className="@container my-1 rounded-md border px-3 py-2 in-data-block-card:border-0 in-data-block-card:p-0"
+      >
         <div className="mb-2 flex items-center gap-2">
           <Badge variant="secondary">{label ?? type}</Badge>
           {description && <span className="truncate text-muted-foreground text-xs">{description}</span>}
