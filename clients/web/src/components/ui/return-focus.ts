@@ -1,7 +1,14 @@
-// A dialog that closes gives the focus back to where it was, so that the next key lands where it did before.
+// Where the focus goes when a dialog opens and closes. One that closes gives it back to where it was, so that the next key
+// lands where it did before.
 import { type FocusEvent, useRef, useState } from 'react';
 
 const CURRENT = '[aria-current="true"]';
+
+/** For `onOpenAutoFocus`: the dialog itself, where its first control must not get the next key. */
+export function focusDialogItself(event: Event): void {
+  event.preventDefault();
+  if (event.target instanceof HTMLElement) event.target.focus();
+}
 
 /** Props for the content of a dialog. Call it in a component that exists only while the dialog is open. */
 export function useReturnFocus() {
