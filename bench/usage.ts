@@ -11,7 +11,7 @@ import type { Figure } from './figure.ts';
 const DAYS = 90;
 const AGENTS = 20;
 const MEMBERS = 200;
-const ROUNDS = 8;
+const ROUNDS = 16;
 const DRAWN_MS = 150;
 
 export async function measure(): Promise<Figure[]> {

@@ -15,25 +15,58 @@ const textsOfScreens = {
 /** Everything that a start needs, in one file as well. */
 const start = { name: 'start', tags: ['$initial' as const] };
 
-/** The first screen waits for the English texts: they load while the code starts, not after it. */
-function preloadTexts(): Plugin {
+/*
+ * What follows groups screens by when they are shown, since every file costs a window a trip to the host. Each group takes
+ * along whatever its modules import and no group before it has, so that none ever waits for a later one.
+ */
+
+/** Every window has them, the sign-in page too. */
+const toasts = { name: 'toasts', test: /\/shell\/Toasts\.tsx$/ };
+
+/** What signed-in windows stand on: services, stores, a terminal's pane. One with a terminal alone needs no more. */
+const signedIn = {
+  name: 'signed-in',
+  test: /\/(start-platform|PopoutTerminalPage|terminal-registry|outside-address)\.tsx?$/,
+};
+
+/** Controls and icons, but for those that draw with a large library. */
+const kit = {
+  name: 'kit',
+  test: /\/components\/ui\/(?!kit-page|Markdown|[Cc]hart)|\/lucide-react\//,
+};
+
+/** The frame around the pages, and the first of them with its panel. */
+const workspace = { name: 'workspace', test: /\/(DashboardShell|WorkspacePage|PodsSidebarContent)\.tsx$/ };
+
+/** The other panels, which the frame loads together. */
+const panels = { name: 'panels', test: /\/(\w+SidebarContent|BlocksSidebar)\.tsx$/ };
+
+/**
+ * What a window will need loads while its start runs, not after it: the English texts in any case, the rest where
+ * `first-paint.js` sees that it will be shown.
+ */
+function preloads(): Plugin {
+  const relations: Record<string, string> = {
+    'texts-en': 'modulepreload',
+    toasts: 'signed-in',
+    'signed-in': 'signed-in',
+    'setup-terminal': 'terminal',
+  };
   return {
-    name: 'preload-texts',
+    name: 'preloads',
     transformIndexHtml: (_html, { bundle }) =>
-      Object.values(bundle ?? {})
-        .filter((file) => file.type === 'chunk' && file.name === 'texts-en')
-        .map(({ fileName }) => ({
-          tag: 'link',
-          attrs: { rel: 'modulepreload', href: `./${fileName}` },
-          injectTo: 'head',
-        })),
+      Object.values(bundle ?? {}).flatMap((file) => {
+        const rel = file.type === 'chunk' && relations[file.name];
+        if (!rel) return [];
+        return { tag: 'link', attrs: { rel, href: `./${file.fileName}` }, injectTo: 'head-prepend' as const };
+      }),
   };
 }
 
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   base: './',
-  plugins: [react(), tailwindcss(), preloadTexts(), signInForms()],
+  plugins: [react(), tailwindcss(), preloads(), signInForms()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: 'chrome140',
@@ -41,7 +74,9 @@ export default defineConfig({
     emptyOutDir: true,
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      output: { codeSplitting: { groups: [textsOfScreens, start] } },
+      output: {
+        codeSplitting: { groups: [textsOfScreens, start, toasts, signedIn, kit, workspace, panels] },
+      },
       onLog(level, log, report) {
         // A word of the graph canvas to its own compiler, which means nothing here.
         if (log.code !== 'MODULE_LEVEL_DIRECTIVE') report(level, log);

@@ -7,6 +7,15 @@
   const system = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
   page.classList.add(chosen === 'system' ? system : chosen);
 
+  // The code of what comes after the start, which `vite.config.ts` names here.
+  const loadAhead = (relation) => {
+    for (const link of document.querySelectorAll(`link[rel=${relation}]`)) link.rel = 'modulepreload';
+  };
+  if (window.desktopApi && !desktopApi.startsSignedOut) {
+    loadAhead('signed-in');
+    if (location.hash.startsWith('#/popout/terminal/')) loadAhead('terminal');
+  }
+
   const showForm = (root, forms) => {
     const saved = localStorage.getItem('app_locale');
     const language = saved in forms ? saved : navigator.language.split('-')[0];

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { BillingService } from '@corvantile/schema/billing';
+import { PromoCodeService } from '@corvantile/schema/promocode';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { MemoryRouter, useLocation } from 'react-router';
@@ -99,4 +100,43 @@ it('keeps the plan on show when it can’t be read again, and says so', async ()
   await screen.findByText('broken');
   screen.getByText('Team');
   screen.getByText('settings.billing.cycleSwitch.success');
+});
+
+it('cancels at the end of what is paid for, unless something else was chosen', async () => {
+  host.answer(method.getOverview, {
+    plan: { name: 'team', pricePerSeatMonthly: 24 },
+    status: 'active',
+    currentPeriodEnd: '2030-01-21T00:00:00Z',
+  });
+  host.answer(method.requestCancelSubscription, {});
+  open();
+  await press(text('cancelPlan'));
+  await press('settings.billing.cancel.confirmCancel');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  await press(text('cancelPlan'));
+  await userEvent.click(screen.getByRole('radio', { name: /cancel.immediate/ }));
+  await press('settings.billing.cancel.confirmCancel');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(host.requests(method.requestCancelSubscription).map(({ immediate }) => immediate)).toEqual([
+    false,
+    true,
+  ]);
+});
+
+it('looks a promotion code up in capitals before it redeems it', async () => {
+  const { validatePromoCode, redeemPromoCode } = PromoCodeService.method;
+  host.answer(validatePromoCode, ({ code }) => ({ valid: code === 'HARBOR3', messageCode: 'new_reason' }));
+  host.answer(redeemPromoCode, { success: true });
+  open();
+  const field = await screen.findByRole('textbox', { name: text('promoCode.title') });
+  await userEvent.type(field, ' {Enter}harbor{Enter}');
+  await screen.findByText(text('promoCode.invalid'));
+  await userEvent.clear(field);
+  await userEvent.type(field, 'harbor3{Enter}');
+  await screen.findByText(text('promoCode.valid'));
+  expect(host.requests(redeemPromoCode)).toEqual([]);
+  await userEvent.type(field, '{Enter}');
+  await waitFor(() => expect(field).toHaveProperty('value', ''));
+  expect(host.requests(redeemPromoCode)[0]).toMatchObject({ orgSlug: 'acme', code: 'HARBOR3' });
+  expect(host.requests(validatePromoCode).map(({ code }) => code)).toEqual([' HARBOR', 'HARBOR3']);
 });

@@ -33,7 +33,7 @@ export default function LoopsSidebarContent({ className }: { className?: string 
       <div className="flex shrink-0 flex-col gap-2 p-2">
         <SearchField value={search} onValueChange={setSearch} placeholder={t('loops.searchPlaceholder')} />
         <div className="flex gap-2">
-          <Button size="sm" className="flex-1" onClick={() => setCreating(true)}>
+          <Button size="sm" variant="outline" className="flex-1" onClick={() => setCreating(true)}>
             <Plus />
             {t('loops.createLoop')}
           </Button>

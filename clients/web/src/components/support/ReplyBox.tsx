@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
@@ -27,6 +28,9 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   const [error, setError] = useState<string>();
   /** A message that is there, while its files are not. */
   const begun = useRef<Begun<SupportTicketMessage>>({});
+  const box = useRef<HTMLDivElement>(null);
+  useKeptFocus(box);
+  const field = useRef<HTMLTextAreaElement>(null);
   const isRepeat = begun.current.created !== undefined && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
@@ -37,6 +41,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
     const { files } = pending;
     setSending(true);
     setError(undefined);
+    // The next reply can be begun at once, also after a press on the button.
+    field.current?.focus();
     const wasThere = post.created !== undefined;
     try {
       await addSupportTicketMessage(ticketId, text.trim(), files, post);
@@ -55,8 +61,9 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   };
 
   return (
-    <div className="flex flex-col gap-2 border-t p-3">
+    <div ref={box} tabIndex={-1} className="flex flex-col gap-2 border-t p-3 outline-none">
       <Textarea
+        ref={field}
         rows={3}
         value={text}
         aria-label={t('replyPlaceholder')}

@@ -21,11 +21,17 @@ export interface NoticeProps {
   children?: ReactNode;
 }
 
+/** Whoever sends a form learns why it was refused, also where it is longer than its dialog. */
+function showInForm(box: HTMLElement | null): void {
+  if (box?.closest('form, [role="dialog"]')) box.scrollIntoView?.({ block: 'nearest' });
+}
+
 export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {
   if (!children) return null;
   const hasButtons = Boolean(actions || onDismiss);
   return (
     <div
+      ref={tone === 'error' ? showInForm : undefined}
       role={tone === 'error' ? 'alert' : 'status'}
       className={cn(
         'break-words rounded-md border px-3 py-2 text-control',
@@ -38,7 +44,9 @@ export function Notice({ tone = 'error', className, actions, onDismiss, children
         <div className="flex min-w-0 flex-1 flex-wrap justify-between gap-x-4">
           <div className="min-w-0 max-w-full">{children}</div>
           {actions && (
-            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current">{actions}</div>
+            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current [&_button]:underline">
+              {actions}
+            </div>
           )}
         </div>
       ) : (

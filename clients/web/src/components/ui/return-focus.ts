@@ -22,7 +22,21 @@ export function useReturnFocus() {
       // What the dialog has made takes the focus as soon as it can; until then no key must press the opener again.
       const current = document.querySelector(CURRENT);
       const isNew = current !== null && !known.has(current);
-      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) returnTo.current.focus();
+      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) {
+        focusOnceEnabled(returnTo.current);
+      }
     },
   };
+}
+
+/** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */
+function focusOnceEnabled(element: HTMLElement): void {
+  element.focus();
+  if (!element.matches(':disabled')) return;
+  const changes = new MutationObserver(() => {
+    if (element.matches(':disabled')) return;
+    changes.disconnect();
+    if (document.activeElement === document.body) element.focus();
+  });
+  changes.observe(element, { attributeFilter: ['disabled'] });
 }

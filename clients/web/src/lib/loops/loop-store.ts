@@ -239,7 +239,10 @@ export const useLoopStore = create<LoopState>()((set, get) => {
             () => isOpen(slug),
             () =>
               getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
-                if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
+                if (isAlreadyGone(error) && isOpen(slug)) {
+                  getLoopState().remove_loop(slug);
+                  set((state) => ({ missingSlug: slug, _tick: state._tick + 1 }));
+                }
                 throw error;
               }),
           ),

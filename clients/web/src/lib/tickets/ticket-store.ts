@@ -412,6 +412,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     toggleStatus(status) {
       const { selectedStatuses } = get().uiFilters;
       get().setUIFilters({ selectedStatuses: toggled(selectedStatuses, status) });
+      // Whoever asks for what is done wants to see it.
+      if (status === 'done' && !selectedStatuses.includes(status)) set({ doneCollapsed: false });
     },
     togglePriority(priority) {
       const { selectedPriorities } = get().uiFilters;
