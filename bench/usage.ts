@@ -1,17 +1,17 @@
 // `usage`: the token usage of 90 days, 20 agents and 200 members. How long it takes from the service's answer until the
 // figures, both charts and all rows are painted.
 
-import type { Page } from 'playwright-core';
 import { startApplication } from '../e2e/harness/application.ts';
 import type { Backend } from '../tools/local-service/src/backend.ts';
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { tokenUsage } from '../tools/local-service/src/records/token-usage.ts';
 import type { Figure } from './figure.ts';
+import { connectQuietly } from './quiet-page.ts';
 
 const DAYS = 90;
 const AGENTS = 20;
 const MEMBERS = 200;
-const ROUNDS = 8;
+const ROUNDS = 16;
 const DRAWN_MS = 150;
 
 export async function measure(): Promise<Figure[]> {
@@ -27,8 +27,14 @@ export async function measure(): Promise<Figure[]> {
     }, address);
     await page.getByRole('table', { name: 'Usage by User' }).waitFor();
 
+    // Nobody follows what the window does while it is measured.
+    const quiet = await connectQuietly(application.developerAddress, 'https://desktop.');
+    await application.letGo();
     const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) times.push(await timeOfDrawing(page, address));
+    for (let round = 0; round < ROUNDS; round++) {
+      times.push(await quiet.run(timeOfDrawing, address, AGENTS, MEMBERS));
+    }
+    quiet.end();
     // What else the machine does only ever adds.
     const value = Math.min(...times);
     return [
@@ -64,33 +70,28 @@ function fill({ store }: Backend): void {
   }
 }
 
-/** Leaves the tab and opens it again. */
-function timeOfDrawing(page: Page, address: string): Promise<number> {
-  return page.evaluate(
-    async ([hash, agents, members]) => {
-      const api = window.desktopApi!;
-      const invoke = api.invoke;
-      const answered = new Promise<number>((resolve) => {
-        api.invoke = async (channel, ...args) => {
-          const answer = await invoke.call(api, channel, ...args);
-          if (args[1] === 'GetDashboard') resolve(performance.now());
-          return answer;
-        };
-      });
-      window.location.hash = hash.replace('tab=usage', 'tab=billing');
-      await new Promise((resolve) => setTimeout(resolve, 700));
-      window.location.hash = hash;
-      const start = await answered;
-      api.invoke = invoke;
-      const count = (selector: string) => document.querySelectorAll(selector).length;
-      const isDrawn = () =>
-        count('[aria-label="Usage by User"] tbody tr') === members &&
-        count('[role=img] .recharts-area-area') === 4 &&
-        count('[role=img] .recharts-bar-rectangle') === 4 * agents;
-      do await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
-      while (!isDrawn());
-      return performance.now() - start;
-    },
-    [address, AGENTS, MEMBERS] as const,
-  );
+/** Runs in the page: leaves the tab and opens it again. */
+async function timeOfDrawing(address: string, agents: number, members: number): Promise<number> {
+  const api = window.desktopApi!;
+  const invoke = api.invoke;
+  const answered = new Promise<number>((resolve) => {
+    api.invoke = async (channel, ...args) => {
+      const answer = await invoke.call(api, channel, ...args);
+      if (args[1] === 'GetDashboard') resolve(performance.now());
+      return answer;
+    };
+  });
+  window.location.hash = address.replace('tab=usage', 'tab=billing');
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  window.location.hash = address;
+  const start = await answered;
+  api.invoke = invoke;
+  const count = (selector: string) => document.querySelectorAll(selector).length;
+  const isDrawn = () =>
+    count('[aria-label="Usage by User"] tbody tr') === members &&
+    count('[role=img] .recharts-area-area') === 4 &&
+    count('[role=img] .recharts-bar-rectangle') === 4 * agents;
+  do await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
+  while (!isDrawn());
+  return performance.now() - start;
 }

@@ -21,6 +21,11 @@ const PAGES = [
   'settings?tab=agent-credentials',
   'settings?tab=notifications',
   'settings?scope=organization&tab=general',
+  'settings?scope=organization&tab=members',
+  'settings?scope=organization&tab=api-keys',
+  'settings?tab=support',
+  'settings?scope=organization&tab=billing',
+  'settings?scope=organization&tab=usage',
 ];
 
 let application: Application;

@@ -41,8 +41,8 @@ async function find(text: string, row: string | RegExp): Promise<void> {
 it('an activity brings its address, its panel and its title', async () => {
   for (const [name, address] of [
     ['Channels', '/harbor-labs/channels'],
-    ['Loops', '/harbor-labs/loops'],
-    ['Infra', '/harbor-labs/infra?tab=runners'],
+    ['Loops', '/harbor-labs/loops/nightly-review'],
+    ['Infra', '/harbor-labs/infra?tab=runners&id=1'],
     ['Tickets', '/harbor-labs/tickets'],
   ] as const) {
     await activity(name).click();

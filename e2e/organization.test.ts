@@ -5,17 +5,22 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
+import { SystemBrowser } from './harness/system-browser.ts';
 
 let application: Application;
 let page: Page;
+const browser = new SystemBrowser();
 
 beforeAll(async () => {
-  application = await startApplication();
+  application = await startApplication({ environment: browser.environment });
   page = await application.window();
   await application.signIn(page);
   await page.getByRole('link', { name: 'Settings' }).click();
 });
-afterAll(() => application?.end());
+afterAll(async () => {
+  await application?.end();
+  browser.end();
+});
 
 const main = () => page.getByRole('main');
 const dialog = () => page.getByRole('dialog');
@@ -92,7 +97,8 @@ it('asks for help with two files, gets an answer and replies', async () => {
       input.dispatchEvent(new Event('change', { bubbles: true }));
     });
   await dialog().getByRole('button', { name: 'Submit' }).click();
-  await main().getByRole('button', { name: 'Download tide.txt' }).waitFor();
+  await main().getByRole('button', { name: 'Download tide.txt' }).click();
+  expect(await (await fetch(await browser.nextAddress())).text()).toBe('low');
 
   const ticket = new URL(page.url()).hash.split('/').at(-1);
   const answer = new URLSearchParams({ content: 'Turn your screen around.' });

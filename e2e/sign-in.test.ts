@@ -251,6 +251,8 @@ describe("through the system's browser", () => {
     await application.startAgain('corvantile://oauth/callback?token=unknown');
     await sees('Sign in failed');
     expect(await signedIn()).toContain(service.signIn.email);
+    await page.getByRole('link', { name: `Stay signed in as ${service.signIn.email}` }).click();
+    await arrivesAt('/harbor-labs/workspace');
 
     await application.startAgain(link);
     await sees('Sign in as lena@harbor.example?');

@@ -72,9 +72,9 @@ const PRODUCTS: readonly Product[] = [
   },
 ];
 
-/** Makes what is missing or older than its sources. */
-export async function makeWhatChanged(): Promise<void> {
-  for (const { name, result, sources, make } of PRODUCTS) {
+/** Makes what is missing or older than its sources: all of it, or the first product alone, which the others read. */
+export async function makeWhatChanged(needed: 'everything' | 'messages' = 'everything'): Promise<void> {
+  for (const { name, result, sources, make } of needed === 'messages' ? PRODUCTS.slice(0, 1) : PRODUCTS) {
     const stamp = join(ROOT, 'node_modules/.cache/made', name);
     if (existsSync(join(ROOT, result)) && isNewerThan(stamp, sources)) continue;
     console.error(`Making the ${name}…`);

@@ -5,7 +5,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ensureBrowser, ensureVirtualDisplay } from './browser.ts';
-import { must, run } from './steps.ts';
+import { makeWhatChanged, must, run } from './steps.ts';
 
 interface Report {
   numPassedTests: number;
@@ -50,11 +50,12 @@ await step('Browser', async () => {
   ensureBrowser();
   ensureVirtualDisplay();
 });
-await step('Generated messages', () => must('npm', ['run', '--silent', 'generate']));
+await step('Generated messages', () => makeWhatChanged('messages'));
 await step('Types', () => must('npm', ['run', '--silent', 'types']));
 await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
 await step('Unit tests', () => vitest('unit', []));
-await step('Page', () => must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']));
+// As `npm start` makes them, which is tried below and must not make them again beside the other tests.
+await step('Pages and host', () => makeWhatChanged());
 await step('The application, driven as a person would', () =>
   vitest('application', ['--config', 'e2e/vitest.config.ts']),
 );

@@ -18,12 +18,16 @@ afterAll(async () => {
   await service.stop();
 });
 
-/** What a shell in a new pod prints. */
-async function printed(agentSlug: string, agentfileLayer: string, command: string, until: string) {
+async function newPod(agentSlug: string, agentfileLayer: string): Promise<string> {
   const events = await client.events(orgSlug);
   const { pod } = await client.calls(PodService).createPod({ orgSlug, agentSlug, agentfileLayer });
   await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === pod!.podKey);
-  const relay = await client.relay(orgSlug, pod!.podKey);
+  return pod!.podKey;
+}
+
+/** What a shell in a new pod prints. */
+async function printed(agentSlug: string, agentfileLayer: string, command: string, until: string) {
+  const relay = await client.relay(orgSlug, await newPod(agentSlug, agentfileLayer));
   relay.type(`${command}\r`);
   await relay.shows(until);
   return relay.screen();
@@ -39,6 +43,12 @@ test('a pod gets the bundle of its own agent, where two agents have one of the s
       .calls(EnvBundleService)
       .createEnvBundle({ agentSlug: 'codex-cli', name: 'Team key', kind: 'runtime' }),
   ).rejects.toThrow('already');
+});
+
+test('what an agent runs finds the same variables as a shell', async () => {
+  const layer = 'MODE acp\nUSE_ENV_BUNDLE "Team key"\nCONFIG permission_mode = "bypassPermissions"';
+  const agent = service.backend.pods.session(await newPod('codex-cli', layer));
+  expect(await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`')).toContain('key: demo-key');
 });
 
 test('a variable without a value is not set, and a removed one is gone', async () => {

@@ -3,6 +3,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -130,8 +131,10 @@ test('an ended pod says goodbye and lets nobody in', async () => {
   await expect(client.relay(orgSlug, podKey)).rejects.toThrow('pod is not active');
 });
 
-test('a pod that ended is resumed once, in the same folder', async () => {
-  const podKey = await newPod();
+test('a pod that ended is resumed once, in the same folder and with the same variables', async () => {
+  const bundle = { agentSlug: 'quenby', name: 'Sea', kind: 'runtime', data: { TIDE: 'high' } };
+  await client.calls(EnvBundleService).createEnvBundle(bundle);
+  const podKey = await newPod('USE_ENV_BUNDLE "Sea"');
   const relay = await client.relay(orgSlug, podKey);
   relay.type('echo kept > note; exit\r');
   await relay.frames.until(() => relay.frames.closed === 4410, 'the goodbye');
@@ -142,8 +145,8 @@ test('a pod that ended is resumed once, in the same folder', async () => {
     .poll(async () => (await client.calls(PodService).getPod({ orgSlug, podKey: pod!.podKey })).status)
     .toBe('running');
   const again = await client.relay(orgSlug, pod!.podKey);
-  again.type('cat note\r');
-  await again.shows('kept\r\n');
+  again.type('echo "$(cat note) $TIDE"\r');
+  await again.shows('kept high');
 });
 
 test('the agent plans, asks before it writes, and does what it was allowed', async () => {

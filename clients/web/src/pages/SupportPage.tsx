@@ -1,10 +1,12 @@
 // The signed-in person's support tickets.
 import { SupportTicketsContent } from '@/components/support/SupportTicketsContent.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function SupportPage() {
+  const userId = useCurrentUser()?.id;
   return (
     <div className="p-6">
-      <SupportTicketsContent />
+      <SupportTicketsContent key={userId} />
     </div>
   );
 }

@@ -1,12 +1,14 @@
-// One support ticket; each has its own place, so that nothing of another is on show or answered.
+// One support ticket. Each, and each person, begins anew: nothing of another is on show or answered.
 import { SupportTicketView } from '@/components/support/SupportTicketView.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function SupportTicketDetailPage() {
   const { id = '' } = useParams();
+  const userId = useCurrentUser()?.id;
   return (
     <div className="mx-auto w-full max-w-3xl p-6">
-      <SupportTicketView key={id} id={Number(id)} />
+      <SupportTicketView key={`${userId} ${id}`} id={Number(id)} />
     </div>
   );
 }

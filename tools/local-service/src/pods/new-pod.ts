@@ -50,13 +50,24 @@ export function createPodFor(
   const ticket = wish.ticketSlug ? ticketBySlug(store, org.id, wish.ticketSlug) : undefined;
   if (wish.ticketSlug && !ticket) throw notFound(`Ticket "${wish.ticketSlug}"`);
 
+  // Whoever resumes a pod without a word about its settings goes on with those that it had.
+  const settings =
+    source && !wish.agentfileLayer
+      ? source
+      : {
+          interactionMode: layer.mode,
+          envBundles: layer.envBundles,
+          permissionMode: layer.config.permission_mode,
+          model: layer.config.model,
+        };
+
   const pod = backend.pods.create({
     orgId: org.id,
     createdById: user.id,
     runnerId: runner.id,
     cols: wish.cols || 80,
     rows: wish.rows || 24,
-    interactionMode: source && !wish.agentfileLayer ? source.interactionMode : layer.mode,
+    interactionMode: settings.interactionMode,
     agent: create(PodAgentInfoSchema, agentNamed(agentSlug)),
     runner: create(PodRunnerInfoSchema, { id: runner.id, nodeId: runner.nodeId, status: runner.status }),
     createdBy: create(PodCreatedByInfoSchema, { id: user.id, username: user.username, name: user.name }),
@@ -66,9 +77,9 @@ export function createPodFor(
     prompt: layer.prompt,
     branchName: layer.branch ?? repository?.defaultBranch ?? source?.branchName,
     perpetual: wish.perpetual ?? false,
-    envBundles: layer.envBundles,
-    permissionMode: layer.config.permission_mode,
-    model: layer.config.model,
+    envBundles: settings.envBundles ?? [],
+    permissionMode: settings.permissionMode,
+    model: settings.model,
     ...(source ? { sandboxPath: source.sandboxPath } : {}),
     ...wish.extra,
   });

@@ -32,10 +32,11 @@ export function AcpPlanTracker({ podKey }: { podKey: string }) {
   return (
     <section
       aria-label={`Plan: ${title}`}
-      className="flex max-h-24 shrink-0 gap-2 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs"
+      className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs"
     >
       <h3 className="sticky top-0 self-start py-0.5 font-medium">Plan</h3>
-      <ol className="flex min-w-0 flex-wrap gap-1.5">
+      {/* Under the heading where little room is left beside it. */}
+      <ol className="flex min-w-0 grow basis-28 flex-wrap gap-1.5">
         {plan.map((step, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its place in the plan
           <StepChip key={index} {...step} />

@@ -17,7 +17,8 @@ function isBusy(box: HTMLElement): boolean {
     document.getSelection()?.type === 'Range' ||
     box.closest('[data-pane]')?.contains(focused) === true ||
     // The terminal of the pane that was active before is left anyway.
-    focused?.matches('input, textarea:not(.xterm-helper-textarea), [contenteditable], [role="dialog"] *') ===
-      true
+    focused?.matches(
+      'input, textarea:not(.xterm-helper-textarea), [contenteditable], [role="dialog"] *, [role="menu"], [role="menu"] *',
+    ) === true
   );
 }

@@ -1,4 +1,6 @@
 // Shows how a sign-in in the browser goes on here. Its two pages differ in their texts alone.
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { AuthPage } from './AuthPage.tsx';
 import { ButtonLink } from './ButtonLink.tsx';
 import { Outcome } from './Outcome.tsx';
@@ -18,7 +20,10 @@ export interface OutsideSignInTexts {
 }
 
 export function OutsideSignInScreen({ texts }: { texts: OutsideSignInTexts }) {
+  const t = useTranslations('auth.unaskedSignIn');
   const state = useOutsideSignIn();
+  /** A link that fails changes nothing for whoever is signed in. */
+  const present = useCurrentUser();
   if (state.kind === 'loading') {
     return (
       <AuthPage>
@@ -47,10 +52,16 @@ export function OutsideSignInScreen({ texts }: { texts: OutsideSignInTexts }) {
   return (
     <AuthPage>
       <Outcome kind="failure" title={texts.signInFailed} description={texts.reason(state)}>
-        <ButtonLink href="/login">{texts.tryAgain}</ButtonLink>
-        <ButtonLink variant="outline" href="/register">
-          {texts.createAccount}
-        </ButtonLink>
+        {present ? (
+          <ButtonLink href="/">{t('stay', { email: present.email })}</ButtonLink>
+        ) : (
+          <>
+            <ButtonLink href="/login">{texts.tryAgain}</ButtonLink>
+            <ButtonLink variant="outline" href="/register">
+              {texts.createAccount}
+            </ButtonLink>
+          </>
+        )}
       </Outcome>
     </AuthPage>
   );

@@ -10,13 +10,12 @@ export interface BillingCycleSelectorProps {
   seats: number;
   cycle: BillingCycle;
   onCycleChange: (cycle: BillingCycle) => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function BillingCycleSelector({ plan, seats, cycle, onCycleChange, t }: BillingCycleSelectorProps) {
   const saving = annualSaving(plan, seats);
-  const label = t('billing.checkout.billingCycle');
+  const label = t('settings.billing.checkout.billingCycle');
   return (
     <div className="flex flex-col gap-2">
       <p className="text-muted-foreground">{label}</p>
@@ -28,14 +27,16 @@ export function BillingCycleSelector({ plan, seats, cycle, onCycleChange, t }: B
         options={[
           {
             value: 'monthly',
-            label: t('billing.checkout.monthly'),
+            label: t('settings.billing.checkout.monthly'),
             description: `$${plan.price_per_seat_monthly}/seat/month`,
           },
           {
             value: 'yearly',
-            label: t('billing.checkout.yearly'),
+            label: t('settings.billing.checkout.yearly'),
             after: saving > 0 && (
-              <StateTag tone="success">{t('billing.checkout.save', { amount: Math.round(saving) })}</StateTag>
+              <StateTag tone="success">
+                {t('settings.billing.checkout.save', { amount: Math.round(saving) })}
+              </StateTag>
             ),
             description: `$${plan.price_per_seat_yearly}/seat/year`,
           },

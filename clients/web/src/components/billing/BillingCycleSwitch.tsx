@@ -5,7 +5,7 @@ import { Card } from '@/components/ui/Card.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { type BillingCycle, changeBillingCycleConnect } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 
 const CYCLES = ['monthly', 'yearly'] as const satisfies readonly BillingCycle[];
@@ -14,18 +14,16 @@ export interface BillingCycleSwitchProps {
   currentCycle: string;
   onCycleChanged: (cycle: BillingCycle, effectiveDate: string) => void;
   onError: (text: string) => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }: BillingCycleSwitchProps) {
-  const tAll = useTranslations();
   const [loading, setLoading] = useState(false);
   /** Set while the change to it is being asked about. */
   const [target, setTarget] = useState<BillingCycle>();
   /** The focus goes back to the buttons that the question has replaced. */
   const [wasAsked, setWasAsked] = useState(false);
-  const text = (key: string) => t(`billing.cycleSwitch.${key}`);
+  const text = (key: string) => t(`settings.billing.cycleSwitch.${key}`);
 
   const confirm = async (cycle: BillingCycle) => {
     setLoading(true);
@@ -34,7 +32,7 @@ export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }:
       setTarget(undefined);
       onCycleChanged(cycle, effective_date);
     } catch (error) {
-      onError(getLocalizedErrorMessage(error, tAll, text('failed')));
+      onError(getLocalizedErrorMessage(error, t, text('failed')));
     }
     setLoading(false);
   };
@@ -42,7 +40,10 @@ export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }:
   if (target) {
     const values = { from: text(currentCycle), to: text(target) };
     return (
-      <Card title={text('confirmTitle')} description={t('billing.cycleSwitch.confirmDescription', values)}>
+      <Card
+        title={text('confirmTitle')}
+        description={t('settings.billing.cycleSwitch.confirmDescription', values)}
+      >
         <div className="flex justify-end gap-2">
           <Button
             type="button"

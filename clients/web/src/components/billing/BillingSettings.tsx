@@ -5,15 +5,15 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { BillingOverviewRecord } from '@/lib/billing/billing-client.ts';
 import { seatsToKeep } from '@/lib/billing/checkout-price.ts';
 import { isOver } from '@/lib/billing/plan-step.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
-import { BillingBanner } from './BillingBanner.tsx';
 import { BillingCycleSwitch } from './BillingCycleSwitch.tsx';
 import { BillingLoadingSkeleton } from './BillingLoadingSkeleton.tsx';
 import { CancelSubscriptionDialog } from './CancelSubscriptionDialog.tsx';
@@ -62,7 +62,7 @@ function BillingPage({ orgSlug, t }: BillingPageProps) {
     <div className="flex flex-col gap-4">
       <Banners billing={billing} t={t} />
       {selectedPlan ? (
-        <Checkout billing={billing} />
+        <Checkout billing={billing} t={t} />
       ) : overview ? (
         <Subscription overview={overview} billing={billing} orgSlug={orgSlug} t={t} />
       ) : loading && billing.paymentMessage?.type === 'success' ? (
@@ -125,35 +125,28 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   const isWaiting = paymentMessage?.type === 'waiting';
   return (
     <>
-      <BillingBanner tone="error" text={error || loadError} onDismiss={dismissError} t={t} />
+      <Notice onDismiss={dismissError}>{error || loadError}</Notice>
       {/* What became of the last order says nothing about the next. */}
       {paymentMessage && !selectedPlan && (
-        <BillingBanner
+        <Notice
           tone={paymentMessage.type === 'waiting' ? 'info' : paymentMessage.type}
-          text={paymentMessage.text}
           onDismiss={() => setPaymentMessage(undefined)}
           actions={
             isWaiting && (
-              <Button
-                type="button"
-                variant="link"
-                className="h-5 px-0 text-current"
-                loading={checking}
-                onClick={check}
-              >
+              <Button type="button" variant="link" loading={checking} onClick={check}>
                 {t('settings.billing.checkout.checkPaymentStatus')}
               </Button>
             )
           }
-          t={t}
-        />
+        >
+          {paymentMessage.text}
+        </Notice>
       )}
     </>
   );
 }
 
-function Checkout({ billing }: { billing: Billing }): ReactNode {
-  const t = useTranslations('settings');
+function Checkout({ billing, t }: { billing: Billing; t: Translator }): ReactNode {
   const { overview, selectedPlan, deploymentInfo, seatUsage, setSelectedPlan, setError, payment } = billing;
   if (!selectedPlan) return null;
   const isPaidNow = (overview?.plan.price_per_seat_monthly ?? 0) > 0;
@@ -179,7 +172,6 @@ interface SubscriptionProps extends BillingPageProps {
 }
 
 function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
-  const tSettings = useTranslations('settings');
   const { plan, status, billing_cycle, current_period_end, cancel_at_period_end, usage } = overview;
   const { loadBillingData, showCancelDialog, setShowCancelDialog } = billing;
   return (
@@ -206,10 +198,10 @@ function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
             void loadBillingData();
           }}
           onError={billing.setError}
-          t={tSettings}
+          t={t}
         />
       )}
-      <SeatManagement version={billing.loads} onUsage={billing.setSeatUsage} t={tSettings} />
+      <SeatManagement version={billing.loads} onUsage={billing.setSeatUsage} t={t} />
       <UsageCard usage={usage} t={t} />
       <PromoCodeCard orgSlug={orgSlug} onRedeemSuccess={loadBillingData} t={t} />
       {showCancelDialog && current_period_end && (
@@ -218,7 +210,7 @@ function Subscription({ overview, billing, orgSlug, t }: SubscriptionProps) {
           onOpenChange={setShowCancelDialog}
           periodEnd={current_period_end}
           onCancelled={billing.handleCancelSubscription}
-          t={tSettings}
+          t={t}
         />
       )}
     </>

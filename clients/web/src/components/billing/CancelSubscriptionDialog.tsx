@@ -16,7 +16,7 @@ import {
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { requestCancelSubscriptionConnect } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { longDate } from './plan-looks.ts';
 
@@ -27,7 +27,6 @@ export interface CancelSubscriptionDialogProps {
   onOpenChange: (open: boolean) => void;
   periodEnd: string;
   onCancelled: () => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
@@ -38,11 +37,10 @@ export function CancelSubscriptionDialog({
   onCancelled,
   t,
 }: CancelSubscriptionDialogProps) {
-  const tAll = useTranslations();
   const [cancelType, setCancelType] = useState<CancelType>('end_of_period');
   const [loading, setLoading] = useState(false);
   const [failure, setFailure] = useState('');
-  const text = (key: string) => t(`billing.cancel.${key}`);
+  const text = (key: string) => t(`settings.billing.cancel.${key}`);
   const close = () => onOpenChange(false);
 
   const cancel = async () => {
@@ -53,7 +51,7 @@ export function CancelSubscriptionDialog({
       onCancelled();
       close();
     } catch (error) {
-      setFailure(getLocalizedErrorMessage(error, tAll, text('failed')));
+      setFailure(getLocalizedErrorMessage(error, t, text('failed')));
     }
     setLoading(false);
   };
@@ -84,7 +82,7 @@ export function CancelSubscriptionDialog({
                 icon: <CalendarClock />,
                 label: text('endOfPeriod'),
                 after: <StateTag tone="success">{text('recommended')}</StateTag>,
-                description: t('billing.cancel.endOfPeriodDesc', { date: longDate(periodEnd) }),
+                description: t('settings.billing.cancel.endOfPeriodDesc', { date: longDate(periodEnd) }),
               },
               {
                 value: 'immediate',

@@ -13,10 +13,11 @@ import {
 } from '@/lib/billing/billing-client.ts';
 import { totalText } from '@/lib/billing/checkout-price.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { openOutside, webAddress } from '@/lib/window/outside-address.ts';
+import { open } from '@/lib/window/desktop-shell.ts';
+import { webAddress } from '@/lib/window/outside-address.ts';
 import { BillingCycleSelector } from './BillingCycleSelector.tsx';
 import { QRCodeCheckout } from './QRCodeCheckout.tsx';
 import { SeatSelector } from './SeatSelector.tsx';
@@ -34,7 +35,6 @@ export interface CheckoutFlowProps {
   onCancel: () => void;
   /** Rejects when the service can't tell whether the order is paid. */
   onCheckStatus: () => Promise<void>;
-  /** Over the group "settings". */
   t: Translator;
 }
 
@@ -56,13 +56,12 @@ export function CheckoutFlow({
   onCheckStatus,
   t,
 }: CheckoutFlowProps) {
-  const tAll = useTranslations();
   const latest = useLatestOnly();
   const [loading, setLoading] = useState(false);
   const [cycle, setCycle] = useState(billingCycle);
   const [seatCount, setSeatCount] = useState(seats);
   const [session, setSession] = useState<CheckoutRecord>();
-  const text = (key: string) => t(`billing.checkout.${key}`);
+  const text = (key: string) => t(`settings.billing.checkout.${key}`);
   const isNew = orderType === 'subscription';
 
   const proceed = async () => {
@@ -81,12 +80,12 @@ export function CheckoutFlow({
       // Whoever has left must not find a payment page opening.
       if (!turn.accept()) return;
       if (created.qr_code_url) setSession(created);
-      else if (created.session_url && !openOutside(webAddress(created.session_url))) {
-        throw new Error(text('failed'));
+      else if (created.session_url && !(await openPaymentPage(created.session_url))) {
+        throw new Error(t('auth.loginPage.browserNotOpened'));
       }
       onCheckoutCreated(created);
     } catch (error) {
-      if (turn.wanted()) onError(getLocalizedErrorMessage(error, tAll, text('failed')));
+      if (turn.wanted()) onError(getLocalizedErrorMessage(error, t, text('failed')));
     }
     setLoading(false);
   };
@@ -137,4 +136,17 @@ export function CheckoutFlow({
       </div>
     </Card>
   );
+}
+
+/** Tells whether the system's browser has taken it. */
+async function openPaymentPage(address: string): Promise<boolean> {
+  const page = webAddress(address);
+  if (!page) return false;
+  try {
+    await open(page);
+    return true;
+  } catch (error) {
+    console.error('Failed to open the payment page:', error);
+    return false;
+  }
 }

@@ -33,6 +33,11 @@ export function PlansDialog(props: PlansDialogProps) {
       <DialogContent
         aria-describedby={undefined}
         className="@container max-w-3xl p-4"
+        // Not the button that closes it, whose tooltip would take the first Escape.
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          if (event.target instanceof HTMLElement) event.target.focus();
+        }}
         // A click beside it closes nothing: there is too much to compare in here.
         onInteractOutside={(event) => event.preventDefault()}
       >

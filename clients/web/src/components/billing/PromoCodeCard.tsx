@@ -125,7 +125,7 @@ export function PromoCodeInput({
         </Button>
       </div>
       {error && (
-        <p id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
+        <p ref={reveal} id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
           <CircleX className="size-4 shrink-0" />
           {error}
         </p>
@@ -137,9 +137,14 @@ export function PromoCodeInput({
             {t('plan')}: {validated.planDisplayName} · {t('duration')}: {validated.durationMonths}{' '}
             {t('months')}
           </p>
-          <p>{t('confirmRedeem')}</p>
+          <p ref={reveal}>{t('confirmRedeem')}</p>
         </Notice>
       )}
     </form>
   );
+}
+
+/** The card is the last of its page: what appears under the field would be out of sight. */
+function reveal(line: HTMLElement | null): void {
+  line?.scrollIntoView?.({ block: 'center' });
 }

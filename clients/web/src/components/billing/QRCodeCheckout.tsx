@@ -5,22 +5,20 @@ import { Card } from '@/components/ui/Card.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import type { CheckoutRecord } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface QRCodeCheckoutProps {
   checkoutSession: CheckoutRecord;
   /** Rejects when the service can't tell. */
   onCheckStatus: () => Promise<void>;
   onCancel: () => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function QRCodeCheckout({ checkoutSession, onCheckStatus, onCancel, t }: QRCodeCheckoutProps) {
-  const tAll = useTranslations();
   const [checking, setChecking] = useState(false);
   const [failure, setFailure] = useState('');
-  const text = (key: string) => t(`billing.checkout.${key}`);
+  const text = (key: string) => t(`settings.billing.checkout.${key}`);
 
   const check = async () => {
     setChecking(true);
@@ -29,7 +27,7 @@ export function QRCodeCheckout({ checkoutSession, onCheckStatus, onCancel, t }: 
       await onCheckStatus();
     } catch (error) {
       console.error('Failed to check status:', error);
-      setFailure(getLocalizedErrorMessage(error, tAll, text('failed')));
+      setFailure(getLocalizedErrorMessage(error, t, text('failed')));
     }
     setChecking(false);
   };

@@ -15,7 +15,7 @@ import {
   type SeatUsageRecord,
 } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { NEARLY_FULL } from './plan-looks.ts';
 import { MOST_SEATS, seatBarPercent, seatCountOf, seatsLeftToBuy } from './seat-count.ts';
@@ -24,13 +24,11 @@ export interface SeatManagementProps {
   /** Another number reads the seats again. */
   version: number;
   onUsage?: (usage: SeatUsageRecord | undefined) => void;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
-  const tAll = useTranslations();
-  const text = (key: string) => t(`billing.seats.${key}`);
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
   const { data, loading, error, refetch, setData } = useAsyncData(
     () => getSeatUsageConnect(currentOrgSlug()),
     [version],
@@ -44,7 +42,7 @@ export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
       <Card title={text('title')}>
         <ErrorState
           size="compact"
-          title={getLocalizedErrorMessage(error, tAll, text('loadFailed'))}
+          title={getLocalizedErrorMessage(error, t, text('loadFailed'))}
           retryLabel={text('retry')}
           onRetry={refetch}
           retrying={loading}
@@ -74,7 +72,9 @@ export function SeatManagement({ version, onUsage, t }: SeatManagementProps) {
         isCritical={percent > NEARLY_FULL}
       />
       {data.max_seats !== -1 && (
-        <p className="text-muted-foreground">{t('billing.seats.maxSeats', { max: data.max_seats })}</p>
+        <p className="text-muted-foreground">
+          {t('settings.billing.seats.maxSeats', { max: data.max_seats })}
+        </p>
       )}
       {data.can_add_seats ? (
         <MoreSeats
@@ -99,7 +99,6 @@ interface MoreSeatsProps {
 }
 
 function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
-  const tAll = useTranslations();
   const id = useId();
   const [isOpen, setOpen] = useState(false);
   /** The button comes back in place of the form that held the focus. */
@@ -108,7 +107,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   const [typed, setTyped] = useState('1');
   const [purchasing, setPurchasing] = useState(false);
   const [failure, setFailure] = useState('');
-  const text = (key: string) => t(`billing.seats.${key}`);
+  const text = (key: string) => t(`settings.billing.seats.${key}`);
   const count = seatCountOf(typed);
 
   const close = () => {
@@ -130,7 +129,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
       setTyped('1');
       close();
     } catch (error) {
-      setFailure(getLocalizedErrorMessage(error, tAll, text('purchaseFailed')));
+      setFailure(getLocalizedErrorMessage(error, t, text('purchaseFailed')));
     }
     setPurchasing(false);
   };

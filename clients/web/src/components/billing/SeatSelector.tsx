@@ -11,19 +11,18 @@ export interface SeatSelectorProps {
   plan: PlanRecord;
   cycle: BillingCycle;
   isSubscription: boolean;
-  /** Over the group "settings". */
   t: Translator;
 }
 
 export function SeatSelector({ seats, onSeatsChange, plan, cycle, isSubscription, t }: SeatSelectorProps) {
-  const label = t('billing.checkout.seats');
+  const label = t('settings.billing.checkout.seats');
   return (
     <fieldset aria-label={label} className="flex items-center justify-between gap-4">
       <span className="text-muted-foreground">{label}</span>
       <span className="flex items-center gap-2 tabular-nums">
         {isSubscription && seats > 1 && (
           <span className="text-muted-foreground">
-            ${pricePerSeat(plan, cycle)}/{t('billing.checkout.perSeat')}
+            ${pricePerSeat(plan, cycle)}/{t('settings.billing.checkout.perSeat')}
           </span>
         )}
         {isSubscription && (

@@ -35,6 +35,8 @@ export function useBillingSettings(t: Translator) {
   const [showCancelDialog, setShowCancelDialog] = useState(false);
   /** The plan that the checkout is open for. */
   const [selectedPlan, setSelectedPlan] = useState<PlanRecord>();
+  /** The checkout shows the picture by which its order is paid. */
+  const [isScanning, setScanning] = useState(false);
   /** The checkout took the place of the button that led to it, which gets the focus back. */
   const [hasOrdered, setHasOrdered] = useState(false);
   const [seatUsage, setSeatUsage] = useState<SeatUsageRecord>();
@@ -81,10 +83,11 @@ export function useBillingSettings(t: Translator) {
   const payment = usePayment(
     useCallback(
       (result) => {
-        setSelectedPlan(undefined);
+        // An order that somebody prepares meanwhile stays, unless it would pay a second time.
+        if (result === 'paid' || isScanning) setSelectedPlan(undefined);
         endPayment(result);
       },
-      [endPayment],
+      [endPayment, isScanning],
     ),
   );
 
@@ -134,6 +137,7 @@ export function useBillingSettings(t: Translator) {
       case 'checkout':
         setError('');
         setSelectedPlan(plan);
+        setScanning(false);
         setHasOrdered(true);
     }
   };
@@ -142,6 +146,7 @@ export function useBillingSettings(t: Translator) {
     setError('');
     payment.begin(session);
     // The code to scan stays until it is paid or given up.
+    setScanning(Boolean(session.qr_code_url));
     if (session.qr_code_url) return;
     setSelectedPlan(undefined);
     setPaymentMessage({ type: 'waiting', text: t('settings.billing.checkout.waitingForPayment') });

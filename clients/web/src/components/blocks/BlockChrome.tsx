@@ -3,12 +3,12 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Copy, GripVertical, Lock, MessageSquare, Trash2 } from 'lucide-react';
-import { type PointerEvent, type ReactNode, useRef } from 'react';
+import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
-import { blockElement } from '@/lib/blocks/block-element.ts';
+import { blockElement, usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
@@ -46,10 +46,21 @@ export function BlockChrome({ block, canHide = true, className, children }: Bloc
       {isNear && <DragHandle />}
       {children}
       {isNear && <BlockToolbar block={block} isDiscussed={isDiscussed} />}
-      {isDiscussed && <BlockCommentsPopover block={block} anchor={element} />}
+      {isDiscussed && <ThreadInOnePlace block={block} anchor={element} />}
     </div>
   );
 }
+
+/** Views and mirrors show a block a second time: its thread opens where somebody asked for it. */
+function ThreadInOnePlace(props: { block: Block; anchor: RefObject<HTMLDivElement | null> }) {
+  const [isHere, setIsHere] = useState(false);
+  const { block, anchor } = props;
+  useLayoutEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
+  return isHere && <BlockCommentsPopover {...props} />;
+}
+
+/** A block that is drawn in several places has these in one of them. */
+const onlyUnderPointer = '[:not(:hover)>&]:hidden';
 
 function DragHandle() {
   const drag = (press: PointerEvent) => {
@@ -65,7 +76,10 @@ function DragHandle() {
       {/* Only the pointer drags; the keyboard has nothing to do here. */}
       <span
         onPointerDown={drag}
-        className="absolute top-0 right-full flex h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground"
+        className={cn(
+          onlyUnderPointer,
+          'absolute top-0 right-full flex in-data-block-card:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground',
+        )}
       >
         <GripVertical className="size-4" />
       </span>
@@ -77,7 +91,14 @@ const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can s
 
 function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
   return (
-    <div className="absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6">
+    <div
+      className={cn(
+        onlyUnderPointer,
+        'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
+        // Where there is no room beside the block, over its upper end.
+        'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
+      )}
+    >
       {isPrivate(block) && (
         <Tooltip content={PRIVATE_TOOLTIP}>
           <span className="flex size-6 items-center justify-center text-warning">

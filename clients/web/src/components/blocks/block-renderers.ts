@@ -1,14 +1,15 @@
 // The table of renderers: owners of a block type put it here. What is heavy or seldom loads when it is first drawn:
 //
-//   chart: onDemand(async () => ({ default: (await import('./chart/ChartRenderer.tsx')).ChartRenderer })),
+//   document: guarded(onDemand(() => import('./document/DocumentRenderer.tsx'))),
 //
-// The page imports this module; nothing that a renderer uses may.
+// What draws more than text is `guarded`. The page imports this module; nothing that a renderer uses may.
 
 import { createElement } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { ChartRenderer } from './chart/ChartRenderer.tsx';
 import { EquationRenderer } from './equation/EquationRenderer.tsx';
+import { guarded } from './guarded-renderer.tsx';
 import { ColumnListRenderer, ColumnRenderer } from './layout/ColumnListRenderer.tsx';
 import { MentionRenderer } from './layout/MentionRenderer.tsx';
 import { SyncedBlockRenderer } from './layout/SyncedBlockRenderer.tsx';
@@ -46,25 +47,27 @@ registerBlockRenderers({
   bulleted_list_item: ListItemRenderer,
   numbered_list_item: ListItemRenderer,
   toggle: ToggleRenderer,
-  table: TableBlockRenderer,
-  link_to_page: LinkToPageRenderer,
-  image: ImageRenderer,
-  file: FileRenderer,
-  video: VideoRenderer,
-  audio: AudioRenderer,
-  embed: EmbedRenderer,
-  bookmark: BookmarkRenderer,
-  equation: EquationRenderer,
-  document: onDemand(
-    () => import('./document/DocumentRenderer.tsx'),
-    createElement(Skeleton, { className: 'my-1 h-16 w-full' }),
+  table: guarded(TableBlockRenderer),
+  link_to_page: guarded(LinkToPageRenderer),
+  image: guarded(ImageRenderer),
+  file: guarded(FileRenderer),
+  video: guarded(VideoRenderer),
+  audio: guarded(AudioRenderer),
+  embed: guarded(EmbedRenderer),
+  bookmark: guarded(BookmarkRenderer),
+  equation: guarded(EquationRenderer),
+  document: guarded(
+    onDemand(
+      () => import('./document/DocumentRenderer.tsx'),
+      createElement(Skeleton, { className: 'my-1 h-16 w-full' }),
+    ),
   ),
-  chart: ChartRenderer,
-  view: ViewRenderer,
-  synced_block: SyncedBlockRenderer,
-  mention: MentionRenderer,
+  chart: guarded(ChartRenderer),
+  view: guarded(ViewRenderer),
+  synced_block: guarded(SyncedBlockRenderer),
+  mention: guarded(MentionRenderer),
   column_list: ColumnListRenderer,
   column: ColumnRenderer,
 });
 
-registerRecordRenderer(RecordEditor);
+registerRecordRenderer(guarded(RecordEditor));

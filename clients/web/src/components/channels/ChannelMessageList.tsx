@@ -91,7 +91,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   );
 
   const items = useUnreadStart(messages, firstUnreadId);
-  if (messages.length === 0) return <NoMessages chat={chat} />;
+  if (messages.length === 0) return <NoMessages chat={chat} onDone={onDone} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
     <div
@@ -164,7 +164,7 @@ function useUnreadStart(messages: readonly ChannelMessageView[], firstUnreadId: 
   return useMemo(() => (marked ? messages.with(index, marked) : messages), [messages, index, marked]);
 }
 
-function NoMessages({ chat }: { chat: ChannelChat }) {
+function NoMessages({ chat, onDone }: Pick<ChannelMessageListProps, 'chat' | 'onDone'>) {
   const t = useTranslations();
   if (chat.messagesLoading) {
     return <SkeletonRows withIcon rowClassName="h-11" className="min-h-0 flex-1 overflow-hidden px-2 pt-2" />;
@@ -176,7 +176,10 @@ function NoMessages({ chat }: { chat: ChannelChat }) {
           size="compact"
           title={t('channels.messages.loadFailed')}
           description={chat.messagesError}
-          onRetry={chat.handleRefresh}
+          onRetry={() => {
+            chat.handleRefresh();
+            onDone();
+          }}
         />
       ) : (
         <EmptyState

@@ -1,8 +1,10 @@
 // The variables of an installed MCP server. They are saved as a whole: a row that was removed deletes its variable.
+
 import { type FormEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { focusDialogItself } from '@/components/ui/return-focus.ts';
 import { type InstalledMcpServer, updateMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useInstall } from './add/use-install.ts';
@@ -41,10 +43,7 @@ export function EditMcpEnvVarsDialog({
     <Dialog open onOpenChange={onClose}>
       <DialogContent
         // The dialog itself: what is typed at once must not replace the first variable.
-        onOpenAutoFocus={(event) => {
-          event.preventDefault();
-          if (event.target instanceof HTMLElement) event.target.focus();
-        }}
+        onOpenAutoFocus={focusDialogItself}
         title={t('extensions.editEnvVars')}
         description={`${serverName(mcpServer)} — ${t('extensions.envVarsHint')}`}
       >

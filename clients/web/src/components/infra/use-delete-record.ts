@@ -18,6 +18,7 @@ export interface DeleteRecordOptions {
 
 export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOptions): {
   handleDelete: () => Promise<void>;
+  /** Until this view has gone: that the record is missing is no news then, though an event may say so before the reply. */
   deleting: boolean;
   deleteDialog: ConfirmDialogProps;
 } {
@@ -49,8 +50,8 @@ export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOpt
     } catch (error) {
       console.error('Failed to delete:', error);
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+      setDeleting(false);
     }
-    setDeleting(false);
   };
   return { handleDelete, deleting, deleteDialog: dialogProps };
 }

@@ -53,8 +53,8 @@ export function useShownRecord<Loaded extends object>(
       const record = await latest.current.fetchRecord(orgSlug, id);
       if (turn.accept()) setState(record ? { kind: 'loaded', ...record } : { kind: 'missing' });
     } catch (error) {
-      console.error(`Failed to load ${name}:`, error);
       if (!turn.wanted()) return;
+      console.error(`Failed to load ${name}:`, error);
       const reason = getLocalizedErrorMessage(error, t, t('common.error'));
       if (isAlreadyGone(error)) {
         latest.current.onGone();
@@ -86,7 +86,8 @@ export function useShownRecord<Loaded extends object>(
 
   const known = useRef(news);
   useEffect(() => {
-    if (known.current !== undefined && news !== undefined && known.current !== news) void reload();
+    // Off the list, it may be gone altogether.
+    if (known.current !== undefined && known.current !== news) void reload();
     known.current = news;
   }, [news, reload]);
 

@@ -49,7 +49,9 @@ async function rename(slug: string, name: string): Promise<void> {
 
 function OrganizationDetails({ org, t }: GeneralSettingsProps) {
   const ids = useId();
-  const [name, setName] = useState(org.name);
+  /** Until something is typed, the field follows the organisation. */
+  const [typed, setTyped] = useState<string>();
+  const name = typed ?? org.name;
   const [saving, setSaving] = useState(false);
   const text = (key: string) => t(`settings.organizationDetails.${key}`);
 
@@ -59,6 +61,7 @@ function OrganizationDetails({ org, t }: GeneralSettingsProps) {
     setSaving(true);
     try {
       await rename(org.slug, name);
+      setTyped((current) => (current === name ? undefined : current));
       toast.success(text('saveSuccess'));
     } catch (error) {
       console.error('Failed to save:', error);
@@ -75,7 +78,7 @@ function OrganizationDetails({ org, t }: GeneralSettingsProps) {
             id={`${ids}-name`}
             value={name}
             placeholder={text('namePlaceholder')}
-            onChange={(event) => setName(event.target.value)}
+            onChange={(event) => setTyped(event.target.value)}
           />
         </FormField>
         <FormField

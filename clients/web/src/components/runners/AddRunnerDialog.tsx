@@ -99,7 +99,7 @@ function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () =
         <Button type="button" variant="outline" onClick={onClose}>
           {texts('cancel')}
         </Button>
-        <Button type="button" loading={loading} onClick={generate}>
+        <Button type="button" autoFocus loading={loading} onClick={generate}>
           {texts(loading ? 'generating' : 'generate')}
         </Button>
       </DialogFooter>

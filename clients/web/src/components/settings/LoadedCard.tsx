@@ -26,7 +26,7 @@ export function LoadedCard({
       {hasFailed ? (
         <ErrorState size="compact" title={failedText} onRetry={onRetry} />
       ) : isLoading ? (
-        <SkeletonRows rows={2} rowClassName="h-14" className="px-2" />
+        <SkeletonRows rows={2} rowClassName="h-14" className={card.flush ? 'px-2' : '-mx-2'} />
       ) : (
         children()
       )}

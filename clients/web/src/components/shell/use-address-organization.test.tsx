@@ -9,7 +9,7 @@ const session = vi.hoisted(() => ({ store: undefined as unknown as ReturnType<ty
 vi.mock('@/lib/session/auth-store.ts', () => ({
   readCurrentOrg: () => session.store.getState().current,
   useCurrentOrg: () => session.store((state) => state.current),
-  useAuthOrganizations: () => ORGANIZATIONS,
+  useAuthOrganizations: () => session.store((state) => state.organizations),
   useAuthStore: (select: (state: unknown) => unknown) => session.store(select),
 }));
 
@@ -19,15 +19,18 @@ const ORGANIZATIONS = [{ slug: 'acme' }, { slug: 'boats' }];
 function sessionOf(current: string) {
   const switched: string[] = [];
   return Object.assign(
-    create<{ current: { slug: string }; setCurrentOrg(organization: { slug: string }): Promise<void> }>(
-      (set) => ({
-        current: { slug: current },
-        async setCurrentOrg(organization) {
-          switched.push(organization.slug);
-          set({ current: organization });
-        },
-      }),
-    ),
+    create<{
+      current: { slug: string } | null;
+      organizations: { slug: string }[];
+      setCurrentOrg(organization: { slug: string }): Promise<void>;
+    }>((set) => ({
+      current: { slug: current },
+      organizations: ORGANIZATIONS,
+      async setCurrentOrg(organization) {
+        switched.push(organization.slug);
+        set({ current: organization });
+      },
+    })),
     { switched },
   );
 }
@@ -36,25 +39,39 @@ function Page() {
   return `${useLocation().pathname} ${useAddressOrganization(true)}`;
 }
 
-test('the address leads, but follows when another window has switched the organisation', async () => {
-  session.store = sessionOf('acme');
-  const shown = await act(async () =>
+async function openPage(address: string) {
+  const { container } = await act(async () =>
     render(
-      <MemoryRouter initialEntries={['/boats/tickets']}>
+      <MemoryRouter initialEntries={[address]}>
         <Routes>
           <Route path="/:org/*" element={<Page />} />
+          <Route path="*" element="start" />
         </Routes>
       </MemoryRouter>,
     ),
   );
-  expect([session.store.switched, shown.container.textContent]).toEqual([
-    ['boats'],
-    '/boats/tickets settled',
-  ]);
+  return container;
+}
+
+test('the address leads, but follows when another window has switched the organisation', async () => {
+  session.store = sessionOf('acme');
+  const shown = await openPage('/boats/tickets');
+  expect([session.store.switched, shown.textContent]).toEqual([['boats'], '/boats/tickets settled']);
 
   await act(async () => session.store.setState({ current: { slug: 'acme' } }));
-  expect([session.store.switched, shown.container.textContent]).toEqual([
-    ['boats'],
-    '/acme/workspace settled',
-  ]);
+  expect([session.store.switched, shown.textContent]).toEqual([['boats'], '/acme/workspace settled']);
+});
+
+test('an organisation that was deleted in another window is left, one that was never there is not', async () => {
+  session.store = sessionOf('boats');
+  const shown = await openPage('/boats/tickets');
+  await act(async () =>
+    session.store.setState({ current: { slug: 'acme' }, organizations: [{ slug: 'acme' }] }),
+  );
+  expect(shown.textContent).toBe('/acme/workspace settled');
+  await act(async () => session.store.setState({ current: null, organizations: [] }));
+  expect(shown.textContent).toBe('start');
+
+  session.store = sessionOf('acme');
+  expect((await openPage('/nowhere/tickets')).textContent).toBe('/nowhere/tickets settled');
 });

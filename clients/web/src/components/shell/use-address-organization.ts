@@ -1,5 +1,6 @@
 // The address decides the current organisation: opening another one of the user's organisations makes it current. When
-// another window has switched, the address follows instead, or two windows would take turns switching for ever.
+// another window has switched, or deleted that organisation, the address follows instead: two windows would take turns
+// switching for ever.
 import { useEffect, useRef, useState } from 'react';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
@@ -27,17 +28,19 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
   const settledSlug = useRef<string>(undefined);
   const switching = signedIn && wanted !== undefined && current?.slug !== wanted.slug;
 
+  const currentSlug = current?.slug;
   useEffect(() => {
-    if (!switching) {
+    if (!signedIn) return;
+    if (!slug || currentSlug === slug) {
       settledSlug.current = slug;
       return;
     }
-    if (!wanted) return;
-    const present = readCurrentOrg();
-    if (present && settledSlug.current === slug) {
-      router.replace(`/${present.slug}/${useIDEStore.getState().activeActivity || 'workspace'}`);
+    if (settledSlug.current === slug && (currentSlug || !wanted)) {
+      const activity = useIDEStore.getState().activeActivity || 'workspace';
+      router.replace(currentSlug ? `/${currentSlug}/${activity}` : '/');
       return;
     }
+    if (!wanted) return;
     let asked = true;
     void setCurrentOrg(wanted).then(() => {
       if (asked) setFailedSlug(readCurrentOrg()?.slug === wanted.slug ? undefined : wanted.slug);
@@ -45,7 +48,7 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
     return () => {
       asked = false;
     };
-  }, [switching, wanted, setCurrentOrg, slug, router]);
+  }, [signedIn, currentSlug, wanted, setCurrentOrg, slug, router]);
 
   if (!switching) return 'settled';
   return failedSlug === wanted.slug ? 'failed' : 'switching';

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
@@ -27,7 +28,11 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   const [error, setError] = useState<string>();
   /** A message that is there, while its files are not. */
   const begun = useRef<Begun<SupportTicketMessage>>({});
-  const isRepeat = begun.current.created !== undefined && pending.files.length > 0;
+  const box = useRef<HTMLDivElement>(null);
+  useKeptFocus(box);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const isWithoutFiles = begun.current.created !== undefined;
+  const isRepeat = isWithoutFiles && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
   const send = async () => {
@@ -37,6 +42,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
     const { files } = pending;
     setSending(true);
     setError(undefined);
+    // The next reply can be begun at once, also after a press on the button.
+    field.current?.focus();
     const wasThere = post.created !== undefined;
     try {
       await addSupportTicketMessage(ticketId, text.trim(), files, post);
@@ -55,8 +62,9 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   };
 
   return (
-    <div className="flex flex-col gap-2 border-t p-3">
+    <div ref={box} tabIndex={-1} className="flex flex-col gap-2 border-t p-3 outline-none">
       <Textarea
+        ref={field}
         rows={3}
         value={text}
         aria-label={t('replyPlaceholder')}
@@ -70,7 +78,8 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
         }}
       />
       <PendingFileChips pending={pending} disabled={sending} />
-      <Notice>{error}</Notice>
+      {/* Whoever has taken the files out has nothing left to repeat. */}
+      <Notice>{isWithoutFiles && !isRepeat ? undefined : error}</Notice>
       <div className="flex items-center justify-between gap-2">
         <FileButton pending={pending} variant="ghost" size="sm">
           <Paperclip />

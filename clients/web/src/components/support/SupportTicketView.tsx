@@ -1,6 +1,6 @@
 // One support ticket with its conversation, which is read again every so often: no event tells of an answer.
 import { ArrowLeft } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
@@ -61,7 +61,7 @@ export function SupportTicketView({ id }: { id: number }) {
 
 interface LoadedTicketProps {
   detail: SupportTicketDetail;
-  back: React.ReactNode;
+  back: ReactNode;
   onSent: () => void;
 }
 

@@ -53,7 +53,7 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
   const text = (key: string) => t(`support.${key}`);
   const goTo = (next: number) => setQuery({ status, page: next });
   return (
-    <div className={cn('flex w-full flex-col gap-4', variant === 'wide' && 'mx-auto max-w-3xl')}>
+    <div className={cn('flex w-full flex-col gap-4', variant === 'wide' && 'mx-auto max-w-180')}>
       <PageHeader
         title={text('title')}
         description={text('description')}
@@ -72,7 +72,7 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
           { value: '', label: text('filter.all') },
           ...statuses.map((value) => ({ value, label: text(`status.${value}`) })),
         ]}
-        className="self-start"
+        className="auto-cols-auto self-start"
       />
       {!shown && !error && <LoadingTickets />}
       {!shown && error && (

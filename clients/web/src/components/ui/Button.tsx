@@ -36,14 +36,20 @@ export interface ButtonProps extends ComponentProps<'button'>, VariantProps<type
 }
 
 /** A button that is disabled loses the focus. Whoever pressed it by keyboard gets it back when the work has ended. */
-function useFocusAfter(loading: boolean): void {
+function useFocusAfter(loading: boolean, disabled: boolean): void {
   const held = useRef<Element>(null);
   useLayoutEffect(() => {
+    const focused = document.activeElement;
+    const isLost = focused === document.body;
+    if (loading || disabled) {
+      // What had the focus when a form was sent; or this very button, before the browser takes the focus from it.
+      if (!isLost && (loading || focused?.matches('button:disabled'))) held.current = focused;
+      return;
+    }
     const before = held.current;
-    held.current = loading ? document.activeElement : null;
-    const isLost = document.activeElement === document.body;
-    if (!loading && isLost && before instanceof HTMLElement) before.focus();
-  }, [loading]);
+    held.current = null;
+    if (isLost && before instanceof HTMLElement) before.focus();
+  }, [loading, disabled]);
 }
 
 export function Button({
@@ -55,7 +61,7 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
-  useFocusAfter(loading);
+  useFocusAfter(loading, Boolean(disabled));
   return (
     <button
       {...rest}

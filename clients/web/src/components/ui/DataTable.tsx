@@ -54,6 +54,9 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
     size = 'default',
     className,
   } = props;
+  // Once a column, since there may be hundreds of rows.
+  const cellLooks = columns.map((column) => cn(cellLook, columnLook(column), column.className));
+  const rowLook = cn('bg-background hover:bg-muted', rowHeights[size]);
   return (
     <div className={cn('overflow-x-auto rounded-md border', className)}>
       <table aria-label={label} aria-busy={!items && !props.error} className="w-full border-collapse text-sm">
@@ -73,9 +76,9 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
         </thead>
         <tbody className="[&>tr+tr]:border-t">
           {items?.map((item) => (
-            <tr key={keyOf(item)} className={cn('bg-background hover:bg-muted', rowHeights[size])}>
-              {columns.map((column) => (
-                <td key={column.id} className={cn(cellLook, columnLook(column), column.className)}>
+            <tr key={keyOf(item)} className={rowLook}>
+              {columns.map((column, index) => (
+                <td key={column.id} className={cellLooks[index]}>
                   {column.cell(item)}
                 </td>
               ))}

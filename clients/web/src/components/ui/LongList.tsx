@@ -2,7 +2,6 @@
 // its rows. For one that begins at its last row see ConversationList.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
-  type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
   type Ref,
@@ -14,6 +13,7 @@ import {
 } from 'react';
 import { cn } from './class-names.ts';
 import { targetIndex } from './list-keys.ts';
+import { useKeptFocus } from './use-kept-focus.ts';
 
 /** Beyond the view on either side, so that the next Tab or turn of the wheel finds its rows. */
 const ROWS_AROUND = 8;
@@ -82,12 +82,7 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
-  const { goTo, followKeys, noteBlur } = useRowFocus(
-    box,
-    items.length,
-    letterKeys,
-    virtualizer.scrollToIndex,
-  );
+  const { goTo, followKeys } = useRowFocus(box, items.length, letterKeys, virtualizer.scrollToIndex);
   useImperativeHandle(ref, () => ({
     scrollToRow: (key, { focus = false } = {}) => {
       const index = items.findIndex((item) => keyOf(item) === key);
@@ -107,7 +102,6 @@ export function LongList<Item>({
       ref={box}
       tabIndex={-1}
       onKeyDown={followKeys}
-      onBlur={noteBlur}
       className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
     >
       <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
@@ -161,19 +155,9 @@ function useRowFocus(
     wanted.current = undefined;
     target.focus({ preventScroll: true });
   };
-  const hadFocus = useRef(false);
-  useLayoutEffect(() => {
-    focusWanted();
-    // A row that had the focus went out of the list: the next key still arrives here.
-    if (hadFocus.current && document.activeElement === document.body)
-      box.current?.focus({ preventScroll: true });
-    hadFocus.current = box.current?.contains(document.activeElement) ?? false;
-  });
-
-  /** The focus went on to another place, and not with its row. */
-  const noteBlur = ({ relatedTarget }: FocusEvent) => {
-    if (relatedTarget) hadFocus.current = false;
-  };
+  useLayoutEffect(focusWanted);
+  // Rows go out of the list by being removed, and by being scrolled away.
+  useKeptFocus(box);
 
   const goTo = (index: number) => {
     wanted.current = index;
@@ -192,5 +176,5 @@ function useRowFocus(
     event.preventDefault();
     goTo(next);
   };
-  return { goTo, followKeys, noteBlur };
+  return { goTo, followKeys };
 }

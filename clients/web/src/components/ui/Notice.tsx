@@ -12,34 +12,43 @@ const LOOKS = {
 
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
+  className?: string;
+  /** What can be done about it: buttons of the look "link". */
+  actions?: ReactNode;
   /** Puts a button there that takes the notice away. */
   onDismiss?: () => void;
-  className?: string;
-  /** Buttons of the look "link", at the end of the text. */
-  actions?: ReactNode;
   /** Without a text there is no box. */
   children?: ReactNode;
 }
 
-export function Notice({ tone = 'error', onDismiss, className, actions, children }: NoticeProps) {
+/** Whoever sends a form learns why it was refused, also where it is longer than its dialog. */
+function showInForm(box: HTMLElement | null): void {
+  if (box?.closest('form, [role="dialog"]')) box.scrollIntoView?.({ block: 'nearest' });
+}
+
+export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {
   if (!children) return null;
+  const hasButtons = Boolean(actions || onDismiss);
   return (
     <div
+      ref={tone === 'error' ? showInForm : undefined}
       role={tone === 'error' ? 'alert' : 'status'}
       className={cn(
         'break-words rounded-md border px-3 py-2 text-control',
-        onDismiss && 'flex items-start justify-between gap-2',
+        hasButtons && 'flex items-start gap-3',
         LOOKS[tone],
         className,
       )}
     >
-      {actions ? (
-        <span className="flex min-w-0 flex-1 flex-wrap items-start justify-between gap-x-4">
-          <span className="min-w-0 flex-1 basis-60 break-words">{children}</span>
-          <span className="flex gap-x-4 [&_button]:h-5 [&_button]:px-0">{actions}</span>
-        </span>
-      ) : onDismiss ? (
-        <div className="min-w-0">{children}</div>
+      {hasButtons ? (
+        <div className="flex min-w-0 flex-1 flex-wrap justify-between gap-x-4">
+          <div className="min-w-0 max-w-full">{children}</div>
+          {actions && (
+            <div className="flex gap-4 [&_button]:h-5 [&_button]:px-0 [&_button]:text-current [&_button]:underline">
+              {actions}
+            </div>
+          )}
+        </div>
       ) : (
         children
       )}
@@ -47,6 +56,7 @@ export function Notice({ tone = 'error', onDismiss, className, actions, children
         <button
           type="button"
           aria-label="Dismiss"
+          title="Dismiss"
           onClick={onDismiss}
           className="focus-ring shrink-0 rounded-sm p-0.5 opacity-70 hover:opacity-100"
         >

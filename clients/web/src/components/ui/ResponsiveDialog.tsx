@@ -1,9 +1,11 @@
 // A dialog for longer forms: a card over the dimmed window that scrolls by itself and stacks its actions in a narrow window.
+
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
 import { cn } from './class-names.ts';
 import { DialogPanel, footerLook } from './Dialog.tsx';
+import { focusDialogItself } from './return-focus.ts';
 
 const neverChanges = () => () => {};
 
@@ -44,10 +46,7 @@ export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<t
     <DialogPanel
       aria-describedby={undefined}
       // The card itself, unless a field of it asks for the focus: what is typed next must not reach the page behind.
-      onOpenAutoFocus={(event) => {
-        event.preventDefault();
-        if (event.target instanceof HTMLElement) event.target.focus();
-      }}
+      onOpenAutoFocus={focusDialogItself}
       {...rest}
       className={cn(
         'dialog-scroll max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',

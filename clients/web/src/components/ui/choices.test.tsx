@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -99,11 +99,15 @@ test('several are chosen one after the other, and go as tags', async () => {
   expect(onChange).toHaveBeenLastCalledWith([]);
 });
 
-test('arrow keys go through the rows of a list, and stay out of what a row lets one type', async () => {
-  const user = userEvent.setup();
-  // Nothing is laid out here: everything is as high as this.
+/** Nothing is laid out here: everything is as high as this. */
+function giveHeights() {
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(100);
   vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
+}
+
+test('arrow keys go through the rows of a list, and stay out of what a row lets one type', async () => {
+  const user = userEvent.setup();
+  giveHeights();
   render(
     <LongList
       letterKeys
@@ -155,4 +159,30 @@ test('a popover is worked through by keyboard, also while its entries go', async
   expect(document.activeElement?.textContent).toBe('Ada');
   await user.keyboard('{Escape}');
   expect(document.activeElement?.textContent).toBe('Guests');
+});
+
+test('a list takes the keys of a row that is removed, and none that are somewhere else', async () => {
+  giveHeights();
+  const list = (items: string[]) => (
+    <>
+      <input aria-label="Elsewhere" />
+      <LongList
+        className="list"
+        items={items}
+        keyOf={(item) => item}
+        rowHeight={30}
+        row={(item) => <button type="button">{item}</button>}
+      />
+    </>
+  );
+  const { rerender, container } = render(list(['a', 'b', 'c']));
+  // Given back by a dialog, for example: the list isn't drawn in between.
+  screen.getByRole('button', { name: 'b' }).focus();
+  rerender(list(['a', 'c']));
+  await waitFor(() => expect(document.activeElement).toBe(container.querySelector('.list')));
+  screen.getByRole('button', { name: 'a' }).focus();
+  screen.getByLabelText('Elsewhere').focus();
+  rerender(list(['c']));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(document.activeElement).toBe(screen.getByLabelText('Elsewhere'));
 });

@@ -8,12 +8,21 @@ import { useConfirmDialog } from './use-confirm-dialog.ts';
 
 afterEach(cleanup);
 
-function Screen() {
+function Screen({ work }: { work?: Promise<void> }) {
   const { dialogProps, confirm } = useConfirmDialog({ title: 'Delete?', confirmText: 'Delete' });
   const [answer, setAnswer] = useState('not asked');
+  const [isBusy, setBusy] = useState(false);
+  const ask = async () => {
+    const confirmed = await confirm();
+    setAnswer(String(confirmed));
+    if (!work) return;
+    setBusy(true);
+    await work;
+    setBusy(false);
+  };
   return (
     <>
-      <button type="button" onClick={async () => setAnswer(String(await confirm()))}>
+      <button type="button" disabled={isBusy} onClick={ask}>
         Ask
       </button>
       <output>{answer}</output>
@@ -32,6 +41,16 @@ test.each([
   await respond();
   expect(screen.getByRole('status').textContent).toBe(String(confirmed));
   expect(screen.queryByRole('dialog')).toBeNull();
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Ask')));
+});
+
+test('the button that asked gets the focus back once what was confirmed has ended', async () => {
+  const work = Promise.withResolvers<void>();
+  render(<Screen work={work.promise} />);
+  await userEvent.click(screen.getByText('Ask'));
+  await userEvent.click(screen.getByRole('button', { name: 'Delete' }));
+  await waitFor(() => expect(document.activeElement).toBe(document.body));
+  await act(async () => work.resolve());
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Ask')));
 });
 

@@ -17,6 +17,23 @@ test('a loading button keeps its label and takes no clicks', () => {
   expect(screen.getByRole('button', { name: 'Save' })).toHaveProperty('disabled', true);
 });
 
+test.each([{ loading: true }, { disabled: true }])(
+  'a button gets the focus back that it lost while it was %o',
+  (busy) => {
+    const { rerender } = render(<Button>Sync</Button>);
+    const button = screen.getByRole('button');
+    button.focus();
+    rerender(<Button {...busy}>Sync</Button>);
+    // A browser takes the focus from what can't be used any more; here it has to be led away.
+    const elsewhere = document.body.appendChild(document.createElement('input'));
+    elsewhere.focus();
+    elsewhere.remove();
+    expect(document.activeElement).toBe(document.body);
+    rerender(<Button>Sync</Button>);
+    expect(document.activeElement).toBe(button);
+  },
+);
+
 test('a select shows its value, and works by mouse and by keyboard', async () => {
   const chosen = vi.fn();
   render(

@@ -1,8 +1,9 @@
-// Samples of the small parts that stand in rows and forms: avatars and the segmented control.
+// Samples of the small parts that stand in rows and forms: avatars, and choices that stay in view.
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Avatar } from './Avatar.tsx';
 import { Button } from './Button.tsx';
+import { ChoiceTiles } from './ChoiceTiles.tsx';
 import { CopyField } from './CopyField.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
 import { SecretInput } from './SecretInput.tsx';
@@ -16,6 +17,7 @@ const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).
 
 export function SmallPartSamples() {
   const [view, setView] = useState('board');
+  const [when, setWhen] = useState('later');
   return (
     <section id="small-parts" className="flex flex-col gap-4">
       <div className="flex items-center gap-3">
@@ -50,6 +52,21 @@ export function SmallPartSamples() {
           ]}
         />
       </div>
+      <ChoiceTiles
+        className="grid-cols-2"
+        label="When"
+        value={when}
+        onValueChange={setWhen}
+        options={[
+          {
+            value: 'later',
+            label: 'At the end',
+            icon: <List />,
+            description: 'Everything goes on until then.',
+          },
+          { value: 'now', label: 'Now', description: 'Nobody can undo it.', isDestructive: true },
+        ]}
+      />
       <div className="flex flex-wrap gap-4 text-muted-foreground tabular-nums">
         {(['ago', 'short', 'words', 'comment'] as const).map((format) => (
           <span key={format} className="flex gap-2">

@@ -9,6 +9,7 @@ import { isThemeId, themeConfigs } from '@/theme/theme-configs.ts';
 import { ThemeProvider, useTheme } from '@/theme/theme-provider.tsx';
 import { Badge } from './Badge.tsx';
 import { Button } from './Button.tsx';
+import { CapitalsInput } from './CapitalsInput.tsx';
 import { Checkbox } from './Checkbox.tsx';
 import { ConfirmDialog, type ConfirmVariant } from './ConfirmDialog.tsx';
 import {
@@ -174,6 +175,7 @@ function Controls() {
 function Fields() {
   const [text, setText] = useState('bui');
   const [mode, setMode] = useState('autopilot');
+  const [variable, setVariable] = useState('LOG_LEVEL');
   return (
     <div className="flex flex-col gap-4">
       <SearchField value={text} onValueChange={setText} placeholder="Find a pod" />
@@ -199,13 +201,21 @@ function Fields() {
         <Textarea id="prompt" placeholder="What should the agent do?" />
       </FormField>
       <Input disabled value="Disabled" />
+      <CapitalsInput
+        aria-label="Variable"
+        className="font-mono"
+        value={variable}
+        onValueChange={setVariable}
+      />
       <Notice>The pod could not be created: no runner is free.</Notice>
       <Notice tone="success">A new link is on its way.</Notice>
       <Notice tone="warning">This token shows only once.</Notice>
       <Notice tone="info" onDismiss={() => {}}>
         Runners are looked at once a minute.
       </Notice>
-      <Notice tone="info">Waiting for payment confirmation…</Notice>
+      <Notice tone="info" actions={<Button variant="link">Check payment status</Button>}>
+        Waiting for payment confirmation…
+      </Notice>
     </div>
   );
 }

@@ -2,9 +2,10 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { CopyField } from './CopyField.tsx';
 import { DetailLayout, DetailRailToggle } from './DetailLayout.tsx';
+import { Notice } from './Notice.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
 
 afterEach(cleanup);
@@ -57,4 +58,17 @@ test('the drawer of a rail takes the focus, and gives it back on Escape', async 
   await userEvent.keyboard('{Escape}');
   expect(toggle.getAttribute('aria-expanded')).toBe('false');
   expect(document.activeElement).toBe(toggle);
+});
+
+test('why a long form was refused comes into view, and a page stays where it is', () => {
+  const shown = vi.fn();
+  Element.prototype.scrollIntoView = shown;
+  const { rerender } = render(<Notice>Not saved</Notice>);
+  expect(shown).not.toHaveBeenCalled();
+  rerender(
+    <form>
+      <Notice>A name is missing</Notice>
+    </form>,
+  );
+  expect(shown).toHaveBeenCalledOnce();
 });

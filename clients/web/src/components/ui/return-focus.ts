@@ -1,7 +1,14 @@
-// A dialog that closes gives the focus back to where it was, so that the next key lands where it did before.
+// Where the focus goes when a dialog opens and closes. One that closes gives it back to where it was, so that the next key
+// lands where it did before.
 import { type FocusEvent, useRef, useState } from 'react';
 
 const CURRENT = '[aria-current="true"]';
+
+/** For `onOpenAutoFocus`: the dialog itself, where its first control must not get the next key. */
+export function focusDialogItself(event: Event): void {
+  event.preventDefault();
+  if (event.target instanceof HTMLElement) event.target.focus();
+}
 
 /** Props for the content of a dialog. Call it in a component that exists only while the dialog is open. */
 export function useReturnFocus() {
@@ -22,7 +29,21 @@ export function useReturnFocus() {
       // What the dialog has made takes the focus as soon as it can; until then no key must press the opener again.
       const current = document.querySelector(CURRENT);
       const isNew = current !== null && !known.has(current);
-      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) returnTo.current.focus();
+      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) {
+        focusOnceEnabled(returnTo.current);
+      }
     },
   };
+}
+
+/** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */
+function focusOnceEnabled(element: HTMLElement): void {
+  element.focus();
+  if (!element.matches(':disabled')) return;
+  const changes = new MutationObserver(() => {
+    if (element.matches(':disabled')) return;
+    changes.disconnect();
+    if (document.activeElement === document.body) element.focus();
+  });
+  changes.observe(element, { attributeFilter: ['disabled'] });
 }

@@ -1,6 +1,16 @@
 // The charts of the usage dashboard. They come with their library when the first figures are there.
 import { memo } from 'react';
-import { Area, AreaChart, Bar, BarChart, CartesianGrid, Tooltip, XAxis, YAxis } from 'recharts';
+import {
+  Area,
+  AreaChart,
+  Bar,
+  BarChart,
+  type BarShapeProps,
+  CartesianGrid,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from 'recharts';
 import { axisLook, gridLook, seriesLook, tooltipLook } from '@/components/ui/chart-look.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { TOKEN_KINDS } from '@/lib/usage/token-kinds.ts';
@@ -76,8 +86,14 @@ function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Tr
           stackId="all"
           fill={color}
           maxBarSize={28}
+          shape={Segment}
         />
       ))}
     </BarChart>
   );
+}
+
+/** The library's own measures its outline and draws itself again, each of them. */
+function Segment({ x, y, width, height, fill }: BarShapeProps) {
+  return <rect x={x} y={y} width={width} height={height} fill={fill} />;
 }

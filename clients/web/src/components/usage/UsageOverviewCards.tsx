@@ -32,9 +32,18 @@ export function StatCard({ label, value, color }: StatCardProps) {
   return (
     <div className="flex min-w-0 flex-col justify-between gap-1 rounded-md border p-3">
       <dt className="text-muted-foreground text-xs">{label}</dt>
-      <dd className="font-bold text-[20px]/7 tabular-nums" style={{ color }} title={formatNumber(value)}>
+      <dd
+        className="font-bold text-[20px]/7 tabular-nums"
+        style={{ color: color && legible(color) }}
+        title={formatNumber(value)}
+      >
         {formatTokenCount(value)}
       </dd>
     </div>
   );
+}
+
+/** A touch of the text's own colour, without which yellow is too pale to read on a light ground. */
+function legible(color: string): string {
+  return `color-mix(in oklab, ${color} 90%, var(--foreground))`;
 }

@@ -13,6 +13,14 @@ export function elementOfBlock(id: string): HTMLElement | null {
   return document.getElementById(`block-${id}`);
 }
 
+/** Of all places where a block is drawn, the one that a person points at or has the focus in; else the first. */
+export function usedElementOf(id: string): Element | undefined {
+  const blocks = [...document.querySelectorAll(`[${BLOCK}]`)];
+  const places = blocks.filter((block) => block.getAttribute(BLOCK) === id);
+  const isUsed = (place: Element) => place.matches(':hover') || place.contains(document.activeElement);
+  return places.find(isUsed) ?? places[0];
+}
+
 /** The innermost block around a place on the page. */
 export function blockAround(target: EventTarget | null): { id: string; canHide: boolean } | undefined {
   const element = target instanceof Element ? target.closest(`[${BLOCK}]`) : null;

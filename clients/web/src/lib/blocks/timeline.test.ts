@@ -18,7 +18,7 @@ it('leaves out what has no two dates in order', () => {
 
 it('lays bars between the first and the last day', () => {
   const dated = datedBlocks([from('2024-03-01', '2024-03-16'), from('2024-03-31', '2024-03-31')]);
-  const { range, placeOf } = timelineOf(dated);
+  const { range, placeOf } = timelineOf(dated)!;
   expect(range).toBe('2024-03-01 → 2024-03-31 (30 days)');
   expect(dated.map(placeOf)).toEqual([
     { left: 0, width: 50 },
@@ -26,6 +26,10 @@ it('lays bars between the first and the last day', () => {
   ]);
 });
 
+it('has no days without blocks', () => {
+  expect(timelineOf([])).toBeUndefined();
+});
+
 it('counts one date as a day', () => {
-  expect(timelineOf(datedBlocks([from('2024-03-01', '2024-03-01')])).range).toContain('(1 days)');
+  expect(timelineOf(datedBlocks([from('2024-03-01', '2024-03-01')]))?.range).toContain('(1 days)');
 });

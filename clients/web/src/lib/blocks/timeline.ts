@@ -36,8 +36,9 @@ export interface Timeline {
 
 const day = (instant: number) => new Date(instant).toISOString().slice(0, 10);
 
-/** For at least one block. */
-export function timelineOf(dated: readonly DatedBlock[]): Timeline {
+/** Nothing without blocks. */
+export function timelineOf(dated: readonly DatedBlock[]): Timeline | undefined {
+  if (dated.length === 0) return undefined;
   const first = dated.reduce((least, { start }) => Math.min(least, start), Number.POSITIVE_INFINITY);
   const last = dated.reduce((most, { end }) => Math.max(most, end), Number.NEGATIVE_INFINITY);
   const span = last - first || 1;

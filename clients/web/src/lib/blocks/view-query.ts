@@ -110,13 +110,21 @@ export function compareBlocks(a: Item, b: Item, sort: readonly ViewSort[]): numb
 
 export type ViewQuery = Pick<ViewBlockData, 'sourceType' | 'sourceTypes' | 'filters' | 'sort'>;
 
+/** Whether a block is of a type that the view lists, and of its workspace. */
+export function isOfView(
+  { sourceType, sourceTypes }: ViewQuery,
+  workspaceId: string,
+): (block: Block) => boolean {
+  const types = new Set(sourceTypes);
+  if (sourceType) types.add(sourceType);
+  return (block) => types.has(block.type) && block.workspace_id === workspaceId && !block.deleted_at;
+}
+
 export function queryBlocks(blocks: Iterable<Block>, view: ViewQuery, workspaceId: string): Block[] {
-  const types = new Set(view.sourceTypes);
-  if (view.sourceType) types.add(view.sourceType);
+  const isListed = isOfView(view, workspaceId);
   const found: Block[] = [];
   for (const block of blocks) {
-    if (!types.has(block.type) || block.workspace_id !== workspaceId || block.deleted_at) continue;
-    if (view.filters.every((filter) => matchFilter(block, filter))) found.push(block);
+    if (isListed(block) && view.filters.every((filter) => matchFilter(block, filter))) found.push(block);
   }
   return view.sort.length > 0 ? found.sort((a, b) => compareBlocks(a, b, view.sort)) : found;
 }

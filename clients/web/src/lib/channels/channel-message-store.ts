@@ -18,7 +18,7 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, loadFailureText } from '@/lib/errors/api-error.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -151,10 +151,10 @@ function withOwnSender(message: CachedChannelMessage): CachedChannelMessage {
 const namedMentions = ({ mentions }: ChannelMessagePayload) =>
   mentions && Object.keys(mentions).length > 0 ? mentions : undefined;
 
+/** The log gets the service's own words, the screen those of its language. */
 function logFailure(what: string, error: unknown): string {
-  const text = errorMessageOr(error, 'Unknown error');
-  logger.error('channels', `${what} ${text}`);
-  return text;
+  logger.error('channels', `${what} ${errorMessageOr(error, 'Unknown error')}`);
+  return loadFailureText(error, 'Unknown error');
 }
 
 export const useChannelMessageStore = create<ChannelMessageState>()((set, get) => {

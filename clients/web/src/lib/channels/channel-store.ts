@@ -9,7 +9,7 @@ import type {
 } from '@corvantile/state/channel/channel-records.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { loadFailureText } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -141,7 +141,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
         tick();
       } catch (error) {
-        if (!silent && turn.wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channels') });
+        if (!silent && turn.wanted()) set({ error: loadFailureText(error, 'Failed to fetch channels') });
       } finally {
         if (!silent && turn.newest()) set({ loading: false });
       }
@@ -157,7 +157,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         getChannelState().apply_fetched_channel(reply);
         tick();
       } catch (error) {
-        if (wanted()) set({ error: errorMessageOr(error, 'Failed to fetch channel') });
+        if (wanted()) set({ error: loadFailureText(error, 'Failed to fetch channel') });
       } finally {
         if (turn.newest()) set({ channelLoading: false });
       }

@@ -105,6 +105,11 @@ function connectionText(error: unknown, t: Translate): string | undefined {
   return parseServiceError(error).kind === 'network' ? translated(t, 'apiErrors.UNAVAILABLE') : undefined;
 }
 
+/** The same for stores, which keep what could not be loaded as a text that a screen shows as it is. */
+export function loadFailureText(error: unknown, fallback: string): string {
+  return getLocalizedErrorMessage(error, storeText, fallback).trim() || fallback;
+}
+
 function translated(t: Translate, key: string): string | undefined {
   try {
     const text = t(key);

@@ -165,3 +165,11 @@ it('tells leaving the bundles apart from taking them all away', async () => {
   await updateLoop('acme', 'nightly', { used_env_bundles: [] });
   expect(host.requests(update).map(({ usedEnvBundles }) => usedEnvBundles?.names)).toEqual([undefined, []]);
 });
+
+it('takes a loop that somebody else deleted off the list once it is found gone', async () => {
+  await store().fetchLoops();
+  await store().fetchLoop('nightly');
+  host.refuse(getLoop, { kind: 'http', status: 404, message: 'gone' });
+  await store().fetchLoop('nightly', { silent: true });
+  expect([cache().loops, store().missingSlug]).toEqual([[], 'nightly']);
+});

@@ -19,7 +19,7 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -178,7 +178,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       if (stillWanted()) noteFailure(what);
       return reply;
     } catch (error) {
-      if (stillWanted()) noteFailure(what, errorMessageOr(error, FALLBACK));
+      if (stillWanted()) noteFailure(what, loadFailureText(error, FALLBACK));
       throw error;
     }
   };
@@ -239,7 +239,10 @@ export const useLoopStore = create<LoopState>()((set, get) => {
             () => isOpen(slug),
             () =>
               getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
-                if (isAlreadyGone(error) && isOpen(slug)) set({ missingSlug: slug });
+                if (isAlreadyGone(error) && isOpen(slug)) {
+                  getLoopState().remove_loop(slug);
+                  set((state) => ({ missingSlug: slug, _tick: state._tick + 1 }));
+                }
                 throw error;
               }),
           ),

@@ -101,7 +101,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
       case 'ticket:':
       case 'mr:':
       case 'pipeline:':
-        return handleInfraEvent(event, refetches.tickets);
+        return handleInfraEvent(event, refetches);
       case 'blockstore:':
         return handleBlockstoreEvent(event);
       default:

@@ -152,6 +152,16 @@ it('counts a runner’s pods anew after some were created or ended, and only whe
   expect(getRunnerState().cache.runners[0]?.current_pods).toBe(2);
 });
 
+it('takes a runner off the list that somebody else deleted, though no event says so', async () => {
+  const { listRunners } = RunnerService.method;
+  host.answer(listRunners, { items: [{ id: 1n }, { id: 2n, status: 'offline' }], total: 2n });
+  await act(() => useRunnerStore.getState().fetchRunners());
+  host.answer(listRunners, { items: [{ id: 1n }], total: 1n });
+  await push('runner:offline', { runner_id: 2, status: 'offline' });
+  await wait(1000);
+  expect(getRunnerState().cache.runners.map(({ id }) => id)).toEqual([1]);
+});
+
 it('shows the status that was told of a pod before the mesh that has it arrived', async () => {
   const topology = Promise.withResolvers<Uint8Array>();
   host.handle('meshFetchTopology', () => topology.promise);

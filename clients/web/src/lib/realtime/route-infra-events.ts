@@ -4,6 +4,7 @@ import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   MrEventDataSchema,
   PipelineEventDataSchema,
+  RunnerEventDataSchema,
   type TicketEventData,
   TicketEventDataSchema,
 } from '@corvantile/schema/events';
@@ -11,7 +12,7 @@ import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
-import { fetchPodOfEvent, refreshMeshTopology } from './route-pod-events.ts';
+import { fetchPodOfEvent, refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -36,13 +37,20 @@ function applyTicketEvent(type: string, { slug, status, previousStatus }: Ticket
   else storeTicks.ticket();
 }
 
-export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: DelayedWork): void {
+export interface InfraRefetches {
+  runners: DelayedWork;
+  tickets: DelayedWork;
+}
+
+export function handleInfraEvent({ type, data }: RealtimeEvent, refetches: InfraRefetches): void {
   switch (type) {
     case 'runner:online':
     case 'runner:offline':
     case 'runner:updated':
       storeTicks.runner();
       refreshMeshTopology();
+      // No event says that a runner was deleted: the last one of it comes without the runner.
+      if (!decodeEventData(RunnerEventDataSchema, data).runner) refetchRunners(refetches.runners);
       return;
     case 'ticket:created':
     case 'ticket:updated':
@@ -50,7 +58,7 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, ticketRefetch: D
     case 'ticket:moved':
     case 'ticket:deleted':
       applyTicketEvent(type, decodeEventData(TicketEventDataSchema, data));
-      ticketRefetch.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
+      refetches.tickets.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
       return;
     case 'mr:created':
     case 'mr:updated':

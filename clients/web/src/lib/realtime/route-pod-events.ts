@@ -24,6 +24,10 @@ const RUNNER_REFETCH_DELAY_MS = 500;
 
 export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
+export function refetchRunners(refetch: DelayedWork): void {
+  refetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
+}
+
 function refreshSidebar(): void {
   const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
   void fetchSidebarPods(currentSidebarFilter, { silent: true });
@@ -46,8 +50,7 @@ function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentS
 
 export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: DelayedWork): void {
   /** Runners don't tell by themselves that they have more or less room. */
-  const refreshRunnerCounts = () =>
-    runnerRefetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
+  const refreshRunnerCounts = () => refetchRunners(runnerRefetch);
   switch (type) {
     case 'pod:created':
     case 'pod:restarting':

@@ -38,6 +38,7 @@ import * as support from '@/lib/support/support-client.ts';
 import * as supportPosts from '@/lib/support/support-posts.ts';
 import * as tickets from '@/lib/tickets/ticket-client.ts';
 import * as relations from '@/lib/tickets/ticket-relations-client.ts';
+import * as usage from '@/lib/usage/token-usage-client.ts';
 import { currentOrgSlug } from './auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from './testing/connected-window.ts';
 
@@ -588,6 +589,13 @@ callEvery('billing', billing, {
     await billing.requestCancelSubscriptionConnect('free-riders', true);
     const subscription = await billing.createSubscriptionConnect('free-riders', await freePlan(), 'monthly');
     expect(subscription.billing_cycle).toBe('monthly');
+  },
+});
+
+callEvery('token usage', usage, {
+  getDashboard: async () => {
+    const { summary, by_user } = await usage.getDashboard({ orgSlug: org, userId: 1 });
+    expect(by_user).toEqual([expect.objectContaining({ user_id: 1, total_tokens: summary?.total_tokens })]);
   },
 });
 

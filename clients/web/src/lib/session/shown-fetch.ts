@@ -3,7 +3,7 @@
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import type { StoreApi } from 'zustand';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { loadFailureText } from '@/lib/errors/api-error.ts';
 import { type LatestOnly, latestOnly } from './latest-only.ts';
 
 export interface FetchOptions {
@@ -45,7 +45,7 @@ export function shownFetch<State extends { error: string | null }>(
       if (told !== undefined) set((state) => (state.error === told ? { ...state, error: null } : state));
       told = undefined;
     } catch (error) {
-      const text = errorMessageOr(error, fallback);
+      const text = loadFailureText(error, fallback);
       if (silent) {
         logger.warn('stores', `a refetch failed: ${text}`);
       } else if (turn.accept()) {

@@ -97,11 +97,12 @@ function isInPaneOf(container: HTMLElement | null): boolean {
   return container?.closest('[data-pane]')?.contains(document.activeElement) ?? false;
 }
 
-/** A terminal that is ready only now must not catch what somebody is writing in another place. */
+/** A terminal that is ready only now must not catch what somebody is writing, or choosing from a menu, in another place. */
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
   return (
     focused instanceof HTMLElement &&
-    (focused.isContentEditable || focused.matches('input, textarea, select, [role="dialog"] *'))
+    (focused.isContentEditable ||
+      focused.matches('input, textarea, select, [role="dialog"] *, [role="menu"], [role="menu"] *'))
   );
 }

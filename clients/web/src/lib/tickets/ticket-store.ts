@@ -24,7 +24,7 @@ import {
 } from '@corvantile/state/ticket/ticket-records.ts';
 import { useMemo } from 'react';
 import { create } from 'zustand';
-import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
@@ -212,7 +212,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
     } catch (error) {
       if (silent) console.warn('[TicketStore] refetch failed:', error);
-      else if (turn.wanted()) set({ error: errorMessageOr(error, fallback) });
+      else if (turn.wanted()) set({ error: loadFailureText(error, fallback) });
     }
   };
 
@@ -412,6 +412,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     toggleStatus(status) {
       const { selectedStatuses } = get().uiFilters;
       get().setUIFilters({ selectedStatuses: toggled(selectedStatuses, status) });
+      // Whoever asks for what is done wants to see it.
+      if (status === 'done' && !selectedStatuses.includes(status)) set({ doneCollapsed: false });
     },
     togglePriority(priority) {
       const { selectedPriorities } = get().uiFilters;

@@ -31,6 +31,7 @@ export function EquationRenderer({ block }: BlockRendererProps) {
         type="button"
         // biome-ignore lint/a11y/noAutofocus: only a block that was just inserted
         autoFocus={useAutoFocusIfPending(block.id)}
+        aria-label={latex ? `Equation: ${latex}` : undefined}
         onClick={edit}
         className={cn(
           'focus-ring flex min-h-8 max-w-full items-center gap-2 rounded-md px-2 py-1 hover:bg-accent',

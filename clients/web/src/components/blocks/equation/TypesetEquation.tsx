@@ -10,7 +10,7 @@ export interface TypesetEquationProps {
 }
 
 /** A source from outside may neither hold up the page nor cover it. */
-const LIMITS = { maxExpand: 1000, maxSize: 50, trust: false };
+const LIMITS = { maxExpand: 1000, maxSize: 20, trust: false };
 
 export default function TypesetEquation({ latex, inline }: TypesetEquationProps) {
   const place = useRef<HTMLSpanElement>(null);
@@ -29,5 +29,5 @@ export default function TypesetEquation({ latex, inline }: TypesetEquationProps)
       element.textContent = latex;
     }
   }, [latex, inline]);
-  return <span ref={place} className="min-w-0 overflow-x-auto overflow-y-hidden [&_.katex-display]:my-1" />;
+  return <span ref={place} className="max-h-96 min-w-0 overflow-auto [&_.katex-display]:my-1" />;
 }

@@ -1,7 +1,6 @@
 // Blocks side by side: a list of columns, each with blocks of its own.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
-import { cn } from '@/components/ui/class-names.ts';
 import { readBlock, readNestChildren, readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlock, useFromBlocks, useNestChildren } from '@/lib/blocks/use-blocks.ts';
@@ -10,7 +9,7 @@ import { NestChildren } from '../BlockRenderer.tsx';
 import { InsideBlock } from '../block-path.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { columnSize } from './column-size.ts';
-import { toolbarInside } from './narrow-place.ts';
+import { narrowPlace } from './narrow-place.ts';
 
 /** What else stands in the list isn't drawn. As one text, which stays the same until they change. */
 function columnsOf(listId: string): string {
@@ -60,7 +59,7 @@ function ColumnBox({ column, depth, style }: { column: Block; depth: number; sty
   const { addFirst } = useBlockEdits(column);
   const isEmpty = useNestChildren(column.id).length === 0;
   return (
-    <div style={style} className={cn('min-h-12 min-w-0 rounded-md border px-3 py-1', toolbarInside)}>
+    <div {...narrowPlace} style={style} className="min-h-12 min-w-0 rounded-md border px-3 py-1">
       {isEmpty ? (
         // A plain box to look at: whoever clicks into it writes.
         <button

@@ -9,6 +9,7 @@ import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
 import { BlockRenderer } from '../BlockRenderer.tsx';
+import { useIsInside } from '../block-path.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { RepeatedBlocks } from './repeated-blocks.tsx';
 
@@ -16,6 +17,7 @@ export function SyncedBlockRenderer({ block, depth }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
   const sourceId = textField(block, 'source_id');
   const isLoaded = useFromBlocks(() => readBlock(sourceId) !== undefined);
+  const isInside = useIsInside(sourceId);
   const isItself = sourceId === block.id;
   const link = async () => {
     const typed = await askForText({ title: 'Synced block', label: 'Source block id:', value: sourceId });
@@ -28,7 +30,10 @@ export function SyncedBlockRenderer({ block, depth }: BlockRendererProps) {
           <Link2 className="size-3.5" />
           synced{isItself && ' (self-reference blocked)'}
         </p>
-        {isItself ? null : isLoaded ? (
+        {isItself ? null : isInside ? (
+          // Ends in a notice.
+          <BlockRenderer id={sourceId} depth={depth + 1} />
+        ) : isLoaded ? (
           <RepeatedBlocks by="mirror">
             <BlockRenderer id={sourceId} depth={depth + 1} />
           </RepeatedBlocks>

@@ -109,10 +109,7 @@ function SelectField({ column, value, onChange }: FieldRendererProps) {
 function MultiSelectField({ column, value, onChange }: FieldRendererProps) {
   const chosen = asStringArray(value);
   return (
-    <fieldset
-      aria-label={captionOf(column)}
-      className="flex min-h-8 flex-wrap items-center gap-1 in-[td]:px-2"
-    >
+    <fieldset aria-label={captionOf(column)} className="flex flex-wrap items-center gap-1 py-1 in-[td]:px-2">
       {optionsOf(column).map((option) => (
         <button
           key={option.value}

@@ -1,6 +1,6 @@
 // Fields of records that are typed into. They save after a pause, when they are left and when they go away.
 
-import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { movedCaret } from '@/lib/blocks/merge-texts.ts';
@@ -12,6 +12,17 @@ export const recordFieldLook = cn(
   fieldLook,
   'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:text-sm in-[td]:-outline-offset-2',
 );
+
+/** Enter saves. In a table it goes on to the cell below, elsewhere the field keeps the focus. */
+function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
+  if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+  const input = event.currentTarget;
+  input.blur();
+  const cell = input.closest('td');
+  const below = cell?.closest('tr')?.nextElementSibling?.children[cell.cellIndex];
+  const next = cell ? below?.querySelector<HTMLElement>('input, select, button') : input;
+  next?.focus();
+}
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
@@ -41,7 +52,7 @@ export function TypedLine({ value, onChange, className, ...rest }: TypedInputPro
       {...handlers}
       ref={input}
       defaultValue={value}
-      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+      onKeyDown={finishByEnter}
       className={cn(recordFieldLook, className)}
     />
   );
@@ -86,7 +97,7 @@ export function TypedValue({ value, onChange, className, ...rest }: TypedInputPr
         pause.save();
         setTyped(undefined);
       }}
-      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+      onKeyDown={finishByEnter}
       className={cn(recordFieldLook, className)}
     />
   );

@@ -9,7 +9,7 @@ import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { displayValue, groupBlocks, type KanbanColumn, orderedColumns } from '@/lib/blocks/kanban-columns.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from '../BlockRenderer.tsx';
-import { noHandle, toolbarInside } from '../layout/narrow-place.ts';
+import { blockCard } from '../layout/narrow-place.ts';
 import { FirstItems } from './FirstItems.tsx';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
@@ -70,11 +70,8 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
       <FirstItems items={items}>
         {(shown) =>
           shown.map(({ id }) => (
-            <div
-              key={id}
-              className={cn('mb-2 rounded-md border bg-background px-2 py-1', toolbarInside, noHandle)}
-            >
-              <BlockRenderer id={id} />
+            <div key={id} {...blockCard} className="mb-2 rounded-md border bg-background px-2 py-1">
+              <BlockRenderer id={id} depth={1} />
             </div>
           ))
         }

@@ -9,22 +9,22 @@ import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 export function TimelineView({ view, items }: LayoutProps) {
   const dated = useMemo(() => datedBlocks(items), [items]);
-  const { range, placeOf } = useMemo(() => timelineOf(dated), [dated]);
+  const timeline = useMemo(() => timelineOf(dated), [dated]);
   return (
     <ViewFrame view={view} layout="timeline" items={dated.map(({ block }) => block)}>
-      {dated.length === 0 ? (
+      {!timeline ? (
         <BlockNotice>
           No blocks with valid <code className="font-mono">start_date</code> /{' '}
           <code className="font-mono">end_date</code> fields.
         </BlockNotice>
       ) : (
         <>
-          <p className="mb-1 text-muted-foreground text-xs tabular-nums">{range}</p>
+          <p className="mb-1 text-muted-foreground text-xs tabular-nums">{timeline.range}</p>
           <FirstItems items={dated}>
             {(shown) => (
               <ol className="flex flex-col gap-1">
                 {shown.map((entry) => {
-                  const { left, width } = placeOf(entry);
+                  const { left, width } = timeline.placeOf(entry);
                   const name = nameOfItem(entry.block, ['title']);
                   return (
                     <li key={entry.block.id} className="relative h-7 rounded-sm bg-muted">

@@ -28,7 +28,7 @@ export function ViewRenderer({ block }: BlockRendererProps) {
     return <BlockNotice>View block is missing required data fields (source_type, layout).</BlockNotice>;
   const Layout = LAYOUTS.get(view.layout) ?? ViewListFallback;
   return (
-    <RepeatedBlocks by="view">
+    <RepeatedBlocks by={`view “${view.title || view.sourceType}”`}>
       <Layout block={block} view={view} items={items} />
     </RepeatedBlocks>
   );

@@ -5,10 +5,11 @@ import { BlockRenderer } from '../BlockRenderer.tsx';
 import { FirstItems } from './FirstItems.tsx';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
+/** Pages among them are links: whole ones would be more than anybody asked for. */
 function ListedBlocks({ items }: Pick<LayoutProps, 'items'>) {
   return (
     <FirstItems items={items}>
-      {(shown) => shown.map(({ id }) => <BlockRenderer key={id} id={id} />)}
+      {(shown) => shown.map(({ id }) => <BlockRenderer key={id} id={id} depth={1} />)}
     </FirstItems>
   );
 }

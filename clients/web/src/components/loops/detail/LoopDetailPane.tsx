@@ -9,6 +9,7 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { LoopCreateDialog } from '../form/LoopCreateDialog.tsx';
 import { reloadLoops } from '../use-loop-list.ts';
@@ -132,7 +133,11 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
       </Tabs>
       <LoopCreateDialog
         open={isEditing}
-        onOpenChange={() => setEditing(undefined)}
+        onOpenChange={() => {
+          setEditing(undefined);
+          // Somebody may have deleted it meanwhile, which must not take the dialog away.
+          void useLoopStore.getState().fetchLoop(loop.slug, { silent: true });
+        }}
         onCreated={() => setEditing(undefined)}
         editLoop={editing}
       />

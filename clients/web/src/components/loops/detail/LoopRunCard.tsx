@@ -22,6 +22,7 @@ const CARD_LOOKS: Partial<Record<Tone, string>> = {
   destructive: 'border-(--destructive)/40',
 };
 
+/** Its parts show as the list around it has room for them: the list is a container. */
 export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) => {
   const t = useTranslations();
   const tone = runTone(run.status);
@@ -33,7 +34,7 @@ export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) =>
       className={cn('flex min-h-14 items-center gap-3 rounded-md border px-3 py-2', CARD_LOOKS[tone])}
     >
       <span className={cn('size-2 shrink-0 rounded-full', TONES[tone].dotColor)} />
-      <div className="min-w-0 flex-1 lg:max-w-52">
+      <div className="@sm:w-44 @sm:flex-none min-w-0 flex-1">
         <p
           className={cn(
             'truncate font-medium tabular-nums',
@@ -74,7 +75,7 @@ interface RunPartProps {
 
 function RunPlace({ run, className }: RunPartProps) {
   return (
-    <div className={cn('hidden w-24 shrink-0 text-xs md:block', className)}>
+    <div className={cn('@2xl:block hidden w-24 shrink-0 text-xs', className)}>
       {run.pod_key ? (
         <>
           <p className="truncate font-mono" title={run.pod_key}>
@@ -93,7 +94,7 @@ function RunOutcome({ run, className }: RunPartProps) {
   const t = useTranslations('loops');
   const outcome = run.exit_summary || run.error_message || t('noArtifact');
   return (
-    <div className={cn('hidden min-w-0 flex-1 text-xs lg:block', className)}>
+    <div className={cn('@sm:block hidden min-w-0 flex-1 text-xs', className)}>
       <p className="truncate" title={outcome}>
         {outcome}
       </p>

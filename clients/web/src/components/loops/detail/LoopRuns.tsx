@@ -43,7 +43,7 @@ export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
   const card = (run: CachedLoopRun) => <LoopRunCard run={run} onOpen={onOpen} onCancel={onCancel} />;
 
   return (
-    <section aria-label={t('recentRuns')} className="min-w-0">
+    <section aria-label={t('recentRuns')} className="@container min-w-0">
       <header className="flex min-h-8 items-center justify-between gap-3">
         <h2 className="font-semibold text-base">{t('recentRuns')}</h2>
         {runs.length > 0 && (

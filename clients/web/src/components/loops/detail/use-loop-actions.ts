@@ -3,11 +3,16 @@ import type { CachedLoop, CachedLoopRun } from '@corvantile/state/loop/loop-reco
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { refusalText } from '../refusal-text.ts';
+
+/** No event tells of a deleted loop: whoever is refused because of it finds out what is left. */
+function lookAgain(failure: unknown, slug: string): void {
+  if (isAlreadyGone(failure)) void useLoopStore.getState().fetchLoop(slug, { silent: true });
+}
 
 export function useLoopActions(slug: string, orgSlug: string) {
   const t = useTranslations();
@@ -27,9 +32,10 @@ export function useLoopActions(slug: string, orgSlug: string) {
     setTriggering((slugs) => [...slugs, slug]);
     const { failure, skipped, reason, run } = await useLoopStore.getState().triggerLoop(slug);
     setTriggering((slugs) => slugs.filter((other) => other !== slug));
-    if (failure !== undefined)
+    if (failure !== undefined) {
       toast.error(t('loops.triggerFailed'), { description: refusalText(failure, t) });
-    else if (skipped) toast.info(t('loops.triggerSkipped'), { description: reason });
+      lookAgain(failure, slug);
+    } else if (skipped) toast.info(t('loops.triggerSkipped'), { description: reason });
     else if (run) toast.success(t('loops.triggered'), { description: `Run #${run.run_number}` });
   };
 
@@ -41,6 +47,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
     } catch (failure) {
       const description = refusalText(failure, t);
       toast.error(t(enabled ? 'loops.enableFailed' : 'loops.disableFailed'), { description });
+      lookAgain(failure, slug);
     }
   };
 

@@ -12,7 +12,8 @@ import {
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
 import '@/components/ui/graph-canvas.css';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { PodContextMenu } from '../PodContextMenu.tsx';
 import { BindingEdge } from './BindingEdge.tsx';
@@ -61,6 +62,8 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
   const [nodes, setNodes] = useState<MeshCanvasNode[]>([]);
   const [edges, setEdges] = useState<BindingCanvasEdge[]>([]);
   const selectedNode = useMeshStore((state) => state.selectedNode);
+  const canvas = useRef<HTMLDivElement>(null);
+  useKeptFocus(canvas);
 
   useEffect(() => {
     const { nodePositions, selectedNode: selected } = useMeshStore.getState();
@@ -88,7 +91,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
 
   return (
     <PodContextMenu podAt={podAt}>
-      <div className="size-full">
+      <div ref={canvas} tabIndex={-1} className="size-full outline-none">
         <ReactFlow
           aria-label="Mesh"
           nodes={nodes}

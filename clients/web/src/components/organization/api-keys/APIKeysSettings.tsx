@@ -7,7 +7,6 @@ import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { useFocusAfterRemoval } from '@/components/ui/use-focus-after-removal.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import {
   type ApiKey,
@@ -19,7 +18,7 @@ import {
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { type OrganizationTabProps, perOrganization } from '../per-organization.tsx';
+import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
 import { APIKeySecretDialog } from './APIKeySecretDialog.tsx';
@@ -37,7 +36,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   /** Of the last new key, until its dialog closes. */
   const [rawKey, setRawKey] = useState<string>();
   const createButton = useRef<HTMLButtonElement>(null);
-  const onRevoked = useFocusAfterRemoval(createButton);
   const { confirm, dialogProps } = useConfirmDialog();
   const text = (key: string) => t(`settings.apiKeys.${key}`);
 
@@ -101,21 +99,12 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       return;
     }
     keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
-    onRevoked();
     void keys.refetch();
   };
 
   return (
-    <div className="flex flex-col gap-4">
-      <Notice
-        actions={
-          <Button type="button" variant="link" onClick={() => setFailure(undefined)}>
-            {text('dismiss')}
-          </Button>
-        }
-      >
-        {failure && text(failure)}
-      </Notice>
+    <TabParts>
+      <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
       <Card
         flush
         title={text('title')}
@@ -146,8 +135,15 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       {dialog?.kind === 'edit' && (
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
-      {rawKey && <APIKeySecretDialog rawKey={rawKey} onClose={() => setRawKey(undefined)} t={t} />}
+      {rawKey && (
+        <APIKeySecretDialog
+          rawKey={rawKey}
+          returnTo={createButton}
+          onClose={() => setRawKey(undefined)}
+          t={t}
+        />
+      )}
       <ConfirmDialog {...dialogProps} />
-    </div>
+    </TabParts>
   );
 }

@@ -64,7 +64,7 @@ function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRem
         <p className="select-text truncate text-muted-foreground text-xs">{user?.email}</p>
       </div>
       {role !== 'owner' && !isSelf && (
-        <div className="flex items-center gap-1">
+        <div className="ml-auto flex items-center gap-1">
           <RoleSelect
             aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
             aria-busy={chosen !== undefined}

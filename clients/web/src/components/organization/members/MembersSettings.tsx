@@ -1,14 +1,13 @@
 // The organisation's tab "members": who belongs to it, who is invited, and what may be done about either.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { useFocusAfterRemoval } from '@/components/ui/use-focus-after-removal.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { type OrganizationTabProps, perOrganization } from '../per-organization.tsx';
+import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { InviteDialog } from './InviteDialog.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { MembersList } from './MembersList.tsx';
@@ -24,13 +23,11 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
   const currentUserId = useCurrentUser()?.id;
   /** An object of its own for each opening of the dialog. */
   const [dialog, setDialog] = useState<object>();
-  const inviteButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const { members, invitations, failure, success, resendingId, ...actions } = useMembers({
     orgSlug,
     t,
     confirm,
-    onRemoved: useFocusAfterRemoval(inviteButton),
   });
   const text = (key: string) => t(`settings.members.${key}`);
 
@@ -55,24 +52,12 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         {text(shown.wayToBilling)}
       </Button>
     );
-  const dismiss = (clear: () => void) => (
-    <Button type="button" variant="link" onClick={clear}>
-      {text('dismiss')}
-    </Button>
-  );
   return (
-    <div className="flex flex-col gap-4">
-      <Notice
-        actions={
-          <>
-            {wayToBilling(failure)}
-            {dismiss(actions.clearFailure)}
-          </>
-        }
-      >
+    <TabParts>
+      <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
         {failure && text(failure.text)}
       </Notice>
-      <Notice tone="success" actions={dismiss(clearSuccess)}>
+      <Notice tone="success" onDismiss={clearSuccess}>
         {success}
       </Notice>
       <Card
@@ -80,7 +65,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         title={text('title')}
         description={text('description')}
         actions={
-          <Button ref={inviteButton} type="button" size="sm" onClick={() => setDialog({})}>
+          <Button type="button" size="sm" onClick={() => setDialog({})}>
             {text('inviteMember')}
           </Button>
         }
@@ -114,6 +99,6 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         />
       )}
       <ConfirmDialog {...dialogProps} />
-    </div>
+    </TabParts>
   );
 }

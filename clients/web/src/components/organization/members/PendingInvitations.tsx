@@ -44,7 +44,7 @@ export function PendingInvitations({
                 {t('settings.members.pendingExpires', { date: formatExpiryDate(expiresAt) })}
               </p>
             </div>
-            <div className="flex items-center gap-1">
+            <div className="ml-auto flex items-center gap-1">
               <Button
                 type="button"
                 variant="outline"

@@ -25,11 +25,9 @@ export interface MembersOptions {
   orgSlug: string;
   t: Translator;
   confirm: (options: ConfirmOptions) => Promise<boolean>;
-  /** A row is gone. */
-  onRemoved: () => void;
 }
 
-export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
+export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
   const [success, setSuccess] = useState<string>();
   const [resendingId, setResendingId] = useState<bigint>();
@@ -41,7 +39,11 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    { keepPreviousData: true, onError: (error) => fail('failedToLoad', 'Failed to load members:', error) },
+    {
+      keepPreviousData: true,
+      onSuccess: () => setFailure((current) => (current?.text === 'failedToLoad' ? undefined : current)),
+      onError: (error) => fail('failedToLoad', 'Failed to load members:', error),
+    },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
@@ -91,7 +93,6 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
     }
     setSuccess(t('settings.members.invitationRevoked'));
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
-    onRemoved();
     void invitations.refetch();
   };
 
@@ -114,7 +115,6 @@ export function useMembers({ orgSlug, t, confirm, onRemoved }: MembersOptions) {
       return fail('failedToRemove', 'Failed to remove member:', error);
     }
     members.setData((current) => current?.filter((member) => member.userId !== userId));
-    onRemoved();
     void members.refetch();
   };
 

@@ -30,7 +30,8 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
   /** An object of its own for each opening of the dialog. */
   const [editing, setEditing] = useState<object>();
 
-  if (state.kind === 'loading') return <CenteredSpinner className="h-60" />;
+  if (state.kind === 'loading' || (state.kind === 'missing' && deleting))
+    return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
     return (
       <ErrorState

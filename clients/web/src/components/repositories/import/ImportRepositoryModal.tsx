@@ -1,4 +1,5 @@
 // Adds a repository to the organisation: one that a git connection offers, or one described by hand.
+
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { X } from 'lucide-react';
 import type { FormEvent } from 'react';
@@ -13,6 +14,7 @@ import {
 } from '@/components/ui/Dialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { focusDialogItself } from '@/components/ui/return-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { BrowseStep } from './BrowseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
@@ -32,7 +34,8 @@ export interface ImportRepositoryModalProps {
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
     <Dialog open={open}>
-      <DialogContent aria-describedby={undefined} className="max-w-xl">
+      {/* Its first button closes it, and what there is to choose from comes later. */}
+      <DialogContent aria-describedby={undefined} onOpenAutoFocus={focusDialogItself} className="max-w-xl">
         <ImportRepositoryModalContent {...rest} />
       </DialogContent>
     </Dialog>

@@ -40,7 +40,8 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   const runner = state.kind === 'loaded' ? state.runner : undefined;
   const pods = useRunnerPods(t, runner, tab === 'pods');
 
-  if (state.kind === 'loading') return <CenteredSpinner className="h-60" />;
+  if (state.kind === 'loading' || (state.kind === 'missing' && detail.deleting))
+    return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
     return (
       <ErrorState

@@ -11,7 +11,7 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { useRunnerDetail } from './use-runner-detail.ts';
 import { useRunnerPods } from './use-runner-pods.ts';
 
-const { getRunner } = RunnerService.method;
+const { getRunner, updateRunner } = RunnerService.method;
 const { listPods } = PodService.method;
 const t = createTranslator({});
 
@@ -49,6 +49,16 @@ it('tells a runner that is gone from one that could not be loaded, and keeps wha
   host.refuse(getRunner, { kind: 'http', status: 404, code: 'not_found', message: 'Gone' });
   await act(() => result.current.loadRunner());
   expect(result.current.state.kind).toBe('missing');
+});
+
+it('shows what the service answered to a change before anything is read again', async () => {
+  host.answer(getRunner, { runner: { id: 7n, isEnabled: true } });
+  const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
+  await waitFor(() => expect(result.current.state.kind).toBe('loaded'));
+  host.answer(getRunner, () => new Promise<never>(() => {}));
+  host.answer(updateRunner, ({ id, isEnabled }) => ({ id, isEnabled }));
+  await act(() => result.current.handleToggleEnabled());
+  expect(result.current.state).toMatchObject({ runner: { is_enabled: false } });
 });
 
 it('shows the last page that there is, and begins another filter at its first', async () => {

@@ -8,8 +8,9 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRunners } from '@/lib/runners/runner-store.ts';
 
 export interface RunnerChange {
   description: string;
@@ -25,11 +26,17 @@ export interface EditRunnerDialogProps {
   t: Translator;
 }
 
-export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialogProps) {
+export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRunnerDialogProps) {
   const ids = useId();
-  const [description, setDescription] = useState(runner.description ?? '');
-  const [maxPods, setMaxPods] = useState(String(runner.max_concurrent_pods));
-  const [isEnabled, setIsEnabled] = useState(runner.is_enabled);
+  const runner = useRunners().find(({ id }) => id === opened.id) ?? opened;
+  // What the person left alone follows the runner: saving must not undo what somebody else has changed meanwhile.
+  const [typed, setTyped] = useState<Partial<{ description: string; maxPods: string; isEnabled: boolean }>>(
+    {},
+  );
+  const change = (fields: typeof typed) => setTyped((current) => ({ ...current, ...fields }));
+  const description = typed.description ?? runner.description ?? '';
+  const maxPods = typed.maxPods ?? String(runner.max_concurrent_pods);
+  const isEnabled = typed.isEnabled ?? runner.is_enabled;
   const [saving, setSaving] = useState(false);
   const [failure, setFailure] = useState<string>();
   const text = (key: string) => t(`settings.runnersSection.editDialog.${key}`);
@@ -45,7 +52,7 @@ export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialo
       await onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled });
     } catch (error) {
       console.error('Failed to save runner:', error);
-      setFailure(getLocalizedErrorMessage(error, t, text('saveFailed')));
+      setFailure(refusalReason(error, t, text('saveFailed')));
     }
     setSaving(false);
   };
@@ -65,7 +72,7 @@ export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialo
                 autoFocus
                 value={description}
                 placeholder={text('descriptionPlaceholder')}
-                onChange={(event) => setDescription(event.target.value)}
+                onChange={(event) => change({ description: event.target.value })}
               />
             </FormField>
             <FormField
@@ -78,12 +85,16 @@ export function EditRunnerDialog({ runner, onClose, onSave, t }: EditRunnerDialo
                 type="number"
                 min={1}
                 value={maxPods}
-                onChange={(event) => setMaxPods(event.target.value)}
+                onChange={(event) => change({ maxPods: event.target.value })}
               />
             </FormField>
             <div className="flex items-center justify-between">
               <Label htmlFor={`${ids}-enabled`}>{text('enabledLabel')}</Label>
-              <Switch id={`${ids}-enabled`} checked={isEnabled} onCheckedChange={setIsEnabled} />
+              <Switch
+                id={`${ids}-enabled`}
+                checked={isEnabled}
+                onCheckedChange={(checked) => change({ isEnabled: checked })}
+              />
             </div>
             <Notice>{failure}</Notice>
           </DialogBody>

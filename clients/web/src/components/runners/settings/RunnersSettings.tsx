@@ -2,7 +2,6 @@
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
-import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -39,15 +38,7 @@ export default function RunnersSettings({ t }: { t: Translator }) {
 
   return (
     <div className="flex flex-col gap-4">
-      <Notice
-        actions={
-          <Button type="button" variant="link" onClick={clearError}>
-            {t('settings.members.dismiss')}
-          </Button>
-        }
-      >
-        {error}
-      </Notice>
+      <Notice onDismiss={clearError}>{error}</Notice>
       <RunnersPanel onEdit={(runner) => setEditing({ runner })} onGenerateToken={generateToken} t={t} />
       {editing && (
         <EditRunnerDialog runner={editing.runner} onClose={() => setEditing(undefined)} onSave={save} t={t} />

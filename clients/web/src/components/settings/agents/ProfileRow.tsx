@@ -1,6 +1,6 @@
 // One line of a list in which at most one entry is the default: what it is, and what one can do with it.
 import { Check, Pencil, Star, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -28,10 +28,19 @@ export function ProfileRow({
   onDelete,
   t,
 }: ProfileRowProps) {
+  const row = useRef<HTMLLIElement>(null);
+  const wasPressed = useRef(false);
+  // The button that makes a row the default goes with that: whoever pressed it by keyboard stays in the row.
+  useLayoutEffect(() => {
+    if (isDefault && wasPressed.current && document.activeElement === document.body) row.current?.focus();
+    wasPressed.current = false;
+  }, [isDefault]);
   return (
     <li
+      ref={row}
+      tabIndex={-1}
       aria-label={name}
-      className="flex items-center gap-3 px-4 py-3 [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground"
+      className="focus-ring-inset flex items-center gap-3 px-4 py-3 [&>svg]:size-4 [&>svg]:shrink-0 [&>svg]:text-muted-foreground"
     >
       {icon}
       <div className="min-w-0 flex-1">
@@ -49,7 +58,13 @@ export function ProfileRow({
       </div>
       <div className="flex shrink-0 items-center gap-1">
         {!isDefault && onSetDefault && (
-          <IconButton label={t('settings.agentCredentials.setAsDefault')} onClick={onSetDefault}>
+          <IconButton
+            label={t('settings.agentCredentials.setAsDefault')}
+            onClick={() => {
+              wasPressed.current = true;
+              onSetDefault();
+            }}
+          >
             <Check />
           </IconButton>
         )}

@@ -9,7 +9,7 @@ import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { createGitCredential, type GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { useDialogSave } from '../use-dialog-save.ts';
 import { getCredentialTypeLabel } from './credential-types.ts';
 import {
@@ -19,7 +19,6 @@ import {
   isSecretBroken,
   missingField,
 } from './new-credential.ts';
-import { BROKEN_TOKEN } from './ProviderFields.tsx';
 import { TOKEN_EXAMPLE } from './provider-presets.ts';
 
 export interface AddCredentialDialogProps {
@@ -63,7 +62,7 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
             <Notice>{state.failure}</Notice>
-            <CredentialFields form={form} onChange={setForm} text={text} />
+            <CredentialFields form={form} onChange={setForm} t={t} />
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={close}>
@@ -82,10 +81,11 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
 interface CredentialFieldsProps {
   form: CredentialForm;
   onChange: (form: CredentialForm) => void;
-  text: (key: string) => string;
+  t: Translator;
 }
 
-function CredentialFields({ form, onChange, text }: CredentialFieldsProps) {
+function CredentialFields({ form, onChange, t }: CredentialFieldsProps) {
+  const text = (key: string) => t(`settings.gitSettings.credentials.dialog.${key}`);
   const ids = useId();
   const change = (fields: Partial<CredentialForm>) => onChange({ ...form, ...fields });
   const isBroken = isSecretBroken(form);
@@ -114,7 +114,7 @@ function CredentialFields({ form, onChange, text }: CredentialFieldsProps) {
           label={getCredentialTypeLabel('pat')}
           htmlFor={`${ids}-token`}
           hint={text('patHint')}
-          error={isBroken ? BROKEN_TOKEN : undefined}
+          error={isBroken ? t('settings.gitSettings.brokenToken') : undefined}
         >
           <SecretInput
             id={`${ids}-token`}
@@ -127,11 +127,7 @@ function CredentialFields({ form, onChange, text }: CredentialFieldsProps) {
         <FormField
           label={text('privateKey')}
           htmlFor={`${ids}-key`}
-          error={
-            isBroken
-              ? "This isn't a complete private key: copy it from its BEGIN line to its END line."
-              : undefined
-          }
+          error={isBroken ? t('settings.gitSettings.brokenKey') : undefined}
         >
           <Textarea
             id={`${ids}-key`}

@@ -22,8 +22,6 @@ export interface ProviderFieldsProps {
   placeholders?: ProviderForm;
 }
 
-export const BROKEN_TOKEN = 'The token is broken by a blank or a line end. Copy it again.';
-
 function isWebAddress(text: string): boolean {
   return /^https?:$/.test(URL.parse(text.trim())?.protocol ?? '');
 }
@@ -36,12 +34,12 @@ export function ProviderFields({
   tokenHint,
   placeholders,
 }: ProviderFieldsProps) {
-  const t = useTranslations('settings.gitSettings.providers.dialog');
+  const t = useTranslations('settings.gitSettings');
   const ids = useId();
   const isAddressWrong = isRefused && form.baseUrl !== '' && !isWebAddress(form.baseUrl);
   return (
     <>
-      <FormField label={t('name')} htmlFor={`${ids}-name`}>
+      <FormField label={t('providers.dialog.name')} htmlFor={`${ids}-name`}>
         <Input
           id={`${ids}-name`}
           autoFocus
@@ -51,10 +49,10 @@ export function ProviderFields({
         />
       </FormField>
       <FormField
-        label={t('baseUrl')}
+        label={t('providers.dialog.baseUrl')}
         htmlFor={`${ids}-url`}
         hint={baseUrlHint}
-        error={isAddressWrong ? t('baseUrlHint') : undefined}
+        error={isAddressWrong ? t('providers.dialog.baseUrlHint') : undefined}
       >
         <Input
           id={`${ids}-url`}
@@ -65,10 +63,10 @@ export function ProviderFields({
         />
       </FormField>
       <FormField
-        label={t('token')}
+        label={t('providers.dialog.token')}
         htmlFor={`${ids}-token`}
         hint={tokenHint}
-        error={cleanToken(form.token) === undefined ? BROKEN_TOKEN : undefined}
+        error={cleanToken(form.token) === undefined ? t('brokenToken') : undefined}
       >
         <SecretInput
           id={`${ids}-token`}

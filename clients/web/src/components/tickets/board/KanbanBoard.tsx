@@ -14,7 +14,7 @@ import {
   useSensor,
   useSensors,
 } from '@dnd-kit/core';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
 import type { BoardColumnView, TicketState } from '@/lib/tickets/ticket-store.ts';
 import { KANBAN_COLUMNS } from '../ticket-looks.tsx';
@@ -80,6 +80,12 @@ export function KanbanBoard({
     useSensor(KeyboardSensor, { keyboardCodes: KEYS, coordinateGetter: nextColumn }),
   );
   const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
+  const columns = useRef<HTMLDivElement>(null);
+  const firstFilled = KANBAN_COLUMNS.findIndex(({ status }) => byStatus.has(status));
+  // Filters may leave nothing but columns that are out of view.
+  useEffect(() => {
+    columns.current?.children[firstFilled]?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [firstFilled]);
   const keptSlugs = useMemo(
     () => [dragged?.slug, focused].filter((slug) => slug !== undefined),
     [dragged, focused],
@@ -130,7 +136,7 @@ export function KanbanBoard({
       onDragCancel={end}
     >
       <BoardContext value={board}>
-        <div className="flex h-full gap-3 overflow-x-auto">
+        <div ref={columns} className="flex h-full gap-3 overflow-x-auto">
           {KANBAN_COLUMNS.map((column) => {
             const { status } = column;
             const cards = byStatus.get(status) ?? NO_TICKETS;

@@ -17,9 +17,11 @@ import type { CommentMentionRecord } from '@/lib/tickets/ticket-relations-client
 import { mentionsIn } from './comment-text.ts';
 
 export interface CommentInputProps {
-  /** Rejects when the comment was not taken: its text stays. */
+  /** Rejects when the comment was not taken. */
   onSubmit: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   initialContent?: string;
+  /** For a text that outlives the box. Whoever keeps it also empties it. */
+  text?: string;
   onTextChange?: (text: string) => void;
   /** A comment is being changed: there is a way back, and no face before the box. */
   onCancel?: () => void;
@@ -29,13 +31,15 @@ export interface CommentInputProps {
 export function CommentInput({
   onSubmit,
   initialContent = '',
+  text: keptText,
   onTextChange,
   onCancel,
   field,
 }: CommentInputProps) {
   const t = useTranslations();
   const user = useCurrentUser();
-  const [text, setText] = useState(initialContent);
+  const [ownText, setText] = useState(initialContent);
+  const text = keptText ?? ownText;
   const [submitting, setSubmitting] = useState(false);
   const box = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
@@ -51,12 +55,11 @@ export function CommentInput({
   };
   const submit = async () => {
     const content = text.trim();
-    if (!content || submitting) return;
+    // The next comment needn't wait for the one before.
+    if (!content || (isEdit && submitting)) return;
     setSubmitting(true);
     try {
       await onSubmit(content, mentionsIn(content));
-      // What was typed meanwhile is the next comment.
-      if (!isEdit && box.current?.value === text) change('');
     } catch (error) {
       console.error('Failed to send a comment:', error);
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
@@ -110,7 +113,7 @@ export function CommentInput({
               Enter to send · Shift+Enter for new line
             </span>
           )}
-          <Button size="sm" disabled={!text.trim()} loading={submitting} onClick={submit}>
+          <Button size="sm" variant="outline" disabled={!text.trim()} loading={submitting} onClick={submit}>
             {!submitting && <Send />}
             {t('tickets.detail.submit')}
           </Button>

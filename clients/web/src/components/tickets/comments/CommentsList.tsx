@@ -7,9 +7,15 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import {
+  joinUnsent,
+  keepUnsent,
+  readUnsent,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
+import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
@@ -30,6 +36,7 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
   const place = useUnsentPlace('ticket-comments', ticketSlug);
+  const text = useUnsent<string>(place) ?? '';
   const [replyTo, setReplyTo] = useState<ReplyTarget>();
   const [editedId, setEditedId] = useState<number>();
   const { dialogProps, confirm } = useConfirmDialog();
@@ -51,6 +58,18 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
     } catch (error) {
       console.error('Failed to delete a comment:', error);
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    }
+  };
+  /** What is typed from now on is the next comment. A refused one comes back before it, also when the ticket was left. */
+  const send = async (content: string, mentions: CommentMentionRecord[]) => {
+    keepUnsent(place, undefined);
+    setReplyTo(undefined);
+    try {
+      await actions.addComment(content, replyTo?.id, mentions);
+    } catch (error) {
+      keepUnsent(place, joinUnsent(content, readUnsent<string>(place) ?? ''));
+      setReplyTo((target) => target ?? replyTo);
+      throw error;
     }
   };
   const item = (comment: TicketCommentRecord, isAnswer: boolean) => (
@@ -91,12 +110,9 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
         <CommentInput
           key={place}
           field={box}
-          initialContent={readUnsent<string>(place)}
-          onTextChange={(text) => keepUnsent(place, text.trim() ? text : undefined)}
-          onSubmit={async (content, mentions) => {
-            await actions.addComment(content, replyTo?.id, mentions);
-            setReplyTo((target) => (target === replyTo ? undefined : target));
-          }}
+          text={text}
+          onTextChange={(next) => keepUnsent(place, next || undefined, next.trim() ? next : undefined)}
+          onSubmit={send}
         />
       </div>
       {comments.map((comment) => (

@@ -36,6 +36,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
   const id = useId();
   const close = () => onOpenChange(false);
   const { form, change, clear, submit, loading, error } = useNewTicket({
+    isOpen: open,
     parentTicketSlug,
     onCreated,
     onDone: close,

@@ -1,7 +1,9 @@
 // The form for a new ticket: what it holds, when it may be sent, and what becomes of it.
-import { useState } from 'react';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { useRef, useState } from 'react';
+import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { createTicket } from '@/lib/tickets/ticket-client.ts';
@@ -17,13 +19,23 @@ export interface NewTicketForm {
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
 const PRIORITY = 'medium';
 
+/** Reads them again: somebody else may have deleted it since the form was opened. */
+async function isRepositoryGone(repositoryId: number): Promise<boolean> {
+  await useRepositoryStore.getState().fetchRepositories({ silent: true });
+  return !getRepoState().cache.repositories.some(({ id }) => id === repositoryId);
+}
+
 export interface NewTicketOptions {
+  isOpen: boolean;
   parentTicketSlug?: string;
   onCreated?: (id: number, slug: string) => void;
   onDone: () => void;
 }
 
-export function useNewTicket({ parentTicketSlug, onCreated, onDone }: NewTicketOptions) {
+export function useNewTicket(options: NewTicketOptions) {
+  const { parentTicketSlug } = options;
+  const latest = useRef(options);
+  latest.current = options;
   const t = useTranslations();
   const [form, setForm] = useState(EMPTY);
   const [loading, setLoading] = useState(false);
@@ -55,11 +67,18 @@ export function useNewTicket({ parentTicketSlug, onCreated, onDone }: NewTicketO
         assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
       });
       if (!orgStays()) return;
-      onCreated?.(ticket.id, ticket.slug);
-      onDone();
-      clear();
+      // What was typed since belongs to the next ticket, and whoever closed the dialog is somewhere else by now.
+      setForm((now) => (now === form ? EMPTY : now));
+      if (!latest.current.isOpen) return;
+      latest.current.onCreated?.(ticket.id, ticket.slug);
+      latest.current.onDone();
     } catch (failure) {
       console.error('Failed to create ticket:', failure);
+      if (isAlreadyGone(failure) && (await isRepositoryGone(repositoryId))) {
+        setForm((before) => ({ ...before, repositoryId: undefined }));
+        setError(t('tickets.createDialog.repositoryGone'));
+        return;
+      }
       setError(getLocalizedErrorMessage(failure, t, t('tickets.createDialog.createFailed')));
     } finally {
       setLoading(false);

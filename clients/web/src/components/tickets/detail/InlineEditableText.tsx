@@ -5,7 +5,8 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface InlineEditableTextProps {
   value: string;
@@ -28,6 +29,7 @@ export function InlineEditableText({
   label,
   className,
 }: InlineEditableTextProps) {
+  const t = useTranslations();
   const [draft, setDraft] = useState<string>();
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState('');
@@ -60,7 +62,7 @@ export function InlineEditableText({
       close();
     } catch (failure) {
       console.error('Failed to save:', failure);
-      setError(getErrorMessageOr(failure, 'Failed to save'));
+      setError(getLocalizedErrorMessage(failure, t, 'Failed to save'));
       takeFocusBack.current = false;
     } finally {
       setSaving(false);

@@ -14,6 +14,11 @@ export interface TicketKeyboardHandlerProps {
   enabled?: boolean;
 }
 
+/** Whoever came by a click on the page's link and goes through the tickets now means them with Enter, not the link. */
+function leaveNavigation(target: EventTarget | null): void {
+  if (target instanceof HTMLElement && !target.closest('main')) target.blur();
+}
+
 export function TicketKeyboardHandler(props: TicketKeyboardHandlerProps) {
   const latest = useRef(props);
   latest.current = props;
@@ -26,8 +31,11 @@ export function TicketKeyboardHandler(props: TicketKeyboardHandlerProps) {
       const action = ticketKeyAction(event.key, tickets, selectedSlug);
       if (!action || (action.do === 'create' && !onCreate)) return;
       event.preventDefault();
-      if (action.do === 'select') onSelect(action.ticket.slug);
-      else if (action.do === 'open') onOpen(action.ticket);
+      if (action.do === 'select') {
+        onSelect(action.ticket.slug);
+        leaveNavigation(event.target);
+      }
+      if (action.do === 'open') onOpen(action.ticket);
       else if (action.do === 'close') onClose();
       else if (action.do === 'create') onCreate?.();
     };

@@ -1,0 +1,132 @@
+// @vitest-environment jsdom
+import { AgentService } from '@corvantile/schema/agent';
+import { EnvBundleService } from '@corvantile/schema/env_bundle';
+import { NotificationService } from '@corvantile/schema/notification';
+import { UserGitCredentialService, UserRepositoryProviderService } from '@corvantile/schema/user_credential';
+import { cleanup, configure, render, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import type { ReactNode } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
+import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
+import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import AgentCredentialsSettings from './agents/AgentCredentialsSettings.tsx';
+import GitSettingsContent from './git/GitSettingsContent.tsx';
+import { ServerNotificationPreferences } from './notifications/ServerNotificationPreferences.tsx';
+
+const { listGitCredentials, setDefaultGitCredential } = UserGitCredentialService.method;
+const { listRepositoryProviders, testRepositoryProviderConnection } = UserRepositoryProviderService.method;
+const { listEnvBundles, updateEnvBundle, setPrimaryEnvBundle } = EnvBundleService.method;
+const { listPreferences, setPreference } = NotificationService.method;
+const messages = await loadLocaleMessages('en');
+configure({ asyncUtilTimeout: 5000 });
+
+let host: ScriptedHost;
+beforeEach(async () => {
+  host = await openScriptedWindow();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(cleanup);
+
+const user = userEvent.setup({ delay: null });
+const show = (page: ReactNode) =>
+  render(
+    <IntlProvider locale="en" messages={messages}>
+      <TooltipProvider>{page}</TooltipProvider>
+    </IntlProvider>,
+  );
+const unavailable = { kind: 'http', status: 503, code: 'unavailable', message: 'down' } as const;
+
+it('makes the runner’s own git configuration the default, and says of a failed test no more than that', async () => {
+  let isDefault = true;
+  host.answer(listRepositoryProviders, { items: [{ id: 4n, name: 'Ours', isActive: true }] });
+  host.answer(listGitCredentials, () => ({
+    items: [{ id: 2n, name: 'Work', credentialType: 'pat', isDefault }],
+    runnerLocalIsDefault: !isDefault,
+  }));
+  host.answer(setDefaultGitCredential, () => {
+    isDefault = false;
+    return { isRunnerLocal: true };
+  });
+  host.answer(testRepositoryProviderConnection, { success: false, message: 'token glpat-7 is void' });
+  show(<GitSettingsContent />);
+  const runner = await screen.findByRole('button', { name: /Runner Local/ });
+  expect(runner.getAttribute('aria-pressed')).toBe('false');
+  await user.click(runner);
+  await waitFor(() => expect(runner.getAttribute('aria-pressed')).toBe('true'));
+  expect(host.requests(setDefaultGitCredential)[0]?.credentialId).toBeUndefined();
+
+  await user.click(screen.getByRole('button', { name: 'Test Connection' }));
+  await screen.findByText('Connection failed');
+  expect(screen.queryByText(/glpat/)).toBeNull();
+});
+
+it('tells "could not be loaded" from "nothing there", with a way on', async () => {
+  host.refuse(listGitCredentials, unavailable);
+  host.answer(listRepositoryProviders, {});
+  show(<GitSettingsContent />);
+  await screen.findByText('Failed to load Git settings');
+  host.answer(listGitCredentials, { runnerLocalIsDefault: true });
+  await user.click(screen.getByRole('button', { name: 'Try again' }));
+  await screen.findByText(/No credentials configured/);
+});
+
+it('keeps what is typed into a profile while the list behind it is read again, and after a refusal', async () => {
+  const fields = { agentSlug: 'claude-code', kind: 'credential', configuredFields: ['ANTHROPIC_AUTH_TOKEN'] };
+  const profiles = ['Home', 'Work'].map((name, index) => ({ ...fields, id: BigInt(index), name }));
+  host.answer(AgentService.method.listAgents, {
+    builtinAgents: [{ slug: 'claude-code', name: 'Claude Code' }],
+  });
+  host.answer(listEnvBundles, { items: profiles });
+  show(<AgentCredentialsSettings />);
+  const home = await screen.findByRole('listitem', { name: 'Home' });
+
+  const reloaded = Promise.withResolvers<void>();
+  host.answer(setPrimaryEnvBundle, {});
+  host.answer(listEnvBundles, async () => {
+    await reloaded.promise;
+    return { items: profiles.map((profile, index) => ({ ...profile, kindPrimary: index === 0 })) };
+  });
+  await user.click(within(home).getByRole('button', { name: 'Set as default' }));
+  await within(home).findByText('Default');
+  await user.click(within(home).getByRole('button', { name: 'Edit' }));
+  const name = screen.getByRole<HTMLInputElement>('textbox', { name: 'Profile Name' });
+  await user.type(name, ' office');
+  reloaded.resolve();
+  host.refuse(updateEnvBundle, unavailable);
+  await user.click(screen.getByRole('button', { name: 'Save' }));
+  await screen.findByText('Failed to save profile');
+  expect(name.value).toBe('Home office');
+
+  host.answer(updateEnvBundle, { ...profiles[0], name: 'Home office' });
+  await user.click(screen.getByRole('button', { name: 'Save' }));
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  const sent = { id: 0n, name: 'Home office', description: '', hasData: false, data: {} };
+  expect(host.requests(updateEnvBundle)).toMatchObject([sent]);
+});
+
+it('sends one choice of a source after the other, and takes back the one that was refused', async () => {
+  host.answer(listPreferences, {});
+  const first = Promise.withResolvers<void>();
+  host.answer(setPreference, async ({ source, isMuted, channels }) => {
+    if (isMuted) await first.promise;
+    return { source, isMuted, channels };
+  });
+  show(<ServerNotificationPreferences />);
+  const mentions = await screen.findByRole('switch', { name: '@Mentions' });
+  const isOn = () => mentions.getAttribute('data-state') === 'checked';
+  await user.click(mentions);
+  expect(isOn()).toBe(false);
+  await user.click(mentions);
+  await user.click(screen.getByRole('switch', { name: '@Mentions: Browser' }));
+  expect(host.requests(setPreference)).toHaveLength(1);
+  first.resolve();
+  await waitFor(() => expect(host.requests(setPreference)).toHaveLength(2));
+  const sent = { orgSlug: 'acme', source: 'channel:mention', channels: { toast: true, browser: false } };
+  expect(host.requests(setPreference)[1]).toMatchObject({ ...sent, isMuted: false });
+
+  host.refuse(setPreference, unavailable);
+  await user.click(mentions);
+  await waitFor(() => expect(isOn()).toBe(true));
+});

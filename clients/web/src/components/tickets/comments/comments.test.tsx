@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import { OrgService } from '@corvantile/schema/org';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, expect, test, vi } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
+import { CommentsList } from './CommentsList.tsx';
+
+afterEach(cleanup);
+
+test('a comment on its way is no draft any more, and a refused one comes back before what was typed since', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const user = userEvent.setup();
+  const refusals: (() => void)[] = [];
+  const addComment = vi.fn(
+    () => new Promise<void>((_, reject) => refusals.push(() => reject(new Error('busy')))),
+  );
+  const open = () =>
+    render(
+      <CommentsList ticketSlug="A-1" comments={[]} actions={{ addComment } as unknown as CommentActions} />,
+    );
+  const { unmount } = open();
+  await user.type(screen.getByRole('textbox'), 'first{Enter}next');
+  expect(addComment).toHaveBeenCalledWith('first', undefined, []);
+  // Also when the ticket was left meanwhile.
+  unmount();
+  refusals[0]?.();
+  open();
+  await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('first\nnext'));
+});

@@ -1,0 +1,79 @@
+// What a page holds besides text: an equation, a document, a board whose cards are tasks, a table edited in place.
+
+import { BlockstoreService } from '@corvantile/schema/blockstore';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
+import { type Application, startApplication } from './harness/application.ts';
+
+const orgSlug = 'harbor-labs';
+let application: Application;
+let page: Page;
+let colleague: TestClient;
+
+/** What the service knows of the blocks of one type on the open page. */
+async function storedBlocks(type: string): Promise<{ text: string | undefined; data: unknown }[]> {
+  const calls = colleague.calls(BlockstoreService);
+  const workspace = await calls.ensureDefaultWorkspace({ orgSlug });
+  const rootId = /page=([^&]+)/.exec(page.url())![1]!;
+  const { blocks } = await calls.getSubtree({ orgSlug, workspaceId: workspace.id, rootId });
+  return blocks
+    .filter((block) => block.type === type)
+    .map(({ text, dataJson }) => ({ text, data: JSON.parse(dataJson) }));
+}
+
+async function addBlock(name: RegExp): Promise<void> {
+  await page.getByRole('button', { name: 'Add block' }).click();
+  await page.getByRole('button', { name }).click();
+}
+
+beforeAll(async () => {
+  application = await startApplication();
+  colleague = await TestClient.signIn(application.service, 'jonas@harbor.example');
+  page = await application.window();
+  await application.signIn(page);
+  await page.getByRole('link', { name: 'Blocks' }).click();
+  await page.getByRole('button', { name: 'Add pages' }).click();
+  await page.keyboard.type('Kinds');
+});
+afterAll(async () => {
+  colleague?.dispose();
+  await application?.end();
+});
+
+it('typesets an equation', async () => {
+  await addBlock(/^Equation/);
+  await page.getByRole('button', { name: /empty equation/ }).click();
+  await page.keyboard.type('a^2');
+  await page.keyboard.press('Enter');
+  await page.locator('.katex').waitFor();
+  await expect.poll(() => storedBlocks('equation')).toMatchObject([{ text: 'a^2', data: { latex: 'a^2' } }]);
+});
+
+it('saves a document that is left at once', async () => {
+  await addBlock(/^Document/);
+  await page.getByRole('textbox', { name: 'Document' }).click();
+  await page.keyboard.type('High at noon');
+  const address = page.url();
+  await page.getByRole('button', { name: 'On call' }).first().click();
+  await page.getByRole('heading', { name: 'On call' }).waitFor();
+  await page.getByRole('button', { name: 'Kinds' }).first().click();
+  await expect.poll(() => page.url()).toBe(address);
+  await page.getByText('High at noon').waitFor();
+  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'High at noon' }]);
+});
+
+it('adds a card to a board and changes it in a table', async () => {
+  await addBlock(/^Kanban view/);
+  await page.getByRole('button', { name: '+ status:done' }).click();
+  await page.keyboard.type('Paint the hull');
+  await addBlock(/^Table view/);
+  const row = page.getByRole('row').filter({ has: page.locator('input[value="Paint the hull"]') });
+  await row.getByRole('textbox', { name: 'status' }).fill('todo');
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => storedBlocks('task'))
+    .toEqual([{ text: 'Paint the hull', data: { title: 'Paint the hull', status: 'todo' } }]);
+  const todo = page.getByRole('region', { name: 'todo', exact: true });
+  await todo.getByText('Paint the hull').waitFor();
+});
