@@ -86,6 +86,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
 
   const revoke = async (id: bigint) => {
     if (!(await ask('revokeDialog', 'revoke'))) return;
+    setFailure(undefined);
     try {
       await revokeInvitation(orgSlug, id);
     } catch (error) {
@@ -98,6 +99,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
 
   const resend = async (id: bigint) => {
     setResendingId(id);
+    setFailure(undefined);
     try {
       await resendInvitation(orgSlug, id);
       setSuccess(t('settings.members.invitationResent'));
@@ -109,6 +111,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
 
   const remove = async (userId: bigint) => {
     if (!(await ask('removeDialog', 'remove'))) return;
+    setFailure(undefined);
     try {
       await removeMember(orgSlug, userId);
     } catch (error) {
@@ -119,6 +122,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   };
 
   const changeRole = async (userId: bigint, role: GivenRole) => {
+    setFailure(undefined);
     try {
       await updateMemberRole(orgSlug, userId, role);
     } catch (error) {
