@@ -9,6 +9,7 @@ import { startApplication } from '../e2e/harness/application.ts';
 import { openVirtualDisplay } from '../e2e/harness/virtual-display.ts';
 import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
+import { connectQuietly } from './quiet-page.ts';
 import { newShells } from './shells.ts';
 import { timesIn, watchedPages } from './watched-pages.ts';
 
@@ -37,18 +38,26 @@ export async function measure(): Promise<Figure[]> {
     await window.waitForFunction(() => globalThis.window.desktopApi);
     await application.signIn(window);
     await window.locator('main button').first().waitFor();
+    // Whoever follows a new window's traffic and errors slows down its start.
+    await application.letGo();
+    const first = await connectQuietly(application.developerAddress, 'https://desktop.');
+    const origin = await first.run(() => location.origin);
 
     const terminal = async (podKey: string) => {
       const before = timesIn(await application.log()).length;
-      const asked = await window.evaluate((key) => {
+      const asked = await first.run((key: string) => {
         void globalThis.window.desktopApi?.invoke('window:openTerminal', key);
         return Date.now();
       }, podKey);
       for (const deadline = Date.now() + PATIENCE_MS; Date.now() < deadline; await delay(50)) {
         const ready = timesIn(await application.log())[before];
         if (ready === undefined) continue;
-        const opened = await application.window(podKey);
-        await opened.close();
+        const opened = await connectQuietly(
+          application.developerAddress,
+          `${origin}/#/popout/terminal/${podKey}`,
+        );
+        await opened.call('Page.close');
+        opened.end();
         return ready - asked;
       }
       throw new Error('The window never took typing.');

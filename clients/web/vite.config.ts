@@ -54,12 +54,19 @@ function preloads(): Plugin {
   };
   return {
     name: 'preloads',
-    transformIndexHtml: (_html, { bundle }) =>
-      Object.values(bundle ?? {}).flatMap((file) => {
-        const rel = file.type === 'chunk' && relations[file.name];
-        if (!rel) return [];
-        return { tag: 'link', attrs: { rel, href: `./${file.fileName}` }, injectTo: 'head-prepend' as const };
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html, { bundle }) => ({
+        // Files come one after the other, and without the styles nothing is painted.
+        html: html.replace(/( *<script type="module".*\n)([\s\S]*?)( *<link rel="stylesheet".*\n)/, '$3$1$2'),
+        tags: Object.values(bundle ?? {}).flatMap((file) => {
+          const rel = file.type === 'chunk' && relations[file.name];
+          if (!rel) return [];
+          const injectTo = rel === 'modulepreload' ? ('head' as const) : ('head-prepend' as const);
+          return { tag: 'link', attrs: { rel, href: `./${file.fileName}` }, injectTo };
+        }),
       }),
+    },
   };
 }
 

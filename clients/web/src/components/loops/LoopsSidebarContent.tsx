@@ -1,13 +1,12 @@
 // The side panel of the loops: find one, create one, see at a glance how they do.
-import { Plus, RefreshCw, Repeat } from 'lucide-react';
+
+import { Repeat } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { IconButton } from '@/components/ui/IconButton.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
-import { SearchField } from '@/components/ui/SearchField.tsx';
+import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter } from '@/lib/navigation/navigation.ts';
@@ -19,35 +18,18 @@ import { reloadLoops, useLoopList } from './use-loop-list.ts';
 export default function LoopsSidebarContent({ className }: { className?: string }) {
   const t = useTranslations();
   const [search, setSearch] = useState('');
-  const [refreshing, setRefreshing] = useState(false);
   const [creating, setCreating] = useState(false);
-
-  const refresh = async () => {
-    setRefreshing(true);
-    await reloadLoops();
-    setRefreshing(false);
-  };
 
   return (
     <div className={cn('flex h-full flex-col', className)}>
-      <div className="flex shrink-0 flex-col gap-2 p-2">
-        <SearchField value={search} onValueChange={setSearch} placeholder={t('loops.searchPlaceholder')} />
-        <div className="flex gap-2">
-          <Button size="sm" variant="outline" className="flex-1" onClick={() => setCreating(true)}>
-            <Plus />
-            {t('loops.createLoop')}
-          </Button>
-          <IconButton
-            size="lg"
-            variant="outline"
-            label={t('common.refresh')}
-            disabled={refreshing}
-            onClick={refresh}
-          >
-            <RefreshCw className={cn(refreshing && 'animate-spin')} />
-          </IconButton>
-        </div>
-      </div>
+      <PanelTools
+        search={search}
+        onSearchChange={setSearch}
+        searchPlaceholder={t('loops.searchPlaceholder')}
+        addLabel={t('loops.createLoop')}
+        onAdd={() => setCreating(true)}
+        onRefresh={reloadLoops}
+      />
       <LoopRows search={search} />
       <LoopCreateDialog open={creating} onOpenChange={setCreating} onCreated={() => setCreating(false)} />
     </div>

@@ -1,13 +1,13 @@
 // The side panel of the workspace: the pods, what can be done with them, and the runners that host them.
-import { ChevronDown, Plus, RefreshCw, SquareTerminal } from 'lucide-react';
+
+import { ChevronDown, SquareTerminal } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { IconButton } from '@/components/ui/IconButton.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
-import { SearchField } from '@/components/ui/SearchField.tsx';
+import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
@@ -34,34 +34,21 @@ export default function WorkspaceSidebarContent({
   const sidebar = useWorkspaceSidebar(t, onTerminatePod);
   return (
     <div className={cn('flex h-full flex-col', className)}>
-      <div className="flex shrink-0 flex-col gap-2 p-2">
-        <SearchField
-          value={sidebar.search}
-          onValueChange={sidebar.setSearch}
-          placeholder={t('workspace.searchPlaceholder')}
-        />
-        <div className="flex gap-2">
-          <Button size="sm" variant="outline" className="flex-1" onClick={onCreatePod}>
-            <Plus />
-            {t('workspace.newPod')}
-          </Button>
-          <IconButton
-            size="lg"
-            variant="outline"
-            label={t('common.refresh')}
-            disabled={sidebar.refreshing}
-            onClick={sidebar.handleRefresh}
-          >
-            <RefreshCw className={cn(sidebar.refreshing && 'animate-spin')} />
-          </IconButton>
-        </div>
+      <PanelTools
+        search={sidebar.search}
+        onSearchChange={sidebar.setSearch}
+        searchPlaceholder={t('workspace.searchPlaceholder')}
+        addLabel={t('workspace.newPod')}
+        onAdd={onCreatePod}
+        onRefresh={sidebar.handleRefresh}
+      >
         <WorkspaceFilters
           filter={sidebar.filter}
           onFilterChange={sidebar.handleFilterChange}
           isAdmin={sidebar.isAdmin}
           t={t}
         />
-      </div>
+      </PanelTools>
       <PodList sidebar={sidebar} onCreatePod={onCreatePod} t={t} />
       <RunnerSection
         runners={sidebar.runners}

@@ -31,7 +31,6 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
   const [search, setSearch] = useState('');
   const [runnersExpanded, setRunnersExpanded] = useState(true);
-  const [refreshing, setRefreshing] = useState(false);
   const [renamePod, setRenamePod] = useState<CachedPod | null>(null);
   const [sharePodKey, setSharePodKey] = useState<string | null>(null);
   /** Until the first answer, an empty list means nothing. */
@@ -63,14 +62,11 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     void usePodStore.getState().fetchSidebarPods(next);
   };
 
-  const handleRefresh = async () => {
-    setRefreshing(true);
-    await Promise.allSettled([
+  const handleRefresh = () =>
+    Promise.allSettled([
       usePodStore.getState().fetchSidebarPods(filter, { silent: true }),
       useRunnerStore.getState().fetchRunners(),
     ]);
-    setRefreshing(false);
-  };
 
   const handleTerminateClick = async (podKey: string) => {
     const confirmed = await confirm({
@@ -130,7 +126,6 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     handleFilterChange,
     search,
     setSearch,
-    refreshing,
     handleRefresh,
     isPodOpen: useCallback((podKey: string) => panes.some((pane) => pane.podKey === podKey), [panes]),
     isPodActive: (podKey: string) => panes.some(({ id, podKey: key }) => key === podKey && id === activePane),

@@ -1,14 +1,14 @@
 // The side panel of the repositories: find one, look into it, import another.
-import { FolderGit2, Plus, RefreshCw } from 'lucide-react';
+
+import { FolderGit2 } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { idInAddress } from '@/components/infra/id-in-address.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { IconButton } from '@/components/ui/IconButton.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
-import { SearchField } from '@/components/ui/SearchField.tsx';
+import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -34,7 +34,6 @@ export default function RepositoriesSidebarContent({
   const orgSlug = useCurrentOrg()?.slug;
   const [search, setSearch] = useState('');
   const [provider, setProvider] = useState<ProviderFilter>('all');
-  const [refreshing, setRefreshing] = useState(false);
 
   useEffect(() => {
     if (orgSlug) void fetchRepositories();
@@ -42,35 +41,17 @@ export default function RepositoriesSidebarContent({
 
   const page = `/${orgSlug}/infra?tab=repositories`;
   const importRepo = onImportRepo ?? (() => router.push(page));
-  const refresh = async () => {
-    setRefreshing(true);
-    await fetchRepositories();
-    setRefreshing(false);
-  };
 
   return (
     <div className={cn('flex h-full flex-col', className)}>
-      <div className="flex shrink-0 flex-col gap-2 p-2">
-        <SearchField
-          value={search}
-          onValueChange={setSearch}
-          placeholder={t('repositories.searchPlaceholder')}
-        />
-        <div className="flex gap-2">
-          <Button size="sm" className="min-w-0 flex-1" onClick={importRepo}>
-            <Plus />
-            <span className="truncate">{t('repositories.import')}</span>
-          </Button>
-          <IconButton
-            size="lg"
-            variant="outline"
-            label={t('common.refresh')}
-            disabled={refreshing}
-            onClick={refresh}
-          >
-            <RefreshCw className={cn(refreshing && 'animate-spin')} />
-          </IconButton>
-        </div>
+      <PanelTools
+        search={search}
+        onSearchChange={setSearch}
+        searchPlaceholder={t('repositories.searchPlaceholder')}
+        addLabel={t('repositories.import')}
+        onAdd={importRepo}
+        onRefresh={fetchRepositories}
+      >
         <SegmentedControl
           label={t('repositories.modal.provider')}
           size="sm"
@@ -81,7 +62,7 @@ export default function RepositoriesSidebarContent({
             label: t(`repositories.filters.${value}`),
           }))}
         />
-      </div>
+      </PanelTools>
       <RepositoryRows
         search={search}
         provider={provider}

@@ -1,14 +1,14 @@
 // The side panel of the runners: find one, add one, and this machine at the foot.
-import { Plus, RefreshCw, Server } from 'lucide-react';
+
+import { Server } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { idInAddress } from '@/components/infra/id-in-address.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { IconButton } from '@/components/ui/IconButton.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
-import { SearchField } from '@/components/ui/SearchField.tsx';
+import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -33,7 +33,6 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const runners = useRunners();
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<StatusFilter>('all');
-  const [refreshing, setRefreshing] = useState(false);
   const fetched = useRunnerStore((state) => state.fetched);
 
   useEffect(() => {
@@ -42,31 +41,17 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
 
   const infra = `/${orgSlug}/infra?tab=runners`;
   const addRunner = onAddRunner ?? (() => router.push(infra));
-  const refresh = async () => {
-    setRefreshing(true);
-    await useRunnerStore.getState().fetchRunners();
-    setRefreshing(false);
-  };
 
   return (
     <div className={cn('flex h-full flex-col', className)}>
-      <div className="flex shrink-0 flex-col gap-2 p-2">
-        <SearchField value={search} onValueChange={setSearch} placeholder={t('runners.searchPlaceholder')} />
-        <div className="flex gap-2">
-          <Button size="sm" className="flex-1" onClick={addRunner}>
-            <Plus />
-            {t('runners.addRunner')}
-          </Button>
-          <IconButton
-            size="lg"
-            variant="outline"
-            label={t('common.refresh')}
-            disabled={refreshing}
-            onClick={refresh}
-          >
-            <RefreshCw className={cn(refreshing && 'animate-spin')} />
-          </IconButton>
-        </div>
+      <PanelTools
+        search={search}
+        onSearchChange={setSearch}
+        searchPlaceholder={t('runners.searchPlaceholder')}
+        addLabel={t('runners.addRunner')}
+        onAdd={addRunner}
+        onRefresh={() => useRunnerStore.getState().fetchRunners()}
+      >
         <SegmentedControl
           label={t('runners.detail.status')}
           size="sm"
@@ -74,7 +59,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           onValueChange={setStatus}
           options={STATUS_FILTER_VALUES.map((value) => ({ value, label: t(`runners.filters.${value}`) }))}
         />
-      </div>
+      </PanelTools>
       <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />
       <RunnerList
         search={search}

@@ -28,7 +28,6 @@ const style = {
 } as CSSProperties;
 
 const toastOptions: ToasterProps['toastOptions'] = {
-  // As low as their text allows: they lie over the buttons of whatever is at the top right.
   style: { padding: '8px 36px 8px 12px' },
   classNames: {
     success: '[&_[data-icon]]:text-success',
@@ -42,13 +41,18 @@ const toastOptions: ToasterProps['toastOptions'] = {
   },
 };
 
+/** Below the header of a page, whose buttons stay within reach; less in a narrow window, which has fewer of them. */
+const offset = { top: 104, right: 12 };
+const mobileOffset = 56;
+
 export function Toasts() {
   return (
     <Toaster
       position="top-right"
       richColors
       closeButton
-      offset={12}
+      offset={offset}
+      mobileOffset={mobileOffset}
       gap={8}
       style={style}
       toastOptions={toastOptions}

@@ -1,10 +1,10 @@
 // The side panel of the tickets: search and filters, board or list, and a new ticket.
-import { LayoutGrid, List, Plus, RefreshCw } from 'lucide-react';
+
+import { LayoutGrid, List } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { IconButton } from '@/components/ui/IconButton.tsx';
-import { SearchField } from '@/components/ui/SearchField.tsx';
+import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -28,39 +28,20 @@ export default function TicketsSidebarContent({ className }: { className?: strin
     () => (columns.length > 0 ? new Map(columns.map(({ status, count }) => [status, count])) : undefined),
     [columns],
   );
-  const [refreshing, setRefreshing] = useState(false);
   const [isCreating, setCreating] = useState(false);
   const fetchShown = () => (viewMode === 'board' ? fetchBoard() : fetchTickets());
-  const refresh = async () => {
-    setRefreshing(true);
-    await fetchShown();
-    setRefreshing(false);
-  };
   const labels = { list: t('tickets.views.list'), board: t('tickets.board') };
 
   return (
     <div className={cn('flex h-full flex-col', className)}>
-      <div className="flex shrink-0 flex-col gap-2 p-2">
-        <SearchField
-          value={filters.searchQuery}
-          onValueChange={filters.setSearchQuery}
-          placeholder={t('tickets.searchPlaceholder')}
-        />
-        <div className="flex gap-2">
-          <Button variant="outline" size="sm" className="flex-1" onClick={() => setCreating(true)}>
-            <Plus />
-            {t('tickets.newTicket')}
-          </Button>
-          <IconButton
-            size="lg"
-            variant="outline"
-            label={t('common.refresh')}
-            disabled={refreshing}
-            onClick={refresh}
-          >
-            <RefreshCw className={cn(refreshing && 'animate-spin')} />
-          </IconButton>
-        </div>
+      <PanelTools
+        search={filters.searchQuery}
+        onSearchChange={filters.setSearchQuery}
+        searchPlaceholder={t('tickets.searchPlaceholder')}
+        addLabel={t('tickets.newTicket')}
+        onAdd={() => setCreating(true)}
+        onRefresh={fetchShown}
+      >
         <div className="flex h-8 items-center gap-2">
           <span className="pl-1 text-muted-foreground text-xs">{t('tickets.view')}:</span>
           <SegmentedControl
@@ -81,7 +62,7 @@ export default function TicketsSidebarContent({ className }: { className?: strin
             </Button>
           )}
         </div>
-      </div>
+      </PanelTools>
       <div className="min-h-0 flex-1 overflow-y-auto">
         <StatusFilter
           allTickets={tickets}
