@@ -2,13 +2,15 @@
 // was there, so that they can wait and still leave alone what others have written meanwhile.
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
+import { mergeTexts } from './merge-texts.ts';
 
 export const REL_NEST = 'nest';
 export const REL_COMMENTS_ON = 'comments_on';
 
 /**
  * The payload is the service's, with these keys besides; `toServiceOp` resolves them when the operation is sent:
- * - "updateBlock": `data_patch`, `meta_patch` and `acl_patch` are laid over what the block has then;
+ * - "updateBlock": `data_patch`, `meta_patch` and `acl_patch` are laid over what the block has then; with `former_text`
+ *   the text in `data_patch` is merged with what others have made of the same text;
  * - "updateRef", "removeRef": `child` names the reference that nests this block, whose id isn't known yet.
  */
 export interface PendingOp {
@@ -50,6 +52,8 @@ export interface BlockChange {
   data_patch?: JsonObject | undefined;
   meta_patch?: JsonObject | undefined;
   acl_patch?: JsonObject | undefined;
+  /** What a typed text was before: `text` is the new one, and stands in the one field of `data_patch` too. */
+  former_text?: string | undefined;
   /** The service refuses the change when the block has changed since. */
   expected_updated_at?: string | undefined;
 }
@@ -116,6 +120,18 @@ function patch(value: unknown): JsonObject | undefined {
     : undefined;
 }
 
+/** A typed text together with what others wrote into the same one since. */
+function withTextOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
+  const { former_text, text, data_patch, ...rest } = payload;
+  const field = Object.keys(patch(data_patch) ?? {})[0] ?? '';
+  const theirs = block.data[field];
+  if (typeof former_text !== 'string' || typeof text !== 'string' || typeof theirs !== 'string') {
+    return { op, payload };
+  }
+  const merged = mergeTexts(former_text, text, theirs);
+  return { op, payload: { ...rest, text: merged, data_patch: { [field]: merged } } };
+}
+
 /** What an operation is laid over when it is sent. */
 export interface KnownBlocks {
   block(id: string): Block | undefined;
@@ -127,10 +143,10 @@ export interface KnownBlocks {
 export function toServiceOp(pending: PendingOp, known: KnownBlocks): PendingOp | undefined {
   const { op, payload } = pending;
   if (op === 'updateBlock') {
-    const { data_patch, meta_patch, acl_patch, ...rest } = payload;
-    const block = known.block(String(payload.id));
-    const base = block ?? ({ data: {}, meta: {} } as Block);
-    const changed = changedBlock(base, pending);
+    const block = known.block(String(payload.id)) ?? ({ data: {}, meta: {} } as Block);
+    const merged = withTextOfOthers(pending, block);
+    const { data_patch, meta_patch, acl_patch, former_text: _, ...rest } = merged.payload;
+    const changed = changedBlock(block, merged);
     if (data_patch) rest.data = changed.data;
     if (meta_patch || acl_patch) rest.meta = changed.meta;
     return { op, payload: rest };

@@ -12,6 +12,7 @@ import { uploadImage } from '@/lib/files/upload-image.ts';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { documentText, parseInitialContent } from './document-text.ts';
+import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 
@@ -35,6 +36,7 @@ function createEditor(text: string | undefined, label: string | undefined): Bloc
     BlockNoteEditor.create({
       initialContent: initialContent?.length ? initialContent : undefined,
       uploadFile: (file: File) => uploadImage(file, 'application/octet-stream'),
+      resolveFileUrl: fileToLoad,
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
         isValidLink: (href) => outsideAddress(href) !== undefined,
@@ -101,6 +103,7 @@ export function BlockEditor({
       editable={editable}
       theme={isDark ? 'dark' : 'light'}
       onChange={report}
+      onClick={openForeignFile}
       className={className}
     />
   );

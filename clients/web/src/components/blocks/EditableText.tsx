@@ -1,9 +1,9 @@
 // A plain-text field that looks like the text it holds, for titles and paragraphs. Drawing a page with thousands of them
 // costs little, and a key in one of them lays out nothing but its own lines.
 
+import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { movedCaret } from '@/lib/blocks/merge-texts.ts';
 import {
   BLOCK_FIELD,
   leaveByArrow,

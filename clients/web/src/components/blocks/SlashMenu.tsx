@@ -60,6 +60,10 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
       aria-label="Insert a block"
       // A press between two rows leaves the focus where it is.
       onMouseDown={(event) => event.preventDefault()}
+      // Tab past its end; without a next element the whole window has lost the focus.
+      onBlur={({ relatedTarget: next }) => {
+        if (next && next !== opener && !panel.current?.contains(next)) onClose();
+      }}
       className={cn(
         'absolute z-30 max-h-80 min-w-72 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
         anchorClassName,

@@ -1,8 +1,8 @@
 // A field owns its text while somebody types: a pause saves it, and what others write meanwhile comes in then, around
 // the caret. Typing itself draws nothing and waits for nothing.
 
+import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { mergeTexts } from '@/lib/blocks/merge-texts.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
 export interface TypedText {

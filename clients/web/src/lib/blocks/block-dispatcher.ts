@@ -105,6 +105,15 @@ function indexOfPlace(siblings: readonly BlockRef[], { after, before }: Place): 
   return indexOf(before) >= 0 ? indexOf(before) : siblings.length;
 }
 
+/** The text that a typed one replaces. Whatever else a patch sets (an address, a date) is never merged. */
+function formerText(id: string, patch: JsonObject, text: string | null | undefined): string | undefined {
+  const [[field, value] = [], ...others] = Object.entries(patch);
+  if (field === undefined || others.length > 0 || typeof text !== 'string' || value !== text)
+    return undefined;
+  const former = readBlock(id)?.data[field];
+  return typeof former === 'string' ? former : undefined;
+}
+
 export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const send = async (...ops: PendingOp[]) => void (await dispatchOps(workspaceId, ops));
 
@@ -128,7 +137,8 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const removeBlock = (id: string) => send(deleteBlockOp(id));
 
   return {
-    updateBlockData: (id, patch, { text } = {}) => send(updateBlockOp({ id, data_patch: patch, text })),
+    updateBlockData: (id, patch, { text } = {}) =>
+      send(updateBlockOp({ id, data_patch: patch, text, former_text: formerText(id, patch, text) })),
     updateBlockMeta: (id, patch) => send(updateBlockOp({ id, meta_patch: patch })),
     setBlockVisibility: (id, visibility) => send(updateBlockOp({ id, acl_patch: { visibility } })),
 

@@ -19,3 +19,16 @@ it.each([
 ])('keeps %s', (_what, base, mine, theirs, merged) => {
   expect(mergeDocuments(parts(base), parts(mine), parts(theirs))).toEqual(parts(merged));
 });
+
+it('takes what the editor fills in for no change', () => {
+  const filled = (id: string, text: string) => ({
+    id,
+    props: { textColor: 'default' },
+    content: [{ type: 'text', text, styles: {} }],
+    children: [],
+  });
+  const base = ['a', 'b'].map((id) => ({ id, props: {}, content: id }));
+  const theirs = [base[0]!, { ...base[1]!, content: 'b of theirs' }];
+  const mine = [filled('a', 'a of mine'), filled('b', 'b')];
+  expect(mergeDocuments(base, mine, theirs)).toEqual([mine[0], theirs[1]]);
+});

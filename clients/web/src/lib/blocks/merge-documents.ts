@@ -9,14 +9,24 @@ type Parts = readonly DocumentPart[];
 
 const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
 
-/** `base` is what both began with. Where both changed the same part, `mine` holds. */
+/** Whether a value says what the other said, with what the editor fills in where an agent has left it out. */
+function fillsOut(value: unknown, said: unknown): boolean {
+  if (typeof said === 'string' && Array.isArray(value)) return value.length === 1 && value[0]?.text === said;
+  if (typeof said !== 'object' || said === null) return value === said;
+  if (typeof value !== 'object' || value === null) return false;
+  if (Array.isArray(said) && said.length !== (value as unknown[]).length) return false;
+  return Object.entries(said).every(([key, part]) => fillsOut((value as DocumentPart)[key], part));
+}
+
+/** `base` is what both began with. Where both changed the same part, `mine` holds, unless it only added a look. */
 export function mergeDocuments(base: Parts, mine: Parts, theirs: Parts): Parts {
   if (sameRecord(base, theirs)) return mine;
   const [before, own, other] = [byId(base), byId(mine), byId(theirs)];
   const isChanged = (part: DocumentPart) => !sameRecord(before.get(part.id), part);
   const merged = mine.flatMap((part) => {
-    if (isChanged(part)) return [part];
+    const former = before.get(part.id);
     const theirPart = other.get(part.id);
+    if (!former || !fillsOut(part, former) || (theirPart && !isChanged(theirPart))) return [part];
     return theirPart ? [theirPart] : [];
   });
   // What they have added, or have gone on writing after it was deleted here, goes where it stands with them.

@@ -125,6 +125,20 @@ it('keeps edits over a lost connection and a kill, and sends them once, in order
   expect(shownTexts()).toEqual(['Varnish', 'two, again', 'one']);
 });
 
+it('keeps what both wrote into one text while one of them was offline', async () => {
+  const write = (text: string) => blocks.updateBlockData(id, { text }, { text });
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'the plan' }, { text: 'the plan' });
+  goOffline();
+  await write('the plan of May');
+  await write('the plan of May, final');
+  failures().clear();
+  await colleagueWrites('updateBlock', { id, data: { text: 'Read the plan' }, text: 'Read the plan' });
+  await flushPendingOps();
+  const text = 'Read the plan of May, final';
+  expect(await pageAtService()).toEqual([{ text }]);
+  expect(shownTexts()).toEqual([text]);
+});
+
 it('applies a batch once whose answer was lost', async () => {
   failures().add({ path: 'ApplyOps', failure: { kind: 'cut', bytes: 0 }, times: 1 });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'once' }, { text: 'once' });

@@ -1,11 +1,12 @@
 // Blocks that hold an uploaded file: pictures, sounds, and whatever else people attach.
 
-import { FileText, FileUp, ImageUp, Music } from 'lucide-react';
+import { FileText, FileUp, Image, ImageUp, Music } from 'lucide-react';
 import { useState } from 'react';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { formatFileSize } from '@/lib/files/file-size.ts';
+import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BlockNotice } from '../BlockNotice.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
@@ -33,8 +34,20 @@ export function ImageRenderer({ block }: BlockRendererProps) {
   );
 }
 
+/** A picture that lies elsewhere is a link: loading it would tell its host who reads here. */
 function Picture({ url, alt }: { url: string; alt: string }) {
   const [isBroken, setIsBroken] = useState(false);
+  if (!isStoredFile(url)) {
+    return (
+      <WebLink
+        address={url}
+        className="my-1 flex min-h-10 items-center gap-2 rounded-md border px-3 py-2 hover:bg-accent"
+      >
+        <Image className="size-4 shrink-0 text-muted-foreground" />
+        <span className="min-w-0 truncate">{alt || url}</span>
+      </WebLink>
+    );
+  }
   if (isBroken) return <BlockNotice>This image could not be loaded{alt && `: ${alt}`}</BlockNotice>;
   return (
     <img

@@ -1,9 +1,9 @@
 // Fields of records that are typed into. They save after a pause, when they are left and when they go away.
 
+import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
-import { movedCaret } from '@/lib/blocks/merge-texts.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
 

@@ -1,9 +1,9 @@
 // Code with its language. It is as high as its lines unless somebody resizes it.
 
+import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useRef } from 'react';
 import { CopyButton } from '@/components/ui/CopyButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
-import { movedCaret } from '@/lib/blocks/merge-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BLOCK_FIELD } from '../block-fields.ts';
