@@ -25,14 +25,15 @@ export function ChannelContextMenu({ channel, children }: ChannelContextMenuProp
   const t = useTranslations();
   const { id, is_pinned: isPinned = false, is_muted: isMuted = false, is_member: isMember } = channel;
   const { markUnread, pinChannel, muteChannel } = useChannelMessageStore.getState();
-  const change = async (work: Promise<void>) => {
+  const orSay = async (work: Promise<void>) => {
     try {
       await work;
-      await useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
   };
+  const change = (work: Promise<void>) =>
+    orSay(work.then(() => useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true })));
   return (
     <ContextMenu>
       <ContextMenuTrigger asChild>{children}</ContextMenuTrigger>
@@ -43,7 +44,7 @@ export function ChannelContextMenu({ channel, children }: ChannelContextMenuProp
         </ContextMenuItem>
         {isMember && (
           <>
-            <ContextMenuItem onSelect={() => void markUnread(id)}>
+            <ContextMenuItem onSelect={() => void orSay(markUnread(id))}>
               <Circle />
               {t('channels.contextMenu.markUnread')}
             </ContextMenuItem>

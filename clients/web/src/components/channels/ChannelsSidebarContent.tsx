@@ -142,17 +142,16 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
       </ChannelContextMenu>
     );
   };
-  return CHANNEL_GROUPS.map((group) => {
+  // All in one row of siblings: one that goes to another group keeps the focus.
+  return CHANNEL_GROUPS.flatMap((group) => {
     const entries = groups[group];
-    if (!entries) return null;
-    return (
-      <section key={group}>
-        <h3 className="flex justify-between px-2 pt-3 pb-1 text-muted-foreground text-xs">
-          {t(`channels.sidebar.${GROUP_LABELS[group]}`)}
-          <span className="tabular-nums">{entries.length}</span>
-        </h3>
-        {entries.map(row)}
-      </section>
-    );
+    if (!entries) return [];
+    return [
+      <h3 key={group} className="flex justify-between px-2 pt-3 pb-1 text-muted-foreground text-xs">
+        {t(`channels.sidebar.${GROUP_LABELS[group]}`)}
+        <span className="tabular-nums">{entries.length}</span>
+      </h3>,
+      ...entries.map(row),
+    ];
   });
 }

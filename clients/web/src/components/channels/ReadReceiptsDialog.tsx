@@ -29,7 +29,11 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
-        title={t('channels.messages.readByTitle', { count: readers.data?.length ?? 0 })}
+        title={
+          readers.data
+            ? t('channels.messages.readByTitle', { count: readers.data.length })
+            : t('channels.messages.readBy')
+        }
         className="max-w-xs"
       >
         <DialogBody className="max-h-64 overflow-y-auto pb-6">

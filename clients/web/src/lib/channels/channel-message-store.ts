@@ -297,15 +297,11 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     pinChannel: (channelId, pinned) =>
       orReport('Failed to update pin setting:', () => pinChannel(currentOrgSlug(), channelId, pinned)),
 
-    async markUnread(channelId) {
-      try {
+    markUnread: (channelId) =>
+      orReport('Failed to mark channel unread:', async () => {
         await markChannelUnread(currentOrgSlug(), channelId);
-      } catch (error) {
-        logFailure('Failed to mark channel unread:', error);
-        return;
-      }
-      await get().fetchUnreadCounts();
-    },
+        await get().fetchUnreadCounts();
+      }),
 
     incrementUnread(channelId) {
       getChannelState().increment_unread(id64(channelId));
