@@ -12,6 +12,7 @@ export interface RunnerSelectProps {
 }
 
 export function RunnerSelect({ runners, selectedRunnerId, onSelect, error, t }: RunnerSelectProps) {
+  const isGone = selectedRunnerId !== null && !runners.some(({ id }) => id === selectedRunnerId);
   return (
     <OptionSelect
       label={t('ide.createPod.selectRunner')}
@@ -26,6 +27,8 @@ export function RunnerSelect({ runners, selectedRunnerId, onSelect, error, t }: 
           text: node_id,
           detail: `(${current_pods}/${max_concurrent_pods})`,
         })),
+        // A loop may still name a runner that was removed.
+        ...(isGone ? [{ value: String(selectedRunnerId), text: `#${selectedRunnerId}` }] : []),
       ]}
     />
   );
