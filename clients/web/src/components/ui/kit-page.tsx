@@ -348,7 +348,7 @@ function Overlays() {
 
 function KitPage() {
   return (
-    <main className="h-full overflow-auto bg-chrome p-2">
+    <main className="relative h-full overflow-auto bg-chrome p-2">
       <div className="flex flex-col gap-8 rounded-md border bg-background p-6">
         <header className="flex items-center gap-3">
           <Logo className="size-8" />
