@@ -1,7 +1,7 @@
 // `channel open`: from a click on a channel to its first page on the screen, the way to the service and back included.
 // `channel message`: what a new message costs the window when 5,000 are loaded.
 // `channel typing`: from a key in the message field to its letter on the screen while 20 messages a second arrive, against a
-// bare text area in the same browser.
+// bare text area in the same browser, whose page draws at the screen's pace as well: one that rests draws a key at once.
 
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -68,7 +68,8 @@ export async function measure(): Promise<Figure[]> {
     const typing = median(await page.evaluate(typingTimes, KEYS));
     clearInterval(chatter);
     await plain.evaluate(`document.body.append(document.createElement('textarea')),
-      document.querySelector('textarea').focus()`);
+      document.querySelector('textarea').focus(),
+      (function draw() { requestAnimationFrame(draw) })()`);
     const bare = median((await plain.evaluate(`(${typingTimes})(${KEYS})`)) as number[]);
 
     return [

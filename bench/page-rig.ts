@@ -97,6 +97,7 @@ export async function startPageRig(): Promise<PageRig> {
   const first = await application.window();
   await first.setViewportSize({ width: 1280, height: 800 });
   await application.signIn(first);
+  await first.waitForURL(/workspace$/);
   await first.evaluate(() => {
     window.location.hash = '#/harbor-labs/blocks';
   });
