@@ -2,8 +2,11 @@
 // person, a pod that has ended. Without it the next key would start at the top of the page.
 import { type RefObject, useEffect } from 'react';
 
-/** `box` takes the focus of whatever goes out of it. It needs a `tabIndex`. */
-export function useKeptFocus(box: RefObject<HTMLElement | null>): void {
+/** `next` takes the focus of whatever goes out of `box`; by default that is the box itself, which needs a `tabIndex`. */
+export function useKeptFocus(
+  box: RefObject<HTMLElement | null>,
+  next: RefObject<HTMLElement | null> = box,
+): void {
   useEffect(() => {
     const place = box.current;
     if (!place) return;
@@ -19,7 +22,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>): void {
     const removals = new MutationObserver(() => {
       if (!focused || focused.isConnected) return;
       focused = null;
-      if (document.activeElement === document.body) place.focus({ preventScroll: true });
+      if (document.activeElement === document.body) next.current?.focus({ preventScroll: true });
     });
     place.addEventListener('focusin', note);
     place.addEventListener('focusout', forget);
@@ -29,5 +32,5 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>): void {
       place.removeEventListener('focusout', forget);
       removals.disconnect();
     };
-  }, [box]);
+  }, [box, next]);
 }

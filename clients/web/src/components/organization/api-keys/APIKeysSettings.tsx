@@ -4,8 +4,11 @@ import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { LastingNotices } from '@/components/ui/PageNotices.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import {
@@ -21,7 +24,6 @@ import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
-import { APIKeySecretDialog } from './APIKeySecretDialog.tsx';
 import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
 import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
 
@@ -37,6 +39,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   const [rawKey, setRawKey] = useState<string>();
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
+  const revoking = useBusyItems<bigint>();
   const text = (key: string) => t(`settings.apiKeys.${key}`);
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
@@ -81,10 +84,11 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     void keys.refetch();
   };
 
-  const revoke = async (id: bigint) => {
+  const revoke = async ({ id, name }: ApiKey) => {
     const confirmed = await confirm({
       variant: 'destructive',
       title: text('revokeDialog.title'),
+      subject: name,
       description: text('revokeDialog.description'),
       confirmText: text('revokeDialog.revoke'),
       cancelText: text('revokeDialog.cancel'),
@@ -92,7 +96,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     if (!confirmed) return;
     setFailure(undefined);
     try {
-      await revokeApiKey(orgSlug, id);
+      await revoking.during(id, () => revokeApiKey(orgSlug, id));
     } catch (error) {
       console.error('Failed to revoke API key:', error);
       setFailure('revokeFailed');
@@ -104,7 +108,9 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   return (
     <TabParts>
-      <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
+      <LastingNotices>
+        <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
+      </LastingNotices>
       <Card
         flush
         title={text('title')}
@@ -125,7 +131,8 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
             <APIKeyCard
               apiKey={apiKey}
               onEdit={() => setDialog({ kind: 'edit', apiKey })}
-              onRevoke={revoke}
+              onRevoke={() => void revoke(apiKey)}
+              revoking={revoking.ids.has(apiKey.id)}
               t={t}
             />
           )}
@@ -136,11 +143,14 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
       {rawKey && (
-        <APIKeySecretDialog
-          rawKey={rawKey}
+        // The dialog that made it is gone.
+        <NewSecretDialog
+          title={text('secretDialog.title')}
+          description={text('secretDialog.description')}
+          secret={rawKey}
+          doneText={text('secretDialog.done')}
           returnTo={createButton}
           onClose={() => setRawKey(undefined)}
-          t={t}
         />
       )}
       <ConfirmDialog {...dialogProps} />

@@ -1,0 +1,47 @@
+// A secret that was just made, shown this once: only its button closes the dialog, so that no stray key or press loses it.
+import type { RefObject } from 'react';
+import { Button } from './Button.tsx';
+import { CopyField } from './CopyField.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from './Dialog.tsx';
+
+export interface NewSecretDialogProps {
+  title: string;
+  description: string;
+  secret: string;
+  doneText: string;
+  /** Gets the focus where the dialog that asked for the secret is gone. */
+  returnTo?: RefObject<HTMLElement | null>;
+  onClose: () => void;
+}
+
+export function NewSecretDialog({
+  title,
+  description,
+  secret,
+  doneText,
+  returnTo,
+  onClose,
+}: NewSecretDialogProps) {
+  const returnFocus = (event: Event) => {
+    event.preventDefault();
+    returnTo?.current?.focus();
+  };
+  return (
+    <Dialog open>
+      <DialogContent
+        title={title}
+        description={description}
+        {...(returnTo && { onCloseAutoFocus: returnFocus })}
+      >
+        <DialogBody>
+          <CopyField label={title} value={secret} wrap />
+        </DialogBody>
+        <DialogFooter>
+          <Button type="button" className="w-full" onClick={onClose}>
+            {doneText}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
