@@ -7,7 +7,7 @@ export default function SettingsPage() {
   const location = readSettingsLocation(usePathname(), useSearchParams());
   return (
     // A tab with charts and tables side by side takes more room than forms do.
-    <div className="mx-auto w-full max-w-3xl p-6 has-[[data-wide-page]]:max-w-6xl">
+    <div data-column className="mx-auto w-full max-w-3xl p-6 has-[[data-wide-page]]:max-w-6xl">
       <SettingsTabContent key={`${location.scope}/${location.tab}`} {...location} />
     </div>
   );

@@ -5,7 +5,7 @@ import { useCurrentUser } from '@/lib/session/auth-store.ts';
 export default function SupportPage() {
   const userId = useCurrentUser()?.id;
   return (
-    <div className="p-6">
+    <div data-column className="p-6">
       <SupportTicketsContent key={userId} />
     </div>
   );

@@ -7,7 +7,7 @@ export default function SupportTicketDetailPage() {
   const { id = '' } = useParams();
   const userId = useCurrentUser()?.id;
   return (
-    <div className="mx-auto w-full max-w-3xl p-6">
+    <div data-column className="mx-auto w-full max-w-3xl p-6">
       <SupportTicketView key={`${userId} ${id}`} id={Number(id)} />
     </div>
   );

@@ -125,8 +125,10 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   };
   const isWaiting = paymentMessage?.type === 'waiting';
   return (
-    <LastingNotices>
-      <Notice onDismiss={dismissError}>{error || loadError}</Notice>
+    <>
+      <LastingNotices>
+        <Notice onDismiss={dismissError}>{error || loadError}</Notice>
+      </LastingNotices>
       {/* What became of the last order says nothing about the next. */}
       {paymentMessage && !selectedPlan && (
         <Notice
@@ -143,7 +145,7 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
           {paymentMessage.text}
         </Notice>
       )}
-    </LastingNotices>
+    </>
   );
 }
 
