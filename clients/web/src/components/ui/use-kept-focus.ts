@@ -2,6 +2,22 @@
 // person, a pod that has ended. Without it the next key would start at the top of the page.
 import { type RefObject, useEffect } from 'react';
 
+/** What takes the focus of a box, for those who find out later that something in it has gone. */
+const takers = new WeakMap<Element, () => void>();
+
+/** The elements that hold `element`, from the inside out. They are remembered while it is there. */
+export function holdersOf(element: Element | null): HTMLElement[] {
+  const holders: HTMLElement[] = [];
+  for (let outer = element?.parentElement; outer; outer = outer.parentElement) holders.push(outer);
+  return holders;
+}
+
+/** As `useKeptFocus` does, for something that has gone out of these elements while the focus was in a dialog. */
+export function focusInsteadOfGone(holders: readonly HTMLElement[]): void {
+  const box = holders.find((holder) => holder.isConnected && takers.has(holder));
+  if (box) takers.get(box)?.();
+}
+
 /** `next` takes the focus of whatever goes out of `box`; by default that is the box itself, which needs a `tabIndex`. */
 export function useKeptFocus(
   box: RefObject<HTMLElement | null>,
@@ -10,6 +26,8 @@ export function useKeptFocus(
   useEffect(() => {
     const place = box.current;
     if (!place) return;
+    const take = () => next.current?.focus({ preventScroll: true });
+    takers.set(place, take);
     let focused: Element | null = null;
     const note = ({ target }: FocusEvent) => {
       focused = target as Element;
@@ -22,7 +40,7 @@ export function useKeptFocus(
     const removals = new MutationObserver(() => {
       if (!focused || focused.isConnected) return;
       focused = null;
-      if (document.activeElement === document.body) next.current?.focus({ preventScroll: true });
+      if (document.activeElement === document.body) take();
     });
     place.addEventListener('focusin', note);
     place.addEventListener('focusout', forget);

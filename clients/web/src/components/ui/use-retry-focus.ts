@@ -1,5 +1,6 @@
 // "Try again" often goes while it is being tried. The keys wait where it stood, and go back to it should that fail too.
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { holdersOf } from './use-kept-focus.ts';
 
 const waitingPlaces = new WeakSet<Element>();
 
@@ -24,10 +25,9 @@ export function useRetryFocus(box: RefObject<HTMLElement | null>): () => void {
       // A button that was pressed and is busy has lost the focus already.
       const isLost = isPressed.current && document.activeElement === document.body;
       if (!isLost && !state.contains(document.activeElement)) return;
-      const around: HTMLElement[] = [];
-      for (let outer = state.parentElement; outer; outer = outer.parentElement) around.push(outer);
+      const holders = holdersOf(state);
       queueMicrotask(() => {
-        const rest = around.find((element) => element.isConnected);
+        const rest = holders.find((element) => element.isConnected);
         if (rest && document.activeElement === document.body) waitIn(rest);
       });
     };
