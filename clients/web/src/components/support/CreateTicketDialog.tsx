@@ -74,15 +74,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
     }
   };
 
-  const hasText = Boolean(title.trim() || content.trim());
   return (
     <Dialog open onOpenChange={() => !submitting && onOpenChange(false)}>
-      <DialogContent
-        title={text('create')}
-        description={text('createDescription')}
-        // A press beside the dialog must not cost a description.
-        onInteractOutside={(event) => hasText && event.preventDefault()}
-      >
+      <DialogContent title={text('create')} description={text('createDescription')}>
         <form noValidate onSubmit={submit}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('fields.title')} htmlFor={`${ids}-title`}>

@@ -99,3 +99,28 @@ it('a row that goes before the dialog that asked leaves the keys beside it', asy
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
   await hasFocus(button('Add'));
 });
+
+it('a press beside a dialog closes it only while nothing was typed into its form', async () => {
+  const onOpenChange = vi.fn();
+  render(
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent title="New key">
+        <form>
+          <input aria-label="Name" />
+        </form>
+      </DialogContent>
+    </Dialog>,
+  );
+  const pressBeside = async () => {
+    // The dialog listens from the next turn on.
+    await new Promise((resolve) => setTimeout(resolve));
+    fireEvent.pointerDown(document.body);
+    fireEvent.click(document.body);
+  };
+  await pressBeside();
+  await waitFor(() => expect(onOpenChange).toHaveBeenCalledTimes(1));
+  fireEvent.input(screen.getByLabelText('Name'), { target: { value: 'x' } });
+  await pressBeside();
+  await pressBeside();
+  expect(onOpenChange).toHaveBeenCalledTimes(1);
+});
