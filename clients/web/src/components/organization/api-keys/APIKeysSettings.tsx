@@ -21,6 +21,7 @@ import {
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
@@ -33,7 +34,10 @@ export default perOrganization(APIKeysSettings);
 type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
-  const [failure, setFailure] = useState<'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed'>();
+  const [failure, setFailure] = useState<{
+    text: 'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed';
+    cause: unknown;
+  }>();
   const [dialog, setDialog] = useState<OpenDialog>();
   /** Of the last new key, until its dialog closes. */
   const [rawKey, setRawKey] = useState<string>();
@@ -44,10 +48,10 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
     keepPreviousData: true,
-    onSuccess: () => setFailure((current) => (current === 'loadError' ? undefined : current)),
+    onSuccess: () => setFailure((current) => (current?.text === 'loadError' ? undefined : current)),
     onError: (error) => {
       console.error('Failed to load API keys:', error);
-      setFailure('loadError');
+      setFailure({ text: 'loadError', cause: error });
     },
   });
   useLiveRefetch(
@@ -64,7 +68,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       const created = await createApiKey(orgSlug, input);
       setRawKey(created.rawKey);
     } catch (error) {
-      setFailure('createFailed');
+      setFailure({ text: 'createFailed', cause: error });
       throw error;
     }
     closeDialog();
@@ -77,7 +81,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       const changed = await updateApiKey(orgSlug, id, input);
       keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
     } catch (error) {
-      setFailure('updateFailed');
+      setFailure({ text: 'updateFailed', cause: error });
       throw error;
     }
     closeDialog();
@@ -99,7 +103,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       await revoking.during(id, () => revokeApiKey(orgSlug, id));
     } catch (error) {
       console.error('Failed to revoke API key:', error);
-      setFailure('revokeFailed');
+      setFailure({ text: 'revokeFailed', cause: error });
       return;
     }
     keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
@@ -109,7 +113,9 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   return (
     <TabParts>
       <LastingNotices>
-        <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
+        <Notice onDismiss={() => setFailure(undefined)}>
+          {failure && <FailureText text={text(failure.text)} cause={failure.cause} t={t} />}
+        </Notice>
       </LastingNotices>
       <Card
         flush

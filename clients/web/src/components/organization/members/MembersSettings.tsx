@@ -8,6 +8,7 @@ import { LastingNotices, PassingNotices } from '@/components/ui/PageNotices.tsx'
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { InviteDialog } from './InviteDialog.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
@@ -62,7 +63,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
       </PassingNotices>
       <LastingNotices>
         <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
-          {failure && text(failure.text)}
+          {failure && <FailureText text={text(failure.text)} cause={failure.cause} t={t} />}
         </Notice>
       </LastingNotices>
       <Card

@@ -37,7 +37,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const removing = useBusyItems<bigint>();
   const fail = (text: string, log: string, error: unknown) => {
     console.error(log, error);
-    setFailure({ text });
+    setFailure({ text, cause: error });
   };
 
   const members = useAsyncData<readonly OrganizationMember[]>(
