@@ -3,10 +3,10 @@
 import { type RefObject, useEffect } from 'react';
 
 /** What takes the focus of a box, for those who find out later that something in it has gone. */
-const takers = new WeakMap<Element, () => void>();
+const takers = new WeakMap<Node, () => void>();
 
 /** The elements that hold `element`, from the inside out. They are remembered while it is there. */
-export function holdersOf(element: Element | null): HTMLElement[] {
+export function holdersOf(element: Node | null): HTMLElement[] {
   const holders: HTMLElement[] = [];
   for (let outer = element?.parentElement; outer; outer = outer.parentElement) holders.push(outer);
   return holders;
@@ -37,10 +37,15 @@ export function useKeptFocus(
       queueMicrotask(() => {
         if (target === focused && focused?.isConnected && document.activeElement !== focused) focused = null;
       });
-    const removals = new MutationObserver(() => {
-      if (!focused || focused.isConnected) return;
+    const removals = new MutationObserver((changes) => {
+      const gone = focused;
+      if (!gone || gone.isConnected) return;
       focused = null;
-      if (document.activeElement === document.body) take();
+      if (document.activeElement !== document.body) return;
+      const from = changes.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(gone)));
+      // Of boxes in boxes, the inner one takes it.
+      const inner = from && [from.target, ...holdersOf(from.target)].find((holder) => takers.has(holder));
+      if (!inner || inner === place) take();
     });
     place.addEventListener('focusin', note);
     place.addEventListener('focusout', forget);
