@@ -41,6 +41,7 @@ export default function GitSettingsContent() {
       subject: name,
       description: text(`${what}.deleteDialog.description`),
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
     if (confirmed) await remove();
   };
