@@ -1,5 +1,5 @@
 // A secret that was just made, shown this once: only its button closes the dialog, so that no stray key or press loses it.
-import type { RefObject } from 'react';
+import { type RefObject, useState } from 'react';
 import { Button } from './Button.tsx';
 import { CopyField } from './CopyField.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from './Dialog.tsx';
@@ -22,9 +22,12 @@ export function NewSecretDialog({
   returnTo,
   onClose,
 }: NewSecretDialogProps) {
+  const [before] = useState(() => document.activeElement);
   const returnFocus = (event: Event) => {
     event.preventDefault();
-    returnTo?.current?.focus();
+    // The secret may have come late, over something that was begun since.
+    const isThere = before instanceof HTMLElement && before !== document.body && before.isConnected;
+    (isThere ? before : returnTo?.current)?.focus();
   };
   return (
     <Dialog open>
