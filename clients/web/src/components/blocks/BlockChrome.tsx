@@ -3,7 +3,7 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Copy, GripVertical, Lock, MessageSquare, Trash2 } from 'lucide-react';
-import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -55,8 +55,10 @@ export function BlockChrome({ block, canHide = true, className, children }: Bloc
 function ThreadInOnePlace(props: { block: Block; anchor: RefObject<HTMLDivElement | null> }) {
   const [isHere, setIsHere] = useState(false);
   const { block, anchor } = props;
-  useLayoutEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
-  return isHere && <BlockCommentsPopover {...props} />;
+  // A thread that was open when its page was left is there again, but nobody has asked to write in it.
+  const [isAskedFor] = useState(() => anchor.current !== null);
+  useEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
+  return isHere && <BlockCommentsPopover {...props} takesFocus={isAskedFor} />;
 }
 
 /** A block that is drawn in several places has these in one of them. */
@@ -91,7 +93,9 @@ const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can s
 
 function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press leaves the caret where somebody writes
     <div
+      onMouseDown={(press) => press.preventDefault()}
       className={cn(
         onlyUnderPointer,
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',

@@ -3,6 +3,8 @@
 
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { blockAround } from '@/lib/blocks/block-element.ts';
+import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
 export interface TypedText {
@@ -27,6 +29,8 @@ interface Typing {
   /** Runs while typed text waits for a pause. */
   timer?: ReturnType<typeof setTimeout> | undefined;
   isComposing: boolean;
+  /** Since the field got the focus. */
+  hasTyped: boolean;
 }
 
 const PAUSE_MS = 300;
@@ -54,7 +58,7 @@ export function useTypedText<Field extends HTMLElement>(
   const { value } = text;
 
   const [typing] = useState(() => {
-    const state: Typing = { known: value, given: value, isComposing: false };
+    const state: Typing = { known: value, given: value, isComposing: false, hasTyped: false };
     const commit = () => {
       clearTimeout(state.timer);
       state.timer = undefined;
@@ -70,13 +74,17 @@ export function useTypedText<Field extends HTMLElement>(
       if (merged !== theirs) onChange(merged);
     };
     const onInput = () => {
+      state.hasTyped = true;
       clearTimeout(state.timer);
       state.timer = setTimeout(commit, latest.current.debounceMs ?? PAUSE_MS);
       isUnsaved(commit);
     };
     const handlers = {
       onInput,
-      onBlur: commit,
+      onBlur: () => {
+        commit();
+        state.hasTyped = false;
+      },
       onCompositionStart: () => {
         state.isComposing = true;
       },
@@ -100,8 +108,10 @@ export function useTypedText<Field extends HTMLElement>(
   useLayoutEffect(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
+      if (!typing.state.hasTyped || !field.current) return;
+      offerIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
     },
-    [typing],
+    [typing, field, screen],
   );
 
   return typing;

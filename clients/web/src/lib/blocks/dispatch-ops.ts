@@ -4,8 +4,8 @@ import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
-import { copyText } from '@/lib/window/copy-text.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
+import { offerText } from './offer-text.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
 import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
 
@@ -44,7 +44,7 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    sayLost([batch], errorMessageOr(failure, 'Action failed'));
+    offerText(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
     throw failure;
   }
 }
@@ -74,17 +74,12 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
   return texts.filter((text) => typeof text === 'string' && text.trim() !== '').join('\n\n');
 }
 
-/** What was written can still be taken along. */
-function sayLost(batches: readonly PendingOpBatch[], message: string): void {
-  const text = textsOf(batches);
-  const copy = () => void copyText(text);
-  if (text) toast.error(message, { duration: 60_000, action: { label: 'Copy text', onClick: copy } });
-  else toast.error(message);
-}
-
 function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
   const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  sayLost(batches, `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`);
+  offerText(
+    `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`,
+    textsOf(batches),
+  );
 }
 
 function sayNotStored(reason: unknown): void {

@@ -7,6 +7,24 @@ export type DocumentPart = Readonly<Record<string, unknown>>;
 
 type Parts = readonly DocumentPart[];
 
+function hashOf(text: string): string {
+  let hash = 0;
+  for (let index = 0; index < text.length; index++) hash = (hash * 31 + text.charCodeAt(index)) >>> 0;
+  return `${hash.toString(36)}-${text.length}`;
+}
+
+/** Parts that somebody wrote without ids have them from what they say, so that all who open them call them the same. */
+export function withIds(parts: Parts): Parts {
+  const met = new Map<string, number>();
+  return parts.map((part) => {
+    if (typeof part !== 'object' || part === null || part.id) return part;
+    const hash = hashOf(JSON.stringify(part));
+    const count = (met.get(hash) ?? 0) + 1;
+    met.set(hash, count);
+    return { ...part, id: `${hash}-${count}` };
+  });
+}
+
 const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
 
 /** Whether a value says what the other said, with what the editor fills in where an agent has left it out. */
@@ -31,7 +49,8 @@ export function mergeDocuments(base: Parts, mine: Parts, theirs: Parts): Parts {
   });
   // What they have added, or have gone on writing after it was deleted here, goes where it stands with them.
   for (const [index, part] of theirs.entries()) {
-    if (own.has(part.id) || !isChanged(part)) continue;
+    const former = before.get(part.id);
+    if (own.has(part.id) || (former && fillsOut(part, former))) continue;
     const above = theirs[index - 1]?.id;
     merged.splice(merged.findIndex(({ id }) => id === above) + 1, 0, part);
   }

@@ -13,6 +13,7 @@ import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { BlockUpload } from './BlockUpload.tsx';
+import { MediaPlayer } from './MediaPlayer.tsx';
 import { PlayerFrame, VIDEO_FEATURES } from './PlayerFrame.tsx';
 
 export function VideoRenderer({ block }: BlockRendererProps) {
@@ -49,10 +50,7 @@ function Player({ url }: { url: string }) {
   const provider = detectProvider(url);
   if (provider !== 'native')
     return <PlayerFrame address={embedURL(url, provider)} title="Video" allow={VIDEO_FEATURES} />;
-  return (
-    // biome-ignore lint/a11y/useMediaCaption: what people upload comes without captions
-    <video controls preload="metadata" src={url} className="my-1 max-h-[480px] w-full rounded-md bg-muted" />
-  );
+  return <MediaPlayer kind="video" url={url} className="my-1 max-h-[480px] w-full rounded-md bg-muted" />;
 }
 
 export function EmbedRenderer({ block }: BlockRendererProps) {
