@@ -9,8 +9,8 @@ import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
 export interface TypedText {
   value: string;
-  /** Hears of the text after a pause in typing, and at once when the field is left. */
-  onChange: (text: string) => void;
+  /** Hears of the text, and of the one that it replaces, after a pause in typing and at once when the field is left. */
+  onChange: (text: string, former: string) => void;
   debounceMs?: number | undefined;
 }
 
@@ -71,7 +71,7 @@ export function useTypedText<Field extends HTMLElement>(
       state.known = merged;
       state.given = given;
       if (merged !== typed) screen.show(field.current, merged);
-      if (merged !== theirs) onChange(merged);
+      if (merged !== theirs) onChange(merged, theirs);
     };
     const onInput = () => {
       state.hasTyped = true;

@@ -68,10 +68,13 @@ export function generateIdempotencyKey(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 }
 
-/** Everything that a person wrote in the batches. */
+/** Everything that a person wrote in the batches: of each block the last text. */
 function textsOf(batches: readonly PendingOpBatch[]): string {
-  const texts = batches.flatMap(({ ops }) => ops.map(({ payload }) => payload.text));
-  return texts.filter((text) => typeof text === 'string' && text.trim() !== '').join('\n\n');
+  const texts = new Map<unknown, string>();
+  for (const { payload } of batches.flatMap(({ ops }) => ops)) {
+    if (typeof payload.text === 'string') texts.set(payload.id, payload.text);
+  }
+  return [...texts.values()].filter((text) => text.trim() !== '').join('\n\n');
 }
 
 function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {

@@ -2,11 +2,11 @@
 // others have written by then is taken in.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
 import { elementOfBlock } from '@/lib/blocks/block-element.ts';
-import { type DocumentPart, mergeDocuments, withIds } from '@/lib/blocks/merge-documents.ts';
 import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
@@ -45,7 +45,8 @@ export function useDocumentText(block: Block): DocumentText {
       if (unsaved === undefined || !current) return;
       const merged = mergeDocuments(partsOf(known.current), partsOf(unsaved), partsOf(storedText(current)));
       unsaved = undefined;
-      write({ blocknote_ast: merged }, { text: documentAsPlainText(JSON.stringify(merged)) });
+      const text = documentAsPlainText(JSON.stringify(merged));
+      write({ blocknote_ast: merged }, { text, former: current.data.blocknote_ast });
       setTyped(undefined);
     };
     const onChange = (text: string) => {

@@ -19,7 +19,8 @@ import { UserPicker } from './UserPicker.tsx';
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
-  onChange: (value: unknown) => void;
+  /** `former`: the text that a typed one replaces. */
+  onChange: (value: unknown, former?: string) => void;
 }
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {

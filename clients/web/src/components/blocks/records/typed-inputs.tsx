@@ -26,7 +26,8 @@ function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
-  onChange: (typed: string) => void;
+  /** `former`: the text that a line replaces. */
+  onChange: (typed: string, former?: string) => void;
 }
 
 const screen: TextOnScreen<HTMLInputElement> = {

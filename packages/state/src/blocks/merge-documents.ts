@@ -1,6 +1,7 @@
 // Two people in one rich-text document: paragraphs that one of them left alone are as the other has them.
 
-import { sameRecord } from '@corvantile/state/records/same-record.ts';
+import { sameRecord } from '../records/same-record.ts';
+import { mergeTexts } from './merge-texts.ts';
 
 /** A paragraph, heading and so on of the editor, with what is nested in it. */
 export type DocumentPart = Readonly<Record<string, unknown>>;
@@ -36,15 +37,41 @@ function fillsOut(value: unknown, said: unknown): boolean {
   return Object.entries(said).every(([key, part]) => fillsOut((value as DocumentPart)[key], part));
 }
 
-/** `base` is what both began with. Where both changed the same part, `mine` holds, unless it only added a look. */
-export function mergeDocuments(base: Parts, mine: Parts, theirs: Parts): Parts {
+interface Piece {
+  text: string;
+}
+
+const isPiece = (value: unknown): value is Piece => typeof (value as Piece | null)?.text === 'string';
+
+/** The words of a part, piece by piece; nothing for one that holds more than words. */
+function piecesOf({ content }: DocumentPart): readonly Piece[] | undefined {
+  if (typeof content === 'string') return [{ text: content }];
+  return Array.isArray(content) && content.every(isPiece) ? content : undefined;
+}
+
+/** What two people wrote into the same part, as far as its pieces are the same. */
+function mergeParts(base: DocumentPart, mine: DocumentPart, theirs: DocumentPart): DocumentPart {
+  const [before, own, other] = [piecesOf(base), piecesOf(mine), piecesOf(theirs)];
+  if (!before || !own || own.length !== other?.length) return mine;
+  // An empty part has no piece yet.
+  const content = own.map((piece, index) => ({
+    ...piece,
+    text: mergeTexts(before[index]?.text ?? '', piece.text, other[index]!.text),
+  }));
+  return { ...mine, content };
+}
+
+/** `base` is what both began with. Where both changed the same words, `mine` holds, unless it only added a look. */
+export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: Parts]): Parts {
+  const [base, mine, theirs] = versions.map(withIds) as typeof versions;
   if (sameRecord(base, theirs)) return mine;
   const [before, own, other] = [byId(base), byId(mine), byId(theirs)];
   const isChanged = (part: DocumentPart) => !sameRecord(before.get(part.id), part);
   const merged = mine.flatMap((part) => {
     const former = before.get(part.id);
     const theirPart = other.get(part.id);
-    if (!former || !fillsOut(part, former) || (theirPart && !isChanged(theirPart))) return [part];
+    if (!former || (theirPart && !isChanged(theirPart))) return [part];
+    if (!fillsOut(part, former)) return [theirPart ? mergeParts(former, part, theirPart) : part];
     return theirPart ? [theirPart] : [];
   });
   // What they have added, or have gone on writing after it was deleted here, goes where it stands with them.

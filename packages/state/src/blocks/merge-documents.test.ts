@@ -40,3 +40,9 @@ it('calls parts without ids the same for everybody, and after somebody has added
   const merged = mergeDocuments(base, mine, withIds(said('new', 'a', 'b', 'b')));
   expect(merged.map(({ content }) => content)).toEqual(['new', 'a', 'b of mine', 'b']);
 });
+
+it('keeps what two people wrote into one paragraph', () => {
+  const saying = (text: string) => [{ id: 'a', content: [{ type: 'text', text, styles: {} }] }];
+  const merged = mergeDocuments(saying('tide'), saying('low tide'), saying('tide at noon'));
+  expect(merged).toEqual(saying('low tide at noon'));
+});
