@@ -93,8 +93,10 @@ const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can s
 
 function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a press leaves the caret where somebody writes
     <div
+      role="toolbar"
+      aria-label="Block"
+      // A press leaves the caret where somebody writes.
       onMouseDown={(press) => press.preventDefault()}
       className={cn(
         onlyUnderPointer,

@@ -1,7 +1,6 @@
 // Blocks that play something: videos, and pages of services that offer a player for other pages.
 
 import { ExternalLink, Frame, Video } from 'lucide-react';
-import { Button } from '@/components/ui/Button.tsx';
 import { askForText } from '@/components/ui/text-prompt.tsx';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
@@ -35,11 +34,8 @@ export function VideoRenderer({ block }: BlockRendererProps) {
           icon={<Video />}
           accept="video/*"
           onUploaded={(address, { name }) => write({ url: address, provider: 'native' }, { text: name })}
-        >
-          <Button variant="outline" onClick={paste}>
-            Paste URL
-          </Button>
-        </BlockUpload>
+          otherWay={{ label: 'Paste URL', onClick: paste }}
+        />
       )}
       <CommentsSection blockId={block.id} />
     </BlockChrome>

@@ -56,7 +56,16 @@ export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
         />
       );
     case 'date':
-      return <TypedValue type="date" aria-label={label} value={asString(value)} onChange={onChange} />;
+      return (
+        // Without an end the year takes six digits.
+        <TypedValue
+          type="date"
+          max="9999-12-31"
+          aria-label={label}
+          value={asString(value)}
+          onChange={onChange}
+        />
+      );
     case 'boolean':
       return (
         <Checkbox

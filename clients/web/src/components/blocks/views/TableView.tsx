@@ -40,7 +40,7 @@ export function TableView({ block, view, items }: LayoutProps) {
                 <th
                   key={key}
                   scope="col"
-                  className="sticky top-0 z-1 min-w-28 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]"
+                  className="sticky top-0 z-1 min-w-24 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]"
                 >
                   {label}
                 </th>
