@@ -10,8 +10,8 @@ import { displayValue, groupBlocks, type KanbanColumn, orderedColumns } from '@/
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from '../BlockRenderer.tsx';
 import { blockCard } from '../layout/narrow-place.ts';
+import { useKeptFocus } from '../use-kept-focus.ts';
 import { FirstItems } from './FirstItems.tsx';
-import { useKeptFocus } from './use-kept-focus.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const NONE: readonly Block[] = [];

@@ -1,27 +1,28 @@
-// A card that moves to another column is drawn anew there. Whoever was at work in it goes on at the same place.
+// What moves to another column, or far away on a long page, is drawn anew there. Whoever was at work in it goes on at the
+// same place.
 
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { selectIn, selectionIn, type TextSelection } from '../block-fields.ts';
+import { selectIn, selectionIn, type TextSelection } from './block-fields.ts';
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable]';
 
 interface Place {
-  cardId: string;
+  entry: string;
   control: number;
   selection: TextSelection | undefined;
 }
 
-/** Of a card that has gone away in this very moment. */
+/** In what has gone away in this very moment. */
 let left: Place | undefined;
 
-/** For the element around a card. */
-export function useKeptFocus(cardId: string): RefObject<HTMLDivElement | null> {
-  const card = useRef<HTMLDivElement>(null);
+/** For the element around an entry of a list. */
+export function useKeptFocus(entry: string): RefObject<HTMLDivElement | null> {
+  const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    const element = card.current;
+    const element = box.current;
     if (!element) return;
     const controls = () => [...element.querySelectorAll<HTMLElement>(CONTROLS)];
-    if (left?.cardId === cardId) {
+    if (left?.entry === entry) {
       const { control: index, selection } = left;
       const control = controls()[index];
       control?.focus();
@@ -29,13 +30,13 @@ export function useKeptFocus(cardId: string): RefObject<HTMLDivElement | null> {
       if (control && selection) queueMicrotask(() => selectIn(control, selection));
     }
     return () => {
-      const control = controls().find((entry) => entry === document.activeElement);
-      if (!control) return;
-      left = { cardId, control: controls().indexOf(control), selection: selectionIn(control) };
+      const control = document.activeElement;
+      if (!(control instanceof HTMLElement) || !element.contains(control)) return;
+      left = { entry, control: controls().indexOf(control), selection: selectionIn(control) };
       queueMicrotask(() => {
         left = undefined;
       });
     };
-  }, [cardId]);
-  return card;
+  }, [entry]);
+  return box;
 }
