@@ -103,6 +103,7 @@ function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boole
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
         // Where there is no room beside the block, over its upper end.
         'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
+        '@max-[600px]/page:-top-4 @max-[600px]/page:right-0 @max-[600px]/page:left-auto @max-[600px]/page:rounded-md @max-[600px]/page:border @max-[600px]/page:bg-popover @max-[600px]/page:pl-0',
       )}
     >
       {isPrivate(block) && (
