@@ -23,15 +23,18 @@ export function duplicateBlock(blockId: string): void {
   if (dispatcher) withoutWaiting(dispatcher.duplicate(blockId));
 }
 
-/** The next key goes to the field before it, unless somebody writes elsewhere. */
-export function deleteBlock(blockId: string): void {
+/** Before a block goes away: the next key goes to the field before it, unless somebody writes elsewhere. */
+export function leaveBlock(blockId: string): void {
   const element = usedElementOf(blockId);
   const { activeElement, body } = document;
-  if (element && (activeElement === body || element.contains(activeElement))) {
-    const before = fieldBefore(element);
-    before?.focus({ preventScroll: true });
-    if (before) placeCaretAtEnd(before);
-  }
+  if (!element || (activeElement !== body && !element.contains(activeElement))) return;
+  const before = fieldBefore(element);
+  before?.focus({ preventScroll: true });
+  if (before) placeCaretAtEnd(before);
+}
+
+export function deleteBlock(blockId: string): void {
+  leaveBlock(blockId);
   const dispatcher = dispatcherOf(blockId);
   if (dispatcher) withoutWaiting(dispatcher.deleteBlock(blockId));
 }
