@@ -27,6 +27,7 @@ import { BlockChrome } from './BlockChrome.tsx';
 import { CommentsSection } from './CommentsSection.tsx';
 import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
+import { useFocusWhenNew } from './use-focus-when-new.ts';
 
 export function TableBlockRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
@@ -41,7 +42,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
   const end = { row: rows.length, column: rows[0]!.length };
   return (
     <BlockChrome block={block}>
-      <div className="my-1 flex items-start gap-1 overflow-x-auto">
+      <div ref={useFocusWhenNew(block.id)} className="my-1 flex items-start gap-1 overflow-x-auto">
         <table className="min-w-0 flex-1 table-fixed border-collapse">
           <tbody>
             {rows.map((row, rowIndex) => (
