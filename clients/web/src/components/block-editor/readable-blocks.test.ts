@@ -20,6 +20,11 @@ it.each([
     ]),
     ['paragraph before', 'paragraph Tea?', 'paragraph after'],
   ],
+  [
+    'what an agent wrote in short',
+    JSON.stringify([{ type: 'poll', content: 'Tea?' }, 'loose']),
+    ['paragraph Tea?', 'paragraph loose'],
+  ],
   ['nothing', '', undefined],
   ['an empty document', '[]', undefined],
 ])('shows the words of %s', (_what, text, expected) => {
