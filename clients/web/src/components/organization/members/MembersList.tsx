@@ -68,7 +68,7 @@ function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRem
           <RoleSelect
             aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
             aria-busy={chosen !== undefined}
-            className="w-28"
+            className="w-32"
             value={chosen ?? role}
             onChange={changeRole}
             t={t}
