@@ -7,6 +7,7 @@
 // A version is there as a whole or not at all, so an update that is cut off in the middle leaves the old one as it was.
 
 import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { EOL } from 'node:os';
 import { join, resolve } from 'node:path';
 import { withUsualRights } from './private-files.ts';
 import { run } from './system-open.ts';
@@ -84,7 +85,8 @@ export class Installation {
 
   async switchTo(version: string): Promise<void> {
     const draft = join(this.folder, 'current.new');
-    await writeFile(draft, version);
+    // A whole line: from an unfinished one, a launcher may take the last figure for its end.
+    await writeFile(draft, version + EOL);
     await chmod(draft, 0o644);
     await rename(draft, join(this.folder, 'current'));
   }

@@ -304,7 +304,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         if (isGone) get().removeTicketFromEvent(slug);
         if (silent && !isGone) console.warn('[TicketStore] refetch failed:', slug, error);
         if (silent) return;
-        const text = errorMessageOr(error, 'Failed to fetch ticket');
+        const text = loadFailureText(error, 'Failed to fetch ticket');
         set({ error: text, openFailure: { isGone, text } });
       }
     },
