@@ -82,7 +82,7 @@ function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: Mem
           <RoleSelect
             aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
             aria-busy={chosen !== undefined}
-            className="w-28"
+            className="w-32"
             value={chosen?.role ?? role}
             onChange={changeRole}
             t={t}
