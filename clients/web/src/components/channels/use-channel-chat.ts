@@ -1,7 +1,8 @@
 // One channel's conversation, behind every screen that shows it.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { derivedList } from '@corvantile/state/records/derived-list.ts';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
@@ -26,11 +27,23 @@ function firstPageSize(channelId: number): number {
   return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
 }
 
+/** Whoever is taken out of a private channel gets no more of it: what was known stays, and that they are outside now. */
+function useOpenChannel(channelId: number): CachedChannel | undefined {
+  const channel = useChannel(channelId);
+  const known = useRef(channel);
+  if (channel) known.current = channel;
+  const last = known.current;
+  return useMemo(
+    () => channel ?? (last?.id === channelId ? { ...last, is_member: false } : undefined),
+    [channel, last, channelId],
+  );
+}
+
 export type ChannelChat = ReturnType<typeof useChannelChat>;
 
 export function useChannelChat({ channelId }: { channelId: number }) {
   const currentUserId = useCurrentUser()?.id;
-  const currentChannel = useChannel(channelId);
+  const currentChannel = useOpenChannel(channelId);
   const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
   const { messages, hasMore } = useChannelMessages(channelId);
   const members = useChannelMembers(channelId);
