@@ -10,6 +10,7 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import { INITIAL_MESSAGE_LIMIT } from '@/lib/channels/channel-message-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-message-view.ts';
 import { MessageRow } from './MessageRow.tsx';
@@ -93,7 +94,9 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   );
 
   const items = useUnreadStart(messages, firstUnreadId);
-  if (messages.length === 0) return <NoMessages chat={chat} onDone={onDone} />;
+  // The few that came in while nobody looked would jump to the end once the others are there.
+  const isPart = chat.messagesLoading && hasMore && messages.length < INITIAL_MESSAGE_LIMIT;
+  if (messages.length === 0 || isPart) return <NoMessages chat={chat} onDone={onDone} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
     <div

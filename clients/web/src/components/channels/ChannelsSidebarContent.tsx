@@ -16,6 +16,7 @@ import {
   useUnreadCounts,
 } from '@/lib/channels/channel-message-store.ts';
 import { getLastMessage, useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
+import { useLastMessages } from '@/lib/channels/last-messages.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
@@ -86,6 +87,7 @@ export default function ChannelsSidebarContent({ className }: { className?: stri
 function ChannelList({ search, showArchived }: { search: string; showArchived: boolean }) {
   const t = useTranslations();
   const channels = useChannels();
+  useLastMessages(channels);
   const loading = useChannelStore((state) => state.loading);
   const error = useChannelStore((state) => state.error);
   const tick = useChannelStore((state) => state._tick);

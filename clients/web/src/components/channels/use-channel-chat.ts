@@ -1,6 +1,7 @@
 // One channel, behind every screen that shows it: what it is, and what people do in it. Its messages: `use-conversation.ts`.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useEffect, useMemo } from 'react';
+import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
+import { useEffect, useMemo, useRef } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
@@ -21,11 +22,23 @@ function firstPageSize(channelId: number): number {
   return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
 }
 
+/** Whoever is taken out of a private channel gets no more of it: what was known stays, and that they are outside now. */
+function useOpenChannel(channelId: number): CachedChannel | undefined {
+  const channel = useChannel(channelId);
+  const known = useRef(channel);
+  if (channel) known.current = channel;
+  const last = known.current;
+  return useMemo(
+    () => channel ?? (last?.id === channelId ? { ...last, is_member: false } : undefined),
+    [channel, last, channelId],
+  );
+}
+
 export type ChannelChat = ReturnType<typeof useChannelChat>;
 
 export function useChannelChat({ channelId }: { channelId: number }) {
   const currentUserId = useCurrentUser()?.id;
-  const currentChannel = useChannel(channelId);
+  const currentChannel = useOpenChannel(channelId);
   const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
   const members = useChannelMembers(channelId);
   const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
