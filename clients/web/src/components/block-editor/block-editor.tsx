@@ -9,9 +9,12 @@ import '@blocknote/mantine/style.css';
 import './block-editor.css';
 import { useEscape } from '@/components/ui/use-escape.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
+import type { Locale } from '@/lib/i18n/locales.ts';
+import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { documentText, parseInitialContent } from './document-text.ts';
+import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
@@ -31,10 +34,11 @@ export interface BlockEditorProps {
   className?: string;
 }
 
-function createEditor(text: string | undefined, label: string | undefined): BlockNoteEditor {
+function createEditor(text: string | undefined, label: string | undefined, locale: Locale): BlockNoteEditor {
   const create = (initialContent: PartialBlock[] | undefined) =>
     BlockNoteEditor.create({
       initialContent: initialContent?.length ? initialContent : undefined,
+      dictionary: editorWords[locale],
       uploadFile: (file: File) => uploadImage(file, 'application/octet-stream'),
       resolveFileUrl: fileToLoad,
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
@@ -63,7 +67,8 @@ export function BlockEditor({
   className,
 }: BlockEditorProps) {
   const { isDark } = useTheme();
-  const [editor] = useState(() => createEditor(initialContent, label));
+  const locale = useLocale();
+  const [editor] = useState(() => createEditor(initialContent, label, locale));
   /** What the owner knows: the text it gave last, or the one it was given. */
   const known = useRef(initialContent);
   const shown = useRef<string>(undefined);

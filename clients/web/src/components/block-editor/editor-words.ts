@@ -1,0 +1,6 @@
+// What the rich-text editor itself says (its hints, menus and tooltips) in each language of the user interface.
+
+import { type Dictionary, de, en, es, fr, ja, ko, pt, zh } from '@blocknote/core/locales';
+import type { Locale } from '@/lib/i18n/locales.ts';
+
+export const editorWords: Readonly<Record<Locale, Dictionary>> = { en, de, es, fr, pt, ja, ko, zh };
