@@ -52,7 +52,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
   return (
     <div className={cn('flex h-full overflow-hidden bg-chrome', className)}>
       <ActivityBar />
-      <div className="flex min-w-0 flex-1 gap-2 p-2 pl-0">
+      <div className="flex min-w-0 flex-1 gap-2 p-2">
         <SideBar
           headerAction={
             activity === 'channels' && (

@@ -42,6 +42,7 @@ export default function GitSettingsContent() {
       title: text(`${what}.deleteDialog.title`),
       description: text(`${what}.deleteDialog.description`),
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
     if (confirmed && (await remove())) next.current?.focus();
   };
