@@ -86,6 +86,11 @@ export class DesktopChannelService {
     forwardToCore('appChannelApplyFetchedMessagesPrepend', Number(channelId), reply, askedAt(reply));
   }
 
+  /** For this window's channel list alone. */
+  apply_newest_message(channelId: AnyId, reply: EncodedMessage): void {
+    this.cache.applyNewestMessage(channelId, reply);
+  }
+
   apply_fetched_members(channelId: AnyId, reply: EncodedMessage): void {
     this.cache.applyFetchedMembers(channelId, reply);
     forwardToCore('appChannelApplyFetchedMembers', Number(channelId), reply);

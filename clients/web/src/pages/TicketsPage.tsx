@@ -5,6 +5,7 @@ import { KanbanBoard } from '@/components/tickets/board/KanbanBoard.tsx';
 import { CreatePodForTicket } from '@/components/tickets/CreatePodForTicket.tsx';
 import { TicketKeyboardHandler } from '@/components/tickets/list/TicketKeyboardHandler.tsx';
 import { TicketListView } from '@/components/tickets/list/TicketListView.tsx';
+import { useTicketSelection } from '@/components/tickets/list/use-ticket-selection.ts';
 import { VirtualizedTicketList } from '@/components/tickets/list/VirtualizedTicketList.tsx';
 import { useTicketsPage } from '@/components/tickets/use-tickets-page.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
@@ -24,12 +25,17 @@ export default function TicketsPage() {
 function TicketsOfOrganization() {
   const t = useTranslations();
   const page = useTicketsPage();
-  const { tickets, selectedSlug, setSelectedSlug, openTicket, setPodTicket } = page;
+  const { tickets, openTicket, setPodTicket } = page;
   const boardColumns = useBoardColumns();
   const { columnPagination, doneCollapsed, loadMoreColumn, setDoneCollapsed } = useTicketStore();
   const [dragging, setDragging] = useState(false);
   const closePodDialog = useCallback(() => setPodTicket(undefined), [setPodTicket]);
   const isBoard = page.viewMode === 'board';
+  const selection = useTicketSelection(
+    tickets,
+    isBoard ? { columnPagination, doneCollapsed, loadMoreColumn } : undefined,
+  );
+  const { selectedSlug } = selection;
 
   if (page.loading) return isBoard ? <BoardSkeleton /> : <SkeletonRows rowClassName="h-10" className="p-4" />;
   if (page.failure) {
@@ -47,11 +53,11 @@ function TicketsOfOrganization() {
   return (
     <div className="h-full p-4">
       <TicketKeyboardHandler
-        tickets={tickets}
+        tickets={selection.tickets}
         selectedSlug={selectedSlug}
-        onSelect={setSelectedSlug}
+        onSelect={selection.select}
         onOpen={openTicket}
-        onClose={() => setSelectedSlug(null)}
+        onClose={() => selection.select(null)}
         enabled={!dragging}
       />
       {isBoard ? (

@@ -98,6 +98,8 @@ export class ChannelCache {
   readonly #members = new Map<number, readonly CachedChannelMember[]>();
   readonly #pods = new Map<number, readonly CachedChannelPod[]>();
   readonly #lastRead = new Map<number, number>();
+  /** The newest message as the service told it for the channel list alone. */
+  readonly #newest = new Map<number, ProjectedChannelMessage>();
   readonly #arrivals = new ChangeTimes<number>();
   #unread: ChannelCounts = {};
   #mentions: ChannelCounts = {};
@@ -151,8 +153,12 @@ export class ChannelCache {
 
   /** A preview of the newest message that is known. */
   lastMessage(channelId: AnyId): CachedMessagePreview | undefined {
-    const message = this.#messages.get(Number(channelId))?.projected.at(-1);
+    const message = this.#newestOf(channelId);
     return message && previewOf(message);
+  }
+
+  newestMessageId(channelId: AnyId): number | undefined {
+    return this.#newestOf(channelId)?.id;
   }
 
   members(channelId: AnyId): readonly CachedChannelMember[] {
@@ -223,7 +229,7 @@ export class ChannelCache {
   }
 
   lastMessageBytes(channelId: AnyId): Uint8Array {
-    const message = this.#messages.get(Number(channelId))?.projected.at(-1);
+    const message = this.#newestOf(channelId);
     if (!message) return NO_BYTES;
     const { sender_name, content_preview, message_type, timestamp } = previewOf(message);
     return encodeMessage(MessagePreviewSchema, {
@@ -299,6 +305,13 @@ export class ChannelCache {
   applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage, askedAt?: number): void {
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
     this.#messagesOf(channelId).takeOlder(items.map(messageToCache), hasMore, askedAt);
+  }
+
+  /** A page that ends with the newest message, for its preview: the channel's messages stay as they are. */
+  applyNewestMessage(channelId: AnyId, reply: EncodedMessage): void {
+    const newest = decodeMessage(ListChannelMessagesResponseSchema, reply).items.at(-1);
+    if (newest) this.#newest.set(Number(channelId), messageToCache(newest));
+    else this.#newest.delete(Number(channelId));
   }
 
   applyFetchedMembers(channelId: AnyId, reply: EncodedMessage): void {
@@ -442,7 +455,9 @@ export class ChannelCache {
   }
 
   removeMessage(channelId: AnyId, messageId: AnyId): void {
-    this.#messages.get(Number(channelId))?.remove(Number(messageId));
+    const id = Number(channelId);
+    this.#messages.get(id)?.remove(Number(messageId));
+    if (this.#newest.get(id)?.id === Number(messageId)) this.#newest.delete(id);
   }
 
   /**
@@ -521,6 +536,12 @@ export class ChannelCache {
   ): void {
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
     this.#messagesOf(channelId).takeNewest(items.map(messageToCache), hasMore, keepsOlder, askedAt);
+  }
+
+  #newestOf(channelId: AnyId): ProjectedChannelMessage | undefined {
+    const loaded = this.#messages.get(Number(channelId))?.projected.at(-1);
+    const told = this.#newest.get(Number(channelId));
+    return told && told.id > (loaded?.id ?? 0) ? told : loaded;
   }
 
   /** `olderExist`: what a list is assumed to lack when it begins with a message that just arrived. */

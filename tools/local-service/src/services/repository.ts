@@ -128,7 +128,8 @@ export const repositoryService: Service = {
         repositories(store).remove(repository.id);
         mergeRequests(store).removeWhere(({ repositoryId }) => repositoryId === repository.id);
         for (const ticket of tickets(store).filter(({ repositoryId }) => repositoryId === repository.id)) {
-          tickets(store).change(ticket.id, { repositoryId: undefined });
+          const { slug, status } = tickets(store).change(ticket.id, { repositoryId: undefined });
+          backend.events.publish(ticket.orgId, 'ticket:updated', { slug, status });
         }
         return {};
       },

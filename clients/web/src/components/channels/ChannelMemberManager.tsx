@@ -8,6 +8,8 @@ import { useChannelMembers, useChannelStore } from '@/lib/channels/channel-store
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
+import { NotLoaded } from './NotLoaded.tsx';
+import { useMembersFailure } from './use-members-failure.ts';
 
 const MOST_OFFERED = 20;
 
@@ -35,6 +37,7 @@ function ManagedMembers({ channelId }: { channelId: number }) {
   const currentUserId = useCurrentUser()?.id;
   const members = useChannelMembers(channelId);
   const organization = useOrganizationMembers();
+  const { failed, retry } = useMembersFailure(channelId);
   const { fetchMembers, fetchChannel, leaveUserChannel } = useChannelStore.getState();
   useEffect(() => void fetchMembers(channelId), [channelId, fetchMembers]);
 
@@ -51,6 +54,9 @@ function ManagedMembers({ channelId }: { channelId: number }) {
 
   if (members.length === 0 && organization.loading) {
     return <SkeletonRows rows={4} withIcon className="p-2" />;
+  }
+  if (failed && (members.length === 0 || organization.members.length === 0)) {
+    return <NotLoaded onRetry={retry} className="p-3" />;
   }
   if (members.length + available.length === 0) {
     return <p className="p-3 text-muted-foreground">{t('members.empty')}</p>;

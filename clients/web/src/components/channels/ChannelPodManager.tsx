@@ -9,6 +9,7 @@ import { getPodDisplayName, getShortPodKey, type NamedPod } from '@/lib/pods/pod
 import { usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { isAlivePod } from './channel-pod-status.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
+import { NotLoaded } from './NotLoaded.tsx';
 
 export interface ChannelPodManagerProps {
   channelId: number;
@@ -37,7 +38,7 @@ const WORKING = new Set(['running', 'initializing']);
 
 function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 'podCount'>) {
   const t = useTranslations('mesh.channelPodManager');
-  const { pods: joined, loading } = useChannelPods(channelId);
+  const { pods: joined, loading, failed, refresh } = useChannelPods(channelId);
   const pods = usePods();
   useEffect(() => void usePodStore.getState().fetchPods({ status: 'running' }), []);
 
@@ -58,6 +59,9 @@ function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 
   const available = pods.filter((pod) => WORKING.has(pod.status) && !joinedKeys.has(pod.pod_key));
 
   if (loading && joined.length === 0) return <SkeletonRows rows={3} withIcon className="p-2" />;
+  if (failed && joined.length === 0) {
+    return <NotLoaded onRetry={() => void refresh().catch(() => {})} className="p-3" />;
+  }
   if (joined.length + available.length === 0) {
     return <p className="p-3 text-muted-foreground">{t('empty')}</p>;
   }

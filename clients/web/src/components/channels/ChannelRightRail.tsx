@@ -19,7 +19,9 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelMemberManager } from './ChannelMemberManager.tsx';
 import { ChannelPodManager } from './ChannelPodManager.tsx';
 import { isAlivePod, podTone } from './channel-pod-status.ts';
+import { NotLoaded } from './NotLoaded.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
+import { useMembersFailure } from './use-members-failure.ts';
 
 export interface ChannelRightRailProps {
   chat: ChannelChat;
@@ -29,7 +31,7 @@ export interface ChannelRightRailProps {
 export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps) {
   const t = useTranslations('channels');
   const { channelId, currentChannel: channel } = chat;
-  const pods = useRailPods(channelId);
+  const { pods, isMissing, retry } = useRailPods(channelId);
   const { ticket, repository } = useChannelLinks(channel);
   const orgSlug = useCurrentOrg()?.slug;
   const agentCount = channel?.agent_count ?? pods.length;
@@ -50,10 +52,13 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
       >
         {pods.length > 0 && <PodList pods={pods} />}
         {/* The channel tells how many there are before their list is there. */}
-        {pods.length === 0 && agentCount > 0 && (
+        {pods.length === 0 && agentCount > 0 && !isMissing && (
           <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
         )}
-        {agentCount === 0 && pods.length === 0 && <Nothing>{t('rightRail.agentsEmpty')}</Nothing>}
+        {isMissing && <NotLoaded onRetry={retry} />}
+        {agentCount === 0 && pods.length === 0 && !isMissing && (
+          <Nothing>{t('rightRail.agentsEmpty')}</Nothing>
+        )}
       </RailSection>
       <RailSection
         title={t('rightRail.members')}
@@ -100,18 +105,25 @@ interface RailPod {
 }
 
 /** Events tell of a pod's state sooner than the channel's list. */
-function useRailPods(channelId: number): readonly RailPod[] {
-  const { pods: joined } = useChannelPods(channelId);
+function useRailPods(channelId: number) {
+  const { pods: joined, failed, refresh } = useChannelPods(channelId);
   const known = new Map(usePods().map((pod) => [pod.pod_key, pod]));
-  return joined.map((pod) => ({ ...pod, status: known.get(pod.pod_key)?.status ?? pod.status }));
+  return {
+    pods: joined.map((pod): RailPod => ({ ...pod, status: known.get(pod.pod_key)?.status ?? pod.status })),
+    /** None are known, since they could not be fetched. */
+    isMissing: failed && joined.length === 0,
+    retry: () => void refresh().catch(() => {}),
+  };
 }
 
 const MOST_PICTURES = 12;
 
 function MemberPictures({ channelId }: { channelId: number }) {
   const members = useChannelMembers(channelId);
-  const people = useOrganizationMembers().members;
+  const { members: people } = useOrganizationMembers();
+  const { failed, retry } = useMembersFailure(channelId);
   const shown = members.flatMap(({ user_id }) => people.find(({ id }) => id === user_id) ?? []);
+  if (shown.length === 0 && failed) return <NotLoaded onRetry={retry} />;
   return (
     <div className="flex min-h-7 flex-wrap gap-1">
       {shown.slice(0, MOST_PICTURES).map((person) => (

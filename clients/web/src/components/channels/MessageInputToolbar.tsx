@@ -73,7 +73,7 @@ export function MessageInputToolbar({
       />
       {!compact && (
         <span className="mr-1 flex-1 text-right text-muted-foreground text-xs">
-          <Kbd shortcut="mod+enter" /> {t('send')}
+          <Kbd shortcut="enter" /> / <Kbd shortcut="mod+enter" /> {t('send')}
         </span>
       )}
       <IconButton

@@ -58,6 +58,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           value={status}
           onValueChange={setStatus}
           options={STATUS_FILTER_VALUES.map((value) => ({ value, label: t(`runners.filters.${value}`) }))}
+          className="auto-cols-auto"
         />
       </PanelTools>
       <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />

@@ -19,7 +19,6 @@ export function useTicketsPage() {
   const tickets = useFilteredTickets();
   const isEmpty = useTickets().length === 0;
   const [loading, setLoading] = useState(true);
-  const [selectedSlug, setSelectedSlug] = useState<string | null>(null);
   const [podTicket, setPodTicket] = useState<CachedTicket>();
   const [movingSlugs, setMovingSlugs] = useState(NONE);
 
@@ -57,8 +56,6 @@ export function useTicketsPage() {
     /** Why nothing is here. */
     failure: !loading && isEmpty ? error : null,
     load,
-    selectedSlug,
-    setSelectedSlug,
     podTicket,
     setPodTicket,
     movingSlugs,

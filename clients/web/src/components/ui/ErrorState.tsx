@@ -1,10 +1,11 @@
 // Says what failed in a place that should show something, and offers a way on.
 import { CircleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button } from './Button.tsx';
 import { EmptyState, type EmptyStateProps } from './EmptyState.tsx';
+import { useRetryFocus } from './use-retry-focus.ts';
 
-export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions'> {
+export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions' | 'ref'> {
   /** Shows a button that tries again. */
   onRetry?: () => void;
   /** Its label, from the catalog: "Try again" by default. */
@@ -21,8 +22,15 @@ export function ErrorState({
   actions,
   ...rest
 }: ErrorStateProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const notePress = useRetryFocus(box);
+  const retry = () => {
+    notePress();
+    onRetry?.();
+  };
   return (
     <EmptyState
+      ref={box}
       role="alert"
       {...rest}
       icon={<CircleAlert className="text-destructive" strokeWidth={1.5} />}
@@ -30,7 +38,7 @@ export function ErrorState({
         (onRetry || actions) && (
           <>
             {onRetry && (
-              <Button type="button" variant="outline" size="sm" loading={retrying} onClick={onRetry}>
+              <Button type="button" variant="outline" size="sm" loading={retrying} onClick={retry}>
                 {retryLabel}
               </Button>
             )}

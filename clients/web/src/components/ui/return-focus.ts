@@ -1,6 +1,7 @@
 // Where the focus goes when a dialog opens and closes. One that closes gives it back to where it was, so that the next key
 // lands where it did before.
 import { type FocusEvent, useRef, useState } from 'react';
+import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
 
@@ -15,6 +16,7 @@ export function useReturnFocus() {
   const [opener] = useState(() => document.activeElement);
   const [place] = useState(() => opener?.closest(CURRENT));
   const [known] = useState(() => new Set(document.querySelectorAll('[aria-current]')));
+  const [holders] = useState(() => holdersOf(opener));
   const returnTo = useRef(opener);
   return {
     onBlur({ relatedTarget }: FocusEvent) {
@@ -29,9 +31,10 @@ export function useReturnFocus() {
       // What the dialog has made takes the focus as soon as it can; until then no key must press the opener again.
       const current = document.querySelector(CURRENT);
       const isNew = current !== null && !known.has(current);
-      if (!isTaken && !wasLeft && !isNew && returnTo.current instanceof HTMLElement) {
-        focusOnceEnabled(returnTo.current);
-      }
+      if (isTaken || wasLeft || isNew || !(returnTo.current instanceof HTMLElement)) return;
+      if (returnTo.current.isConnected) focusOnceEnabled(returnTo.current);
+      // What was confirmed has taken the row away already, with the button that asked.
+      else focusInsteadOfGone(holders);
     },
   };
 }

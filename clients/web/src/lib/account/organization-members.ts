@@ -54,15 +54,21 @@ async function fetchMembers(): Promise<void> {
   }
 }
 
+/** Goes along with a request that is on its way. Never rejects. */
+export function refetchOrganizationMembers(): Promise<void> {
+  if (running) return running;
+  const request = fetchMembers().finally(() => {
+    if (running === request) running = undefined;
+  });
+  running = request;
+  return request;
+}
+
 /** `enabled`: whether the screen that shows them is open. */
 export function useOrganizationMembers(enabled = true): OrganizationMembers {
   const orgSlug = useCurrentOrg()?.slug;
   useEffect(() => {
-    if (!enabled || !orgSlug || running) return;
-    const request = fetchMembers().finally(() => {
-      if (running === request) running = undefined;
-    });
-    running = request;
+    if (enabled && orgSlug) void refetchOrganizationMembers();
   }, [enabled, orgSlug]);
   return useMembersStore();
 }

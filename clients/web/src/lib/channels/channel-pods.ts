@@ -8,6 +8,8 @@ import { channelApi } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 
 const running = new Map<number, Promise<readonly CachedChannelPod[]>>();
+/** Channels whose last request came to nothing. */
+const failed = new Set<number>();
 
 const tick = () => useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
 
@@ -17,7 +19,16 @@ export function fetchChannelPods(channelId: number): Promise<readonly CachedChan
   if (known) return known;
   const request = channelApi
     .getPods(channelId)
-    .then(({ pods }) => pods)
+    .then(
+      ({ pods }) => {
+        failed.delete(channelId);
+        return pods;
+      },
+      (error: unknown) => {
+        failed.add(channelId);
+        throw error;
+      },
+    )
     .finally(() => {
       if (running.get(channelId) === request) running.delete(channelId);
       tick();
@@ -38,6 +49,8 @@ export interface ChannelPods {
   pods: readonly CachedChannelPod[];
   /** A request is on its way. */
   loading: boolean;
+  /** The last request came to nothing. */
+  failed: boolean;
   /** Rejects when it fails. */
   refresh: () => Promise<readonly CachedChannelPod[]>;
 }
@@ -47,6 +60,9 @@ export function useChannelPods(channelId: number | null | undefined): ChannelPod
   const pods = useChannelStore(() => (channelId ? getChannelState().cache.pods(channelId) : NO_PODS));
   const loading = useChannelStore(
     () => channelId !== null && channelId !== undefined && running.has(channelId),
+  );
+  const hasFailed = useChannelStore(
+    () => channelId !== null && channelId !== undefined && failed.has(channelId),
   );
   const refresh = useCallback(
     () => (channelId ? fetchChannelPods(channelId) : Promise.resolve(NO_PODS)),
@@ -58,5 +74,5 @@ export function useChannelPods(channelId: number | null | undefined): ChannelPod
     refreshQuietly();
     return reconnectRegistry.register({ name: 'channel:pods', priority: 'low', fn: refreshQuietly });
   }, [refresh]);
-  return { pods, loading, refresh };
+  return { pods, loading, failed: hasFailed, refresh };
 }

@@ -52,6 +52,8 @@ export interface ChannelState {
   channelLoading: boolean;
   error: string | null;
   selectedChannelId: number | null;
+  /** The channel whose members could not be fetched, when they were asked for last. */
+  membersFailedOf: number | null;
   searchQuery: string;
   showArchived: boolean;
 
@@ -117,6 +119,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     channelLoading: false,
     error: null,
     selectedChannelId: null,
+    membersFailedOf: null,
     searchQuery: '',
     showArchived: false,
 
@@ -169,9 +172,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
         const reply = await listChannelMembersRaw(currentOrgSlug(), channelId);
         if (!wanted()) return;
         getChannelState().apply_fetched_members(id64(channelId), reply);
-        tick();
+        set((state) => ({ _tick: state._tick + 1, membersFailedOf: null }));
       } catch (error) {
         console.warn('Failed to fetch channel members:', error);
+        if (wanted()) set({ membersFailedOf: channelId });
       }
     },
 
@@ -283,7 +287,12 @@ export function getLastMessage(channelId: number): CachedMessagePreview | undefi
 reconnectRegistry.register({
   name: 'channel:list',
   priority: 'deferred',
-  fn: () => void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true }),
+  fn() {
+    const { fetchChannels, fetchMembers } = useChannelStore.getState();
+    void fetchChannels({ includeArchived: true, silent: true });
+    const openId = getChannelState().cache.currentChannelId;
+    if (openId !== null) void fetchMembers(openId);
+  },
 });
 
 forgetWithOrganization(useChannelStore, () => getChannelState().cache.clear(), ['showArchived']);

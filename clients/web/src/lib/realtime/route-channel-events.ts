@@ -3,10 +3,12 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   ChannelMemberChangedEventDataSchema,
+  ChannelMessageDeletedEventDataSchema,
   ChannelMessageEventDataSchema,
 } from '@corvantile/schema/events';
 import { fetchChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
+import { followMessageChange } from '@/lib/channels/last-messages.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
@@ -24,10 +26,18 @@ export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch
       if (message?.messageType === 'system') refetchSoon(channelRefetch);
       return;
     }
-    case 'channel:message_edited':
-    case 'channel:message_deleted':
+    case 'channel:message_edited': {
+      const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
+      if (message) followMessageChange(Number(channelId || message.channelId), Number(message.id));
       storeTicks.channel();
       return;
+    }
+    case 'channel:message_deleted': {
+      const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
+      followMessageChange(Number(channelId), Number(messageId));
+      storeTicks.channel();
+      return;
+    }
     case 'channel:member_added':
     case 'channel:member_removed': {
       const { channelId, userId } = decodeEventData(ChannelMemberChangedEventDataSchema, data);

@@ -88,7 +88,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
             </Button>
             <Button variant="outline" size="sm" onClick={() => setEditing({ runner })}>
               <Pencil />
-              {t('settings.runnersSection.edit')}
+              {t('common.edit')}
             </Button>
             <Button
               size="sm"

@@ -4,6 +4,7 @@ import { CircleSlash, GitBranch } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
   getPriorityDisplayInfo,
@@ -92,12 +93,25 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
   const [expanded, setExpanded] = useState(false);
   const [showAll, setShowAll] = useState(false);
   const repositories = useRepositories();
-  useEffect(() => void useRepositoryStore.getState().fetchRepositories(), []);
+  const fetched = useRepositoryStore((state) => state.fetched);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds it wants to see what there is now
+  useEffect(() => void useRepositoryStore.getState().fetchRepositories(), [expanded]);
+  // Nothing else tells that somebody deleted one: its tickets lose it.
+  useLiveRefetch(
+    () => void useRepositoryStore.getState().fetchRepositories({ silent: true }),
+    ({ type }) => type === 'ticket:updated',
+  );
   const counts = useMemo(
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
     [allTickets],
   );
   const rows = useMemo(() => repositoryRows(repositories, counts), [repositories, counts]);
+  // One that is gone would go on filtering, and nobody could untick it.
+  useEffect(() => {
+    if (!fetched) return;
+    const offered = new Set([NO_REPOSITORY_ID, ...rows.map(({ id }) => id)]);
+    for (const id of selected) if (!offered.has(id)) onToggle(id);
+  }, [fetched, rows, selected, onToggle]);
   if (rows.length === 0) return null;
   return (
     <FilterSection

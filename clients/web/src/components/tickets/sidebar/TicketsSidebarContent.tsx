@@ -8,6 +8,7 @@ import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { useBoardColumns, useTicketStore, useTickets } from '@/lib/tickets/ticket-store.ts';
 import { TicketCreateDialog } from '../create/TicketCreateDialog.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
@@ -40,7 +41,7 @@ export default function TicketsSidebarContent({ className }: { className?: strin
         searchPlaceholder={t('tickets.searchPlaceholder')}
         addLabel={t('tickets.newTicket')}
         onAdd={() => setCreating(true)}
-        onRefresh={fetchShown}
+        onRefresh={() => Promise.all([fetchShown(), useRepositoryStore.getState().fetchRepositories()])}
       >
         <div className="flex h-8 items-center gap-2">
           <span className="pl-1 text-muted-foreground text-xs">{t('tickets.view')}:</span>

@@ -1,0 +1,70 @@
+// What was said last in each channel, for the channel list. New messages tell it by themselves; of channels that nobody
+// has opened since the window began, the service is asked for the newest message alone.
+
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
+import { useEffect } from 'react';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { id64 } from '@/lib/session/service-call.ts';
+import { listChannelMessagesRaw } from './channel-client.ts';
+import { useChannelStore } from './channel-store.ts';
+
+/** So many channels are asked for at a time: what somebody clicks on must not wait behind the list. */
+const AT_ONCE = 3;
+
+/** Channels that need not be asked for again, since nothing of them can have been missed. */
+const known = new Set<number>();
+
+/** Never rejects. A channel whose message can't be had shows what it is about. */
+export async function fetchLastMessages(channelIds: readonly number[]): Promise<void> {
+  const wanted = whileOrgStays();
+  const waiting = [...channelIds];
+  for (const id of waiting) known.add(id);
+  const giveUp = () => {
+    for (const id of waiting.splice(0)) known.delete(id);
+  };
+  const askInTurn = async () => {
+    for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
+      try {
+        const page = await listChannelMessagesRaw(currentOrgSlug(), id, { limit: 1 });
+        getChannelState().apply_newest_message(id64(id), page);
+        useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
+      } catch (error) {
+        console.warn('Failed to fetch the last message of a channel:', error);
+        known.delete(id);
+        // The others would fail as well.
+        if (isServiceAway(error)) giveUp();
+      }
+      if (!wanted()) giveUp();
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, askInTurn));
+}
+
+/** A message was corrected or deleted. If it was the last one of a channel that isn't loaded, nobody else tells. */
+export function followMessageChange(channelId: number, messageId: number): void {
+  if (getChannelState().cache.newestMessageId(channelId) === messageId) void fetchLastMessages([channelId]);
+}
+
+/** Keeps the last messages of these channels known while a list shows them. */
+export function useLastMessages(channels: readonly CachedChannel[]): void {
+  useEffect(() => {
+    const unknown = channels.filter(({ id, is_member }) => is_member && !known.has(id));
+    void fetchLastMessages(unknown.map(({ id }) => id));
+  }, [channels]);
+  useEffect(
+    () =>
+      reconnectRegistry.register({
+        name: 'channel:last-messages',
+        priority: 'low',
+        fn() {
+          const { channels } = getChannelState().cache;
+          void fetchLastMessages(channels.filter(({ is_member }) => is_member).map(({ id }) => id));
+        },
+      }),
+    [],
+  );
+}
