@@ -9,6 +9,7 @@ import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -153,6 +154,9 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         !isGone && (
           <div className="p-4">
             <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
+            {extra.missing.comments === 'failed' && (
+              <NotLoaded onRetry={extra.retry} className="mt-4 pl-11" />
+            )}
           </div>
         )
       }
