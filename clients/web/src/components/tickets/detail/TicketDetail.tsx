@@ -18,6 +18,7 @@ import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
+import { UnsentComment } from '../comments/UnsentComment.tsx';
 import { LabelsList } from '../LabelsList.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -151,14 +152,18 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         />
       }
       after={
-        !isGone && (
-          <div className="p-4">
-            <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
-            {extra.missing.comments === 'failed' && (
-              <NotLoaded onRetry={extra.retry} className="mt-4 pl-11" />
-            )}
-          </div>
-        )
+        <div className="p-4">
+          {isGone ? (
+            <UnsentComment ticketSlug={slug} />
+          ) : (
+            <>
+              <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
+              {extra.missing.comments === 'failed' && (
+                <NotLoaded onRetry={extra.retry} className="mt-4 pl-11" />
+              )}
+            </>
+          )}
+        </div>
       }
     >
       <div className="flex flex-col gap-3 p-4">
