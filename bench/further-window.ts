@@ -16,6 +16,7 @@ import { timesIn, watchedPages } from './watched-pages.ts';
 const ROUNDS = 7;
 const AT_MOST_MS = 250;
 const PATIENCE_MS = 60_000;
+const LEARNED_MS = 5000;
 const SIZE = { width: 900, height: 640 };
 
 const PAINTED = `new Promise((resolve) =>
@@ -34,9 +35,19 @@ export async function measure(): Promise<Figure[]> {
   const environment = { CORVANTILE_PAGES_URL: pages };
   const application = await startApplication({ onDisplay: true, host: 'bundle', environment });
   try {
-    const window = await application.window();
+    let window = await application.window();
     await window.waitForFunction(() => globalThis.window.desktopApi);
     await application.signIn(window);
+    await window.locator('main button').first().waitFor();
+    const [known] = newShells(application.service, 1);
+    await application.windowOpenedBy(() =>
+      window.evaluate((key) => globalThis.window.desktopApi?.invoke('window:openTerminal', key), known),
+    );
+    // People have started it before: it knows by now what such a window runs.
+    await delay(LEARNED_MS);
+    await application.quit();
+    await application.open();
+    window = await application.window();
     await window.locator('main button').first().waitFor();
     // Whoever follows a new window's traffic and errors slows down its start.
     await application.letGo();

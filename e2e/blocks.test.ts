@@ -64,6 +64,28 @@ it('is written by keys alone', async () => {
   await expect.poll(() => textsAtService(pageId())).toEqual(['High at noon', '', 'Buy a chart of the bay']);
 });
 
+it('keeps the words of two people in one text, and those in a block that goes away', async () => {
+  const tides = pageId();
+  const textOf = async (start: string) => {
+    const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });
+    return blocks.find(({ text }) => text?.startsWith(start))!;
+  };
+  const field = page.getByRole('textbox').filter({ hasText: 'High at noon' }).last();
+  await field.click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Low');
+  await expect.poll(() => textsAtService(tides)).toContain('Low');
+  const { id } = await textOf('Low');
+  await page.keyboard.type(' at six');
+  await colleagueChanges(id, { text: 'Very Low' }, 'Very Low');
+  await expect.poll(() => textsAtService(tides)).toContain('Very Low at six');
+  await page.keyboard.type(' or so');
+  const ops = [{ op: 'deleteBlock', payloadJson: JSON.stringify({ id }) }];
+  await calls().applyOps({ orgSlug, workspaceId: workspace.id, ops, idempotencyKey: randomUUID() });
+  await page.getByRole('button', { name: 'Copy text' }).click();
+});
+
 it('keeps what is written without a connection, and what a colleague wrote meanwhile', async () => {
   const tides = pageId();
   const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });

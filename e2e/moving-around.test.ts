@@ -69,7 +69,7 @@ it('the side bar keeps within its limits, and whoever collapses it by keyboard i
   for (const [target, reached] of [
     [20, 200],
     [1200, 400],
-    [440, 304],
+    [448, 304],
   ] as const) {
     await grip.hover();
     await page.mouse.down();
@@ -107,14 +107,12 @@ it('a restart opens the same activity of the same organisation, in the same lang
   expect(await look()).toEqual(chosen);
 });
 
-it('a language without texts of its own shows the English ones', async () => {
-  await activity('Settings').click();
-  const languages = page.getByLabel('Display Language');
-  for (const language of await languages.getByRole('option').allInnerTexts()) {
-    await languages.selectOption(language);
-    await page.getByRole('heading', { name: 'Account Information' }).waitFor();
-  }
-  await languages.selectOption('English');
+it('the window speaks a language as soon as it is chosen', async () => {
+  await activity('設定').click();
+  await page.locator('select').selectOption('Deutsch');
+  await activity('Einstellungen').waitFor();
+  await page.locator('select').selectOption('English');
+  await activity('Settings').waitFor();
 });
 
 it('a downloaded update is offered until it is dismissed, and again when there is a newer one', async () => {

@@ -20,6 +20,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
 import { ProtocolPipe } from './protocol-pipe.ts';
+import { READS_START_FUNCTIONS } from './start-functions.ts';
 
 export interface BrowserOptions {
   readonly appName: string;
@@ -315,6 +316,7 @@ export class BrowserProcess {
       '--disable-quic',
       '--disable-sync',
       '--hide-crash-restore-bubble',
+      `--enable-features=${READS_START_FUNCTIONS}`,
       // A window goes on working when it is minimised or covered: its terminals must read on, or their pods would wait
       // for them in every other window too.
       '--disable-background-timer-throttling',
@@ -324,7 +326,13 @@ export class BrowserProcess {
       '--password-store=basic',
       '--use-mock-keychain',
       ...(process.platform === 'linux' ? [`--class=${appName}`] : []),
-      ...(headless ? ['--headless=new'] : []),
+      // Off-screen windows have an address bar, whose list of proposals costs as much as the page itself.
+      ...(headless
+        ? [
+            '--headless=new',
+            '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup',
+          ]
+        : []),
       ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
       ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ];

@@ -3,6 +3,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import type { StartFunctions } from './start-functions.ts';
 
 export interface PageAnswer {
   readonly status: number;
@@ -36,9 +37,12 @@ export class PageFiles {
   /** What was read before, as long as the file is the same: windows reload, and further windows open, at once. */
   readonly #known = new Map<string, { version: string; answer: PageAnswer }>();
 
+  readonly #startFunctions: StartFunctions;
+
   /** A folder (`file:`, ending in "/") or a development server (`http:`). */
-  constructor(source: URL) {
+  constructor(source: URL, startFunctions: StartFunctions) {
     this.#source = source;
+    this.#startFunctions = startFunctions;
   }
 
   /** Reads what the first window needs while the browser is still starting. */
@@ -74,7 +78,9 @@ export class PageFiles {
     const known = this.#known.get(file);
     if (known?.version === version) return known.answer;
     const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
-    const answer = { status: 200, type, body: await readFile(file, 'base64') };
+    const firstLine = file.endsWith('.js') ? await this.#startFunctions.lineFor(path) : '';
+    const body = Buffer.concat([Buffer.from(firstLine), await readFile(file)]).toString('base64');
+    const answer = { status: 200, type, body };
     this.#known.set(file, { version, answer });
     return answer;
   }

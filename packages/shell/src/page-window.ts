@@ -11,10 +11,12 @@ import { type DocumentSurroundings, PageDocument } from './page-document.ts';
 import { PageRequests, type RequestSurroundings, withStart } from './page-requests.ts';
 import { PageSession } from './page-session.ts';
 import type { Command, ProtocolEvent } from './protocol-pipe.ts';
+import type { StartFunctions } from './start-functions.ts';
 import { WindowFrame } from './window-frame.ts';
 
 /** What the windows share. */
 export interface WindowSurroundings extends RequestSurroundings, DocumentSurroundings {
+  readonly startFunctions: StartFunctions;
   drawnMenus(): readonly DrawnMenu[];
   onMenuItem(window: PageWindow, item: number): void;
   onClosed(window: PageWindow): void;
@@ -68,6 +70,9 @@ export class PageWindow implements AppWindow {
     };
   }
 
+  readonly #onFailure = (failure: Error): void =>
+    this.#around.log('debug', `window ${this.id}: ${failure.message}`);
+
   get isMinimized(): boolean {
     return this.#shown?.frame.isMinimized ?? false;
   }
@@ -93,8 +98,7 @@ export class PageWindow implements AppWindow {
       pipe.call('Target.closeTarget', { targetId: place.targetId }).catch(() => {});
       return;
     }
-    const onFailure = (failure: Error) => this.#around.log('debug', `window ${this.id}: ${failure.message}`);
-    const session = new PageSession(pipe, place, onFailure);
+    const session = new PageSession(pipe, place, this.#onFailure);
     const requests = new PageRequests(session, this, this.#start, this.#around);
     session.listen((event) => this.#onEvent(event));
     // One after the other without waiting: the pipe keeps their order, and a window should show at once.
@@ -114,7 +118,7 @@ export class PageWindow implements AppWindow {
       runImmediately: true,
     });
     session.tell('Page.navigate', { url: this.#address() });
-    this.#shown = { session, requests, frame: new WindowFrame(session, this.options, onFailure) };
+    this.#shown = { session, requests, frame: new WindowFrame(session, this.options, this.#onFailure) };
     if (this.options.developerTools) this.#openDeveloperTools();
   }
 
@@ -265,6 +269,7 @@ export class PageWindow implements AppWindow {
   #finishLoading(): void {
     if (!this.isLoading || !this.#hasStoppedLoading || !this.#document) return;
     this.isLoading = false;
+    if (this.#shown) this.#around.startFunctions.learnSoon(this.#shown.session, this.#onFailure);
     this.#events.tell('finished-loading');
   }
 

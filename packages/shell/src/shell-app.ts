@@ -27,6 +27,7 @@ import { keepFilesPrivate } from './private-files.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 import { readShellArguments } from './shell-arguments.ts';
 import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
+import { StartFunctions } from './start-functions.ts';
 import { openWithSystem, showSystemMessage } from './system-open.ts';
 import { registerUrlScheme } from './url-scheme.ts';
 import { watchForWaking } from './wake-watch.ts';
@@ -119,13 +120,18 @@ export class ShellApp implements DesktopApp {
       log: this.#log,
       quit: () => this.quit(),
     });
+    const startFunctions = new StartFunctions(
+      join(this.folders.userData, 'start-functions.json'),
+      options.pages,
+    );
     const app = this;
     this.#around = {
       origin: new URL(options.origin).origin,
       contentPolicy: `${options.contentPolicy ?? STANDARD_POLICY}; ${KEEPS_FRAMES_INSIDE}`,
       byteChannels: new Set(options.byteChannels),
       byteLines: options.byteChannels ? new ByteLines(new URL(options.origin).origin) : undefined,
-      files: new PageFiles(options.pages),
+      files: new PageFiles(options.pages, startFunctions),
+      startFunctions,
       get scripts() {
         app.#scripts ??= loadPageScripts(options.bridge);
         return app.#scripts;

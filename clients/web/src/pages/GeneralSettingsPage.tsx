@@ -10,7 +10,7 @@ export default function GeneralSettingsPage() {
   const t = useTranslations('settings.personal.general');
   const signOut = useSignOut();
   return (
-    <div className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
+    <div data-column className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
       <PageHeader title={t('title')} description={t('description')} />
       <AccountCard />
       <SessionCard onSignOut={signOut} />

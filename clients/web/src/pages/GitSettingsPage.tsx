@@ -8,7 +8,7 @@ import { Link } from '@/lib/navigation/Link.tsx';
 export default function GitSettingsPage() {
   const t = useTranslations('settings');
   return (
-    <div className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
+    <div data-column className="mx-auto flex w-full max-w-3xl flex-col gap-4 p-6">
       <Link
         href="/settings"
         className="focus-ring flex items-center gap-1 self-start rounded-sm text-muted-foreground hover:text-foreground"

@@ -9,6 +9,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { PageHeading } from '@/components/ui/PageHeading.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -51,12 +52,7 @@ function Mesh() {
       <div className="relative min-h-0 flex-1">
         {!topology ? (
           error && !loading ? (
-            <ErrorState
-              size="full"
-              title="The mesh could not be loaded"
-              description={error}
-              onRetry={refresh}
-            />
+            <ErrorState size="full" what="mesh" description={error} onRetry={refresh} />
           ) : (
             <CenteredSpinner />
           )
@@ -96,7 +92,7 @@ function MeshHeader({ isFitted, onFittedChange }: MeshHeaderProps) {
   };
   return (
     <header className="drag-region flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 border-b px-4 py-2">
-      <h1 className="font-semibold text-base">{t('title')}</h1>
+      <PageHeading className="font-semibold text-base">{t('title')}</PageHeading>
       <StateTag tone="success" icon={<span className="size-1.5 rounded-full bg-success" />}>
         {t('activePods', { count: nodes.filter(isActiveNode).length })}
       </StateTag>

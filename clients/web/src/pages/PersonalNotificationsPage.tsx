@@ -3,7 +3,7 @@ import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
 
 export default function PersonalNotificationsPage() {
   return (
-    <div className="mx-auto w-full max-w-3xl p-6">
+    <div data-column className="mx-auto w-full max-w-3xl p-6">
       <SettingsTabContent scope="personal" tab="notifications" />
     </div>
   );

@@ -1,13 +1,23 @@
 // All settings of a user and of an organisation; the address says which tab is on show.
+import { useRef } from 'react';
 import { readSettingsLocation } from '@/components/settings/settings-location.ts';
 import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { usePathname, useSearchParams } from '@/lib/navigation/navigation.ts';
 
 export default function SettingsPage() {
   const location = readSettingsLocation(usePathname(), useSearchParams());
+  const page = useRef<HTMLDivElement>(null);
+  // One tab leads to another.
+  useKeptFocus(page);
   return (
-    // A tab with charts and tables side by side takes more room than forms do.
-    <div className="mx-auto w-full max-w-3xl p-6 has-[[data-wide-page]]:max-w-6xl">
+    <div
+      ref={page}
+      tabIndex={-1}
+      data-column
+      // A tab with charts and tables side by side takes more room than forms do.
+      className="mx-auto w-full max-w-3xl p-6 outline-none has-[[data-wide-page]]:max-w-6xl"
+    >
       <SettingsTabContent key={`${location.scope}/${location.tab}`} {...location} />
     </div>
   );

@@ -1,13 +1,15 @@
 // One support ticket. Each, and each person, begins anew: nothing of another is on show or answered.
 import { SupportTicketView } from '@/components/support/SupportTicketView.tsx';
+import { useSettingsPanel } from '@/components/support/use-settings-panel.ts';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function SupportTicketDetailPage() {
   const { id = '' } = useParams();
   const userId = useCurrentUser()?.id;
+  useSettingsPanel();
   return (
-    <div className="mx-auto w-full max-w-3xl p-6">
+    <div data-column className="mx-auto w-full max-w-3xl p-6">
       <SupportTicketView key={`${userId} ${id}`} id={Number(id)} />
     </div>
   );

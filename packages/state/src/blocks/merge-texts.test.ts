@@ -7,7 +7,9 @@ it.each([
   ['only mine', 'the boat', 'a boat', 'the boat', 'a boat'],
   ['new words side by side', 'the boat', 'the red boat', 'the blue boat', 'the red blue boat'],
   ['the same new text', '', 'hello', 'hello', 'hello'],
-  ['both at the end: mine', 'a', 'ab', 'ac', 'ab'],
+  ['both at the end', 'a', 'a of mine', 'a of theirs', 'a of theirs of mine'],
+  ['a word before one that they replace', 'boat', 'my boat', 'ship', 'my ship'],
+  ['other words for the same: mine', 'a boat', 'a ship', 'a raft', 'a ship'],
 ])('merges %s', (_what, base, mine, theirs, merged) => {
   expect(mergeTexts(base, mine, theirs)).toBe(merged);
 });

@@ -16,15 +16,15 @@ function spliceBetween(before: string, after: string): Splice {
   return { start, end: before.length - same, text: after.slice(start, after.length - same) };
 }
 
-/** Both changes where they leave each other alone, else the own one. */
+/** Both changes where they leave each other alone, else the own one. What both add at one place stands there in turn. */
 export function mergeTexts(base: string, mine: string, theirs: string): string {
   if (mine === base) return theirs;
   if (theirs === base || mine === theirs) return mine;
   const [one, other] = [spliceBetween(base, mine), spliceBetween(base, theirs)];
   const apart = one.end <= other.start || other.end <= one.start;
-  const isSamePlace = one.start === other.start && one.end === other.end;
-  if (!apart || isSamePlace) return mine;
-  const [first, last] = one.start < other.start ? [one, other] : [other, one];
+  if (!apart) return mine;
+  const isMineFirst = one.end <= other.start && other.end > one.start;
+  const [first, last] = isMineFirst || one.start < other.start ? [one, other] : [other, one];
   return (
     base.slice(0, first.start) +
     first.text +

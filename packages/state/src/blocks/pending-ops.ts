@@ -2,6 +2,7 @@
 // was there, so that they can wait and still leave alone what others have written meanwhile.
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
+import { mergeDocuments } from './merge-documents.ts';
 import { mergeTexts } from './merge-texts.ts';
 
 export const REL_NEST = 'nest';
@@ -9,8 +10,8 @@ export const REL_COMMENTS_ON = 'comments_on';
 
 /**
  * The payload is the service's, with these keys besides; `toServiceOp` resolves them when the operation is sent:
- * - "updateBlock": `data_patch`, `meta_patch` and `acl_patch` are laid over what the block has then; with `former_text`
- *   the text in `data_patch` is merged with what others have made of the same text;
+ * - "updateBlock": `data_patch`, `meta_patch` and `acl_patch` are laid over what the block has then; what people write
+ *   in `data_patch` is merged with what others have made of the same text, document or table since it was as in `former`;
  * - "updateRef", "removeRef": `child` names the reference that nests this block, whose id isn't known yet.
  */
 export interface PendingOp {
@@ -44,6 +45,11 @@ export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: N
   return { op: 'createBlock', payload: { id, type, data, text, meta } };
 }
 
+export interface Former {
+  data: JsonObject;
+  text: string | null;
+}
+
 export interface BlockChange {
   id: string;
   data?: JsonObject | undefined;
@@ -52,8 +58,8 @@ export interface BlockChange {
   data_patch?: JsonObject | undefined;
   meta_patch?: JsonObject | undefined;
   acl_patch?: JsonObject | undefined;
-  /** What a typed text was before: `text` is the new one, and stands in the one field of `data_patch` too. */
-  former_text?: string | undefined;
+  /** What was there before, for each field of `data_patch` in which people write. */
+  former?: Former | undefined;
   /** The service refuses the change when the block has changed since. */
   expected_updated_at?: string | undefined;
 }
@@ -120,16 +126,45 @@ function patch(value: unknown): JsonObject | undefined {
     : undefined;
 }
 
-/** A typed text together with what others wrote into the same one since. */
-function withTextOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
-  const { former_text, text, data_patch, ...rest } = payload;
-  const field = Object.keys(patch(data_patch) ?? {})[0] ?? '';
-  const theirs = block.data[field];
-  if (typeof former_text !== 'string' || typeof text !== 'string' || typeof theirs !== 'string') {
-    return { op, payload };
+/** What somebody wrote, together with what others wrote in the same place since. */
+function mergeValues(former: unknown, mine: unknown, theirs: unknown): unknown {
+  if (typeof former === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
+    return mergeTexts(former, mine, theirs);
   }
-  const merged = mergeTexts(former_text, text, theirs);
-  return { op, payload: { ...rest, text: merged, data_patch: { [field]: merged } } };
+  if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
+  if ([...former, ...mine, ...theirs].every((part) => patch(part)))
+    return mergeDocuments(former, mine, theirs);
+  // Rows of cells: both are there as long as nobody has added or removed any.
+  const isSameSize = former.length === mine.length && mine.length === theirs.length;
+  if (!isSameSize || typeof mine[0] === 'string') return mine;
+  return mine.map((row, index) => mergeCells(former[index], row, theirs[index]));
+}
+
+function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
+  if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
+  if (former.length !== mine.length || mine.length !== theirs.length) return mine;
+  return mine.map((cell, index) => mergeValues(former[index], cell, theirs[index]));
+}
+
+/** An update together with what others have written into the same block since. */
+function withWordsOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
+  const { former, text, data_patch, ...rest } = payload;
+  const { data: before = {}, text: textBefore = null } = (former ?? {}) as Partial<Former>;
+  const changes = patch(data_patch);
+  if (!former || !changes) return { op, payload };
+  const merged = Object.fromEntries(
+    Object.entries(changes).map(([field, mine]) => [
+      field,
+      field in before ? mergeValues(before[field], mine, block.data[field]) : mine,
+    ]),
+  );
+  const [field = ''] = Object.keys(changes);
+  const mergedText =
+    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '');
+  return {
+    op,
+    payload: { ...rest, data_patch: merged, ...(text === undefined ? {} : { text: mergedText }) },
+  };
 }
 
 /** What an operation is laid over when it is sent. */
@@ -144,9 +179,12 @@ export function toServiceOp(pending: PendingOp, known: KnownBlocks): PendingOp |
   const { op, payload } = pending;
   if (op === 'updateBlock') {
     const block = known.block(String(payload.id)) ?? ({ data: {}, meta: {} } as Block);
-    const merged = withTextOfOthers(pending, block);
-    const { data_patch, meta_patch, acl_patch, former_text: _, ...rest } = merged.payload;
+    const merged = withWordsOfOthers(pending, block);
+    const { data_patch, meta_patch, acl_patch, ...rest } = merged.payload;
     const changed = changedBlock(block, merged);
+    // The service takes data and meta whole: it must refuse what was laid over an older state.
+    if ((data_patch || meta_patch || acl_patch) && block.updated_at)
+      rest.expected_updated_at ??= block.updated_at;
     if (data_patch) rest.data = changed.data;
     if (meta_patch || acl_patch) rest.meta = changed.meta;
     return { op, payload: rest };

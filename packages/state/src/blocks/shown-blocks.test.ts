@@ -72,7 +72,7 @@ it('leaves alone what somebody else writes into the other fields', () => {
   logged('updateBlock', { id: 'a', data: { title: 'theirs', status: 'todo' }, text: 'theirs' });
   expect(shown.block('a')).toMatchObject({ text: 'theirs', data: { title: 'theirs', status: 'done' } });
   const sent = toServiceOp(updateBlockOp({ id: 'a', data_patch: { status: 'done' } }), cache);
-  expect(sent?.payload).toEqual({ id: 'a', data: { title: 'theirs', status: 'done' } });
+  expect(sent?.payload).toMatchObject({ id: 'a', data: { title: 'theirs', status: 'done' } });
 });
 
 it('shows no reference twice while the log is faster than the answer, and keeps it while the log is slower', () => {

@@ -103,19 +103,22 @@ export class ChannelMessages {
    * which the core can't have heard yet continues that page.
    */
   takeSnapshot(messages: readonly ProjectedChannelMessage[], hasMore: boolean, isEnd = false): void {
-    const before = this.#list.items;
     const page = this.#unheardPage;
     const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
     const reachesKnown = isEnd && this.#list.has(first);
     const continues =
       hasMore && page && first > page.newestId && Date.now() - page.takenAt < PAGE_REACHES_CORE_MS;
     if (!continues) this.#unheardPage = undefined;
-    const older = continues || reachesKnown ? this.#before(messages) : [];
-    this.#list.replaceAll([...older, ...messages]);
-    if (older.length === 0) this.#hasMore = hasMore;
+    const keepsOlder = continues || reachesKnown;
+    // With thousands of messages before it, a new one costs no more than the end that it comes with.
+    const start = keepsOlder ? this.#positionFrom(first) : 0;
+    const before = this.#list.items.slice(start);
+    const older = keepsOlder ? before.filter(({ id }) => id < first) : [];
+    this.#list.replaceFrom(start, [...older, ...messages]);
+    if (start === 0 && older.length === 0) this.#hasMore = hasMore;
 
     const known = new Set(before);
-    const changed = this.#list.items.filter((message) => !known.has(message));
+    const changed = this.#list.items.slice(start).filter((message) => !known.has(message));
     const deleted = before.filter(({ id }) => id >= first && !this.#list.has(id));
     for (const { id } of [...changed, ...deleted]) this.#heard.note(id);
   }
@@ -146,6 +149,13 @@ export class ChannelMessages {
       if (!known) this.#list.remove(id);
       else if (!this.#list.update(id, () => known) && id > (last?.id ?? 0)) this.#list.append([known]);
     }
+  }
+
+  /** Where the messages from this one on begin. */
+  #positionFrom(firstId: number): number {
+    const { items } = this.#list;
+    const position = items.findIndex(({ id }) => id >= firstId);
+    return position === -1 ? items.length : position;
   }
 
   #before([first]: readonly ProjectedChannelMessage[]): ProjectedChannelMessage[] {

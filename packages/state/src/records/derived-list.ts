@@ -24,8 +24,10 @@ export function derivedList<Item extends object, View>(
   let views: readonly View[] = [];
   return (items) => {
     if (items !== source) {
+      const [before, known] = [source, views];
       source = items;
-      views = items.map(convertOnce);
+      // Mostly something came to the end of a long list.
+      views = items.map((item, index) => (item === before?.[index] ? known[index]! : convertOnce(item)));
     }
     return views;
   };

@@ -27,6 +27,25 @@ it('hands out the same array until something changes, and never changes one that
   expect(records.items[1]).toBe(before[1]);
 });
 
+it('renews the end of a long list, and finds what stands there now', () => {
+  const records = list({ id: 1 }, { id: 2 }, { id: 3, name: 'old' }, { id: 4 });
+  expect(records.has(4)).toBe(true);
+  const before = records.items;
+  records.replaceFrom(1, [{ id: 2 }, { id: 3, name: 'old' }, { id: 4 }]);
+  expect(records.items).toBe(before);
+
+  records.replaceFrom(1, [{ id: 2 }, { id: 3, name: 'new' }, { id: 5 }]);
+  expect(records.items).toEqual([{ id: 1 }, { id: 2 }, { id: 3, name: 'new' }, { id: 5 }]);
+  expect(records.items[1]).toBe(before[1]);
+  expect([1, 3, 4, 5].map((id) => records.find(id)?.name ?? records.has(id))).toEqual([
+    true,
+    'new',
+    false,
+    true,
+  ]);
+  expect(before).toHaveLength(4);
+});
+
 it('finds the first of several records with one key, also after positions shifted', () => {
   const records = list({ id: 1, name: 'a' }, { id: 1, name: 'b' });
   expect(records.find(1)?.name).toBe('a');

@@ -43,6 +43,26 @@ export class RecordList<Item, Key> {
     if (!same) this.#start(next);
   }
 
+  /** The same for what stands from a position on: it costs as much as there is, however long the list before it. */
+  replaceFrom(start: number, fresh: readonly Item[]): void {
+    if (start === 0) {
+      this.replaceAll(fresh);
+      return;
+    }
+    const former = this.#items.slice(start);
+    const next = fresh.map((item) => {
+      const old = this.find(this.#keyOf(item));
+      return old !== undefined && sameRecord(old, item) ? old : item;
+    });
+    if (next.length === former.length && next.every((item, index) => item === former[index])) return;
+    for (const item of former) {
+      const key = this.#keyOf(item);
+      if ((this.#positions?.get(key) ?? -1) >= start) this.#positions?.delete(key);
+    }
+    this.#own().length = start;
+    this.append(next);
+  }
+
   append(items: readonly Item[]): void {
     if (items.length === 0) return;
     const list = this.#own();

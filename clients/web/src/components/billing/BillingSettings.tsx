@@ -6,6 +6,7 @@ import { Card } from '@/components/ui/Card.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { LastingNotices } from '@/components/ui/PageNotices.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { BillingOverviewRecord } from '@/lib/billing/billing-client.ts';
 import { seatsToKeep } from '@/lib/billing/checkout-price.ts';
@@ -125,7 +126,9 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   const isWaiting = paymentMessage?.type === 'waiting';
   return (
     <>
-      <Notice onDismiss={dismissError}>{error || loadError}</Notice>
+      <LastingNotices>
+        <Notice onDismiss={dismissError}>{error || loadError}</Notice>
+      </LastingNotices>
       {/* What became of the last order says nothing about the next. */}
       {paymentMessage && !selectedPlan && (
         <Notice

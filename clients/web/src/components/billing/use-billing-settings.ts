@@ -14,6 +14,7 @@ import { planStep } from '@/lib/billing/plan-step.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { usePayment } from './use-payment.ts';
@@ -62,6 +63,11 @@ export function useBillingSettings(t: Translator) {
   useEffect(() => {
     void loadBillingData();
   }, [loadBillingData]);
+  // No event tells of a subscription; after a break, others may have changed it.
+  useLiveRefetch(
+    () => void loadBillingData(),
+    () => false,
+  );
 
   const succeed = useCallback(
     (key: string) => setPaymentMessage({ type: 'success', text: t(`settings.${key}`) }),
@@ -91,6 +97,10 @@ export function useBillingSettings(t: Translator) {
     ),
   );
 
+  /** The last change that succeeded is no news once the next is made. An order that is open stays. */
+  const forgetSuccess = () =>
+    setPaymentMessage((current) => (current?.type === 'waiting' ? current : undefined));
+
   /** Carries out a change, then shows what became of the subscription. */
   const change = async (
     setBusy: (isBusy: boolean) => void,
@@ -99,6 +109,7 @@ export function useBillingSettings(t: Translator) {
   ) => {
     setBusy(true);
     setError('');
+    forgetSuccess();
     try {
       await run();
       if (texts.done) succeed(`billingPage.${texts.done}`);
@@ -154,6 +165,7 @@ export function useBillingSettings(t: Translator) {
 
   const handleCancelSubscription = () => {
     setShowCancelDialog(false);
+    forgetSuccess();
     void loadBillingData();
   };
 

@@ -20,6 +20,11 @@ it.each([
     ]),
     ['paragraph before', 'paragraph Tea?', 'paragraph after'],
   ],
+  [
+    'what an agent wrote in short',
+    JSON.stringify([{ type: 'poll', content: 'Tea?' }, 'loose']),
+    ['paragraph Tea?', 'paragraph loose'],
+  ],
   ['nothing', '', undefined],
   ['an empty document', '[]', undefined],
 ])('shows the words of %s', (_what, text, expected) => {
@@ -36,4 +41,14 @@ it('takes in another person’s version without touching the blocks that say the
   expect(flattenDocumentAst(editor.document)).toBe('aBnewc');
   // A block is the same object as long as its part of the document is.
   expect(editor.document.map((block) => before.includes(block))).toEqual([true, false, false, true]);
+});
+
+it('keeps the caret in the words between which it stands', () => {
+  const editor = BlockNoteEditor.create({ initialContent: ['tide tables', 'b'].map(paragraph) });
+  editor.mount(document.createElement('div'));
+  const [tides, b] = editor.document;
+  editor.setTextCursorPosition(tides!, 'end');
+  replaceDocument(editor, [paragraph('new'), { id: tides!.id, ...paragraph('all tide tables') }, b!]);
+  const { $anchor } = editor.prosemirrorState.selection;
+  expect([$anchor.parent.textContent, $anchor.parentOffset]).toEqual(['all tide tables', 15]);
 });

@@ -13,6 +13,7 @@ export function readableBlocks(editor: Schema, text: string | null | undefined):
 }
 
 function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {
+  if (typeof block !== 'object' || block === null) return false;
   try {
     blockToNode(block, pmSchema, schema.styleSchema).check();
     return true;
@@ -23,5 +24,7 @@ function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {
 
 /** What can't be drawn as it was meant keeps at least its words. */
 function asParagraph(block: unknown): PartialBlock {
-  return { type: 'paragraph', content: typeof block === 'string' ? block : flattenDocumentAst([block]) };
+  const { id, content = block } = Object(block);
+  const words = typeof content === 'string' ? content : flattenDocumentAst([block]);
+  return { ...(typeof id === 'string' && { id }), type: 'paragraph', content: words };
 }

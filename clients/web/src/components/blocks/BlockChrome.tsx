@@ -3,7 +3,7 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Copy, GripVertical, Lock, MessageSquare, Trash2 } from 'lucide-react';
-import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -55,8 +55,10 @@ export function BlockChrome({ block, canHide = true, className, children }: Bloc
 function ThreadInOnePlace(props: { block: Block; anchor: RefObject<HTMLDivElement | null> }) {
   const [isHere, setIsHere] = useState(false);
   const { block, anchor } = props;
-  useLayoutEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
-  return isHere && <BlockCommentsPopover {...props} />;
+  // A thread that was open when its page was left is there again, but nobody has asked to write in it.
+  const [isAskedFor] = useState(() => anchor.current !== null);
+  useEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
+  return isHere && <BlockCommentsPopover {...props} takesFocus={isAskedFor} />;
 }
 
 /** A block that is drawn in several places has these in one of them. */
@@ -92,11 +94,16 @@ const PRIVATE_TOOLTIP = 'Private — only you and explicitly-allowed users can s
 function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boolean }) {
   return (
     <div
+      role="toolbar"
+      aria-label="Block"
+      // A press leaves the caret where somebody writes.
+      onMouseDown={(press) => press.preventDefault()}
       className={cn(
         onlyUnderPointer,
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
         // Where there is no room beside the block, over its upper end.
         'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
+        '@max-[600px]/page:-top-4 @max-[600px]/page:right-0 @max-[600px]/page:left-auto @max-[600px]/page:rounded-md @max-[600px]/page:border @max-[600px]/page:bg-popover @max-[600px]/page:pl-0',
       )}
     >
       {isPrivate(block) && (

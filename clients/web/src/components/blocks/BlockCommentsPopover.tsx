@@ -3,12 +3,21 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { SendHorizontal, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
-import { type FormEvent, type ReactNode, type RefObject, type SyntheticEvent, useState } from 'react';
+import {
+  type FormEvent,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import {
@@ -22,10 +31,13 @@ import {
 const WIDTH = 300;
 const GAP = 8;
 
-/** Right of the block, or over its right end where the window has no room. */
+/** Right of the block, or over its right end where the window has no room. It stays there while the page scrolls. */
 function besideBlock(block: RefObject<HTMLElement | null>) {
   return {
     current: {
+      get contextElement() {
+        return block.current ?? undefined;
+      },
       getBoundingClientRect() {
         const { left, top, right, height } = block.current?.getBoundingClientRect() ?? new DOMRect();
         const end = Math.min(right, window.innerWidth - WIDTH - 3 * GAP);
@@ -41,20 +53,20 @@ export const commentCount = (count: number) => `${count} ${count === 1 ? 'commen
 const closeThread = () => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null);
 const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
-export function BlockCommentsPopover({
-  block,
-  anchor,
-}: {
+export interface BlockCommentsPopoverProps {
   block: Block;
   anchor: RefObject<HTMLElement | null>;
-}) {
+  takesFocus: boolean;
+}
+
+export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockCommentsPopoverProps) {
   const refIds = useComments(block.id);
   const [place] = useState(() => besideBlock(anchor));
   return (
     <Popover.Root open>
       <Popover.Anchor virtualRef={place} />
       <Popover.Portal>
-        <Thread>
+        <Thread takesFocus={takesFocus}>
           <header className="flex items-center justify-between border-b py-1 pr-1 pl-3">
             <h2 className="font-medium text-sm">
               {refIds.length === 0 ? 'Start a thread' : commentCount(refIds.length)}
@@ -81,8 +93,10 @@ function writeAtOnce(event: Event): void {
   (event.currentTarget as HTMLElement).querySelector('textarea')?.focus({ preventScroll: true });
 }
 
+const leaveFocus = (event: Event) => event.preventDefault();
+
 /** Clicks and presses in it concern nothing of the page below. */
-function Thread({ children }: { children: ReactNode }) {
+function Thread({ takesFocus, children }: { takesFocus: boolean; children: ReactNode }) {
   return (
     <Popover.Content
       {...useReturnFocus()}
@@ -91,7 +105,7 @@ function Thread({ children }: { children: ReactNode }) {
       align="start"
       sideOffset={GAP}
       collisionPadding={GAP}
-      onOpenAutoFocus={writeAtOnce}
+      onOpenAutoFocus={takesFocus ? writeAtOnce : leaveFocus}
       onEscapeKeyDown={closeThread}
       onClick={keepInside}
       onMouseDown={keepInside}
@@ -125,10 +139,13 @@ function Composer({ block }: { block: Block }) {
   const place = useUnsentPlace('block-comments', block.id);
   const text = useUnsent<string>(place) ?? '';
   const write = (next: string) => keepUnsent(place, next || undefined);
+  const field = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => () => offerIfRemoved(block.id, readUnsent<string>(place) ?? ''), [block.id, place]);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (text.trim() === '') return;
     write('');
+    field.current?.focus();
     try {
       await dispatcher.createCommentOn(block.id, text.trim());
     } catch {
@@ -139,6 +156,7 @@ function Composer({ block }: { block: Block }) {
   return (
     <form onSubmit={send} className="flex items-end gap-1 border-t p-2">
       <Textarea
+        ref={field}
         rows={2}
         aria-label="Comment"
         placeholder="Write a comment…"

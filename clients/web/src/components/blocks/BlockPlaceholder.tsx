@@ -15,8 +15,14 @@ export interface BlockPlaceholderProps {
   children: ReactNode;
 }
 
-/** Whoever has filled the block by keyboard goes on from what has taken the button's place. */
-function useFocusAfterwards(blockId: string): () => void {
+/** Not those that stand beside the block. */
+const CONTENT = ':is(a, button, audio, video):not([role=toolbar] *)';
+
+/**
+ * Whoever has filled the block by keyboard goes on from what has taken the button's place. Call what it gives when the
+ * button is used.
+ */
+export function useFocusAfterwards(blockId: string): () => void {
   const isUsed = useRef(false);
   useEffect(
     () => () => {
@@ -24,7 +30,7 @@ function useFocusAfterwards(blockId: string): () => void {
       // A dialog that closes gives the focus back first.
       setTimeout(() => {
         if (document.activeElement !== document.body) return;
-        elementOfBlock(blockId)?.querySelector<HTMLElement>('a, button')?.focus({ preventScroll: true });
+        elementOfBlock(blockId)?.querySelector<HTMLElement>(CONTENT)?.focus({ preventScroll: true });
       }, 50);
     },
     [blockId],

@@ -2,6 +2,7 @@
 
 import { Plus } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
+import { PageHeading } from '@/components/ui/PageHeading.tsx';
 import type { PageDisplay } from '@/lib/blocks/block-texts.ts';
 
 export interface BlocksDocHeaderProps {
@@ -36,9 +37,9 @@ export function BlocksDocHeader({ root, current, isRoot, onAddBlock, onNavigateR
             </>
           )}
         </nav>
-        <h1 className="mt-0.5 truncate font-semibold text-base">
+        <PageHeading className="mt-0.5 truncate font-semibold text-base">
           {current.icon ?? '📖'} {current.title}
-        </h1>
+        </PageHeading>
       </div>
       <Button type="button" size="sm" onClick={onAddBlock}>
         <Plus />

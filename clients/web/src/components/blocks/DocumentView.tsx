@@ -17,8 +17,11 @@ import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
 import './block-renderers.ts';
 
-/** Room beside the blocks for their handles and toolbars. */
-const PAGE = 'mx-auto max-w-[860px] [--page-end:112px] [--page-start:48px] pr-(--page-end) pl-(--page-start)';
+/** Room beside the blocks for their handles and toolbars; a narrow page has none to give to toolbars. */
+const PAGE = cn(
+  'mx-auto max-w-[860px] [--page-end:112px] [--page-start:48px] pr-(--page-end) pl-(--page-start)',
+  '@max-[600px]/page:[--page-end:20px] @max-[600px]/page:[--page-start:28px]',
+);
 
 export interface DocumentViewProps {
   workspaceID: string;
@@ -32,7 +35,7 @@ export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenCha
   const { isLoaded, error, retry } = useLoadedPage(workspaceID, rootBlockID);
   return (
     <div className="relative min-h-0 flex-1">
-      <div className="h-full overflow-y-auto">
+      <div className="@container/page h-full overflow-y-auto">
         {isLoaded ? (
           <BlockSurface className={cn(PAGE, 'min-h-full pb-[40vh]')}>
             <BlockRenderer id={rootBlockID} />

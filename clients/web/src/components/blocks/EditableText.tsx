@@ -11,6 +11,8 @@ import {
   placeCaretAtEnd,
   selectIn,
   selectionIn,
+  selectionLeftIn,
+  type TextSelection,
 } from './block-fields.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
@@ -66,6 +68,9 @@ export function EditableText({
   const field = useRef<HTMLDivElement>(null);
   const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
 
+  /** Where somebody wrote: a menu or a dialog that closes gives back the focus, but no caret. */
+  const left = useRef<TextSelection>(undefined);
+
   useLayoutEffect(() => {
     if (!autoFocus || !field.current) return;
     field.current.focus();
@@ -113,6 +118,11 @@ export function EditableText({
         markEmpty(event.currentTarget, screen.read(event.currentTarget));
         handlers.onInput();
       }}
+      onBlur={({ currentTarget }) => {
+        left.current = selectionLeftIn(currentTarget);
+        handlers.onBlur();
+      }}
+      onFocus={({ currentTarget }) => left.current && selectIn(currentTarget, left.current)}
       onKeyDown={followKeys}
       className={cn(
         'min-h-[1lh] whitespace-pre-wrap break-words outline-none',

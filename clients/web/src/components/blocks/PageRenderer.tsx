@@ -25,7 +25,7 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
     <section>
       <EditableText
         value={textField(block, 'title')}
-        onChange={(title) => write({ title }, { text: title })}
+        onChange={(title, former) => write({ title }, { text: title, former })}
         onEnter={() => addFirst('paragraph', { text: '' }, '')}
         placeholder="Untitled page"
         autoFocus={isNew}

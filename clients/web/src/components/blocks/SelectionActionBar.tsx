@@ -6,6 +6,9 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { type BlockDispatcher, useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
+import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
+import { leaveBlock } from './block-actions.ts';
 
 /** One after the other; the first refusal ends it and leaves the selection. */
 async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
@@ -15,17 +18,26 @@ async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[])
 
 async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
   useBlockstoreStore.getState().actions.clearSelection();
-  for (const id of ids) await dispatcher.deleteBlock(id);
+  for (const id of ids) {
+    leaveBlock(id);
+    await dispatcher.deleteBlock(id);
+  }
 }
 
 export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
-  const selected = useBlockstoreStore((state) => state.selectedBlockIDs);
+  const ids = useBlockstoreStore((state) => state.selectedBlockIDs);
+  // Others may have deleted some of them.
+  const selected = useFromBlocks(() => ids.filter(readBlock).join(' '))
+    .split(' ')
+    .filter(Boolean);
   const dispatcher = useBlockstoreDispatch(workspaceID);
   if (selected.length === 0) return null;
   return (
     <div
       role="toolbar"
       aria-label="Selected blocks"
+      // A press leaves the caret where somebody writes.
+      onMouseDown={(press) => press.preventDefault()}
       className="absolute bottom-3 left-1/2 z-20 flex -translate-x-1/2 items-center gap-1 rounded-md border bg-popover py-1 pr-1 pl-3 text-popover-foreground shadow-popover"
     >
       <span className="pr-2 tabular-nums">{selected.length} selected</span>

@@ -4,8 +4,10 @@
 import { memo, type ReactNode, useRef } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
 import { sortableItem, sortableList } from './block-drag.ts';
+import { KeptCaret } from './KeptCaret.ts';
 import { type Group, regroup } from './nest-groups.ts';
 import { useGrowingCount } from './use-growing-count.ts';
+import { useKeptFocus } from './use-kept-focus.ts';
 
 export interface SortableNestProps {
   /** References in their order. */
@@ -29,16 +31,18 @@ function namedRefs(refIds: readonly number[]): Map<string, number> {
 interface Drawn {
   refIds: readonly number[];
   refs: ReadonlyMap<string, number>;
+  names: readonly string[];
   groups: readonly Group[];
 }
 
 export function SortableNest({ refIds, children, groupClassName }: SortableNestProps) {
-  const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), groups: [] });
+  const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), names: [], groups: [] });
   if (drawn.current.refIds !== refIds) {
     const refs = namedRefs(refIds);
-    drawn.current = { refIds, refs, groups: regroup(drawn.current.groups, [...refs.keys()]) };
+    const names = [...refs.keys()];
+    drawn.current = { refIds, refs, names, groups: regroup(drawn.current.groups, names) };
   }
-  const { refs, groups } = drawn.current;
+  const { refs, names, groups } = drawn.current;
   const count = useGrowingCount(groups.length);
   return (
     <div {...sortableList}>
@@ -51,6 +55,7 @@ export function SortableNest({ refIds, children, groupClassName }: SortableNestP
           className={groupClassName}
         />
       ))}
+      <KeptCaret order={names} />
     </div>
   );
 }
@@ -75,15 +80,21 @@ const NestGroup = memo(function NestGroup({ entries, refIds, draw, className }: 
   return (
     <div className={className}>
       {refIds.map((refId, index) => (
-        <SortableItem key={entries[index]} refId={refId} draw={draw} />
+        <SortableItem key={entries[index]} name={entries[index]!} refId={refId} draw={draw} />
       ))}
     </div>
   );
 }, isSameGroup);
 
-const SortableItem = memo(function SortableItem({
-  refId,
-  draw,
-}: Pick<NestGroupProps, 'draw'> & { refId: number }) {
-  return <div {...sortableItem(refId)}>{draw(refId)}</div>;
+interface SortableItemProps extends Pick<NestGroupProps, 'draw'> {
+  name: string;
+  refId: number;
+}
+
+const SortableItem = memo(function SortableItem({ name, refId, draw }: SortableItemProps) {
+  return (
+    <div ref={useKeptFocus(name)} {...sortableItem(refId)}>
+      {draw(refId)}
+    </div>
+  );
 });

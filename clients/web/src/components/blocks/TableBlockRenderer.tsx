@@ -27,20 +27,22 @@ import { BlockChrome } from './BlockChrome.tsx';
 import { CommentsSection } from './CommentsSection.tsx';
 import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
+import { useFocusWhenNew } from './use-focus-when-new.ts';
 
 export function TableBlockRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
   const rows = rowsOf(block);
   const hasHeader = block.data.header_row === true;
   /** Over the cells as they are now: others may have written since this was drawn. */
-  const change = (next: (rows: Rows) => Rows) => {
-    const changed = next(rowsOf(readBlock(block.id) ?? block));
-    write({ rows: changed }, { text: tableText(changed) });
+  const change = (next: (rows: Rows) => Rows, former: (rows: Rows) => Rows = (now) => now) => {
+    const now = rowsOf(readBlock(block.id) ?? block);
+    const changed = next(now);
+    write({ rows: changed }, { text: tableText(changed), former: former(now) });
   };
   const end = { row: rows.length, column: rows[0]!.length };
   return (
     <BlockChrome block={block}>
-      <div className="my-1 flex items-start gap-1 overflow-x-auto">
+      <div ref={useFocusWhenNew(block.id)} className="my-1 flex items-start gap-1 overflow-x-auto">
         <table className="min-w-0 flex-1 table-fixed border-collapse">
           <tbody>
             {rows.map((row, rowIndex) => (
@@ -60,7 +62,11 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                       <EditableText
                         value={text}
                         label={`Row ${rowIndex + 1}, column ${column + 1}`}
-                        onChange={(typed) => change((now) => withCell(now, { row: rowIndex, column }, typed))}
+                        onChange={(typed, former) => {
+                          const saying = (words: string) => (now: Rows) =>
+                            withCell(now, { row: rowIndex, column }, words);
+                          change(saying(typed), saying(former));
+                        }}
                       />
                     </Cell>
                   );

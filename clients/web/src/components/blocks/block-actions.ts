@@ -1,11 +1,11 @@
 // What anybody can do with any block: toolbar, context menu and keys share it. Refusals are said where edits are sent.
 
 import { isPrivate, makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
-import { elementOfBlock } from '@/lib/blocks/block-element.ts';
+import { usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { BLOCK_FIELD, neighbourField, placeCaretAtEnd } from './block-fields.ts';
+import { fieldBefore, placeCaretAtEnd } from './block-fields.ts';
 
 function dispatcherOf(blockId: string) {
   const block = readBlock(blockId);
@@ -23,15 +23,20 @@ export function duplicateBlock(blockId: string): void {
   if (dispatcher) withoutWaiting(dispatcher.duplicate(blockId));
 }
 
-/** The next key goes to the field before it. */
+/** Before a block goes away: the next key goes to the field before it, unless somebody writes elsewhere. */
+export function leaveBlock(blockId: string): void {
+  const element = usedElementOf(blockId);
+  const { activeElement, body } = document;
+  if (!element || (activeElement !== body && !element.contains(activeElement))) return;
+  const before = fieldBefore(element);
+  before?.focus({ preventScroll: true });
+  if (before) placeCaretAtEnd(before);
+}
+
 export function deleteBlock(blockId: string): void {
+  leaveBlock(blockId);
   const dispatcher = dispatcherOf(blockId);
-  const field = elementOfBlock(blockId)?.querySelector(`[${BLOCK_FIELD}]`);
-  const before = field && neighbourField(field, -1);
   if (dispatcher) withoutWaiting(dispatcher.deleteBlock(blockId));
-  if (!before) return;
-  before.focus({ preventScroll: true });
-  placeCaretAtEnd(before);
 }
 
 export function toggleVisibility(blockId: string): void {

@@ -84,12 +84,12 @@ export function startBlockDrag(
   };
 
   const scrollAtEdges = setInterval(() => {
-    if (!isDragging) return;
+    // Somebody else has deleted it.
+    if (!item.isConnected) end();
+    if (!isDragging || !item.isConnected) return;
     const { top, bottom } = scroller.getBoundingClientRect();
     const step = pointerY < top + EDGE_PX ? -12 : pointerY > bottom - EDGE_PX ? 12 : 0;
-    if (step === 0) return;
-    scroller.scrollTop += step;
-    draw();
+    if (step !== 0) scroller.scrollTop += step;
   }, 16);
 
   const end = () => {
@@ -116,6 +116,8 @@ export function startBlockDrag(
     end();
   };
   window.addEventListener('pointermove', follow, { signal });
+  // By the wheel as well.
+  scroller.addEventListener('scroll', draw, { signal });
   window.addEventListener('pointerup', drop, { signal });
   window.addEventListener('pointercancel', end, { signal });
   window.addEventListener('keydown', cancelOnEscape, { signal, capture: true });

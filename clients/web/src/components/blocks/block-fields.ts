@@ -9,6 +9,15 @@ export function neighbourField(field: Element, step: -1 | 1): HTMLElement | unde
   return fields[fields.indexOf(field as HTMLElement) + step];
 }
 
+/** The last field that people read before an element of a page. */
+export function fieldBefore(element: Element): HTMLElement | undefined {
+  const page = element.closest('[data-block-page]') ?? document.body;
+  const fields = [...page.querySelectorAll<HTMLElement>(`[${BLOCK_FIELD}]`)];
+  return fields.findLast(
+    (field) => element.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_PRECEDING,
+  );
+}
+
 export function placeCaretAtEnd(field: HTMLElement): void {
   if (field instanceof HTMLTextAreaElement) {
     field.setSelectionRange(field.value.length, field.value.length);
@@ -26,10 +35,20 @@ function select(range: Range): void {
   selection?.addRange(range);
 }
 
-/** Offsets of the selection in the field's text; nothing while it is elsewhere. */
-export function selectionIn(field: HTMLElement): { start: number; end: number } | undefined {
+/** Offsets in a field's text. */
+export interface TextSelection {
+  start: number;
+  end: number;
+}
+
+/** The selection in the field's text; nothing while it is elsewhere. */
+export function selectionIn(field: HTMLElement): TextSelection | undefined {
   // Asking for the selection lays out the whole page.
-  if (document.activeElement !== field) return undefined;
+  return document.activeElement === field ? selectionLeftIn(field) : undefined;
+}
+
+/** The same for a field that is just losing the focus. */
+export function selectionLeftIn(field: HTMLElement): TextSelection | undefined {
   const selection = window.getSelection();
   if (!selection?.rangeCount || !field.contains(selection.anchorNode)) return undefined;
   const range = selection.getRangeAt(0);
@@ -41,7 +60,7 @@ export function selectionIn(field: HTMLElement): { start: number; end: number } 
 }
 
 /** For a field whose text is one piece. */
-export function selectIn(field: HTMLElement, { start, end }: { start: number; end: number }): void {
+export function selectIn(field: HTMLElement, { start, end }: TextSelection): void {
   const text = field.firstChild;
   if (!text) {
     placeCaretAtEnd(field);

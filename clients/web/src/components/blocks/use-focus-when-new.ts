@@ -3,12 +3,14 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { useAutoFocusIfPending } from './use-auto-focus.ts';
 
+const FIRST = '[contenteditable=true], [contenteditable=plaintext-only], input, button';
+
 /** For the element around those parts. */
 export function useFocusWhenNew(blockId: string): RefObject<HTMLDivElement | null> {
   const box = useRef<HTMLDivElement>(null);
   const isNew = useAutoFocusIfPending(blockId);
   useEffect(() => {
-    if (isNew) box.current?.querySelector<HTMLElement>('[contenteditable=true], input, button')?.focus();
+    if (isNew) box.current?.querySelector<HTMLElement>(FIRST)?.focus();
   }, [isNew]);
   return box;
 }

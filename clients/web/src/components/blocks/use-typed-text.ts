@@ -3,12 +3,14 @@
 
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { blockAround } from '@/lib/blocks/block-element.ts';
+import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
 export interface TypedText {
   value: string;
-  /** Hears of the text after a pause in typing, and at once when the field is left. */
-  onChange: (text: string) => void;
+  /** Hears of the text, and of the one that it replaces, after a pause in typing and at once when the field is left. */
+  onChange: (text: string, former: string) => void;
   debounceMs?: number | undefined;
 }
 
@@ -27,6 +29,8 @@ interface Typing {
   /** Runs while typed text waits for a pause. */
   timer?: ReturnType<typeof setTimeout> | undefined;
   isComposing: boolean;
+  /** Since the field got the focus. */
+  hasTyped: boolean;
 }
 
 const PAUSE_MS = 300;
@@ -54,7 +58,7 @@ export function useTypedText<Field extends HTMLElement>(
   const { value } = text;
 
   const [typing] = useState(() => {
-    const state: Typing = { known: value, given: value, isComposing: false };
+    const state: Typing = { known: value, given: value, isComposing: false, hasTyped: false };
     const commit = () => {
       clearTimeout(state.timer);
       state.timer = undefined;
@@ -67,16 +71,20 @@ export function useTypedText<Field extends HTMLElement>(
       state.known = merged;
       state.given = given;
       if (merged !== typed) screen.show(field.current, merged);
-      if (merged !== theirs) onChange(merged);
+      if (merged !== theirs) onChange(merged, theirs);
     };
     const onInput = () => {
+      state.hasTyped = true;
       clearTimeout(state.timer);
       state.timer = setTimeout(commit, latest.current.debounceMs ?? PAUSE_MS);
       isUnsaved(commit);
     };
     const handlers = {
       onInput,
-      onBlur: commit,
+      onBlur: () => {
+        commit();
+        state.hasTyped = false;
+      },
       onCompositionStart: () => {
         state.isComposing = true;
       },
@@ -100,8 +108,10 @@ export function useTypedText<Field extends HTMLElement>(
   useLayoutEffect(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
+      if (!typing.state.hasTyped || !field.current) return;
+      offerIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
     },
-    [typing],
+    [typing, field, screen],
   );
 
   return typing;

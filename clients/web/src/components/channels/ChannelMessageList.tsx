@@ -17,6 +17,7 @@ import { MessageRow } from './MessageRow.tsx';
 import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
 import { UnconfirmedMessages } from './UnconfirmedMessages.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
+import { useConversation } from './use-conversation.ts';
 import { useMessageHandlers } from './use-message-handlers.ts';
 import { useNewBelow } from './use-new-below.ts';
 import { useToday } from './use-today.ts';
@@ -43,7 +44,8 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   const t = useTranslations();
   const list = useRef<ConversationListHandle>(null);
   const box = useRef<HTMLDivElement>(null);
-  const { transformedMessages: messages, firstUnreadId, currentUserId, roleByUserId } = chat;
+  const { currentUserId, roleByUserId } = chat;
+  const { messages, hasMore, firstUnreadId, loadOlder } = useConversation(chat.channelId, currentUserId);
   const { handlers, confirmDialogProps, readersOf, closeReaders } = useMessageHandlers(chat, onDone, t);
   const today = useToday();
   const below = useNewBelow(messages, currentUserId);
@@ -93,7 +95,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
 
   const items = useUnreadStart(messages, firstUnreadId);
   // The few that came in while nobody looked would jump to the end once the others are there.
-  const isPart = chat.messagesLoading && chat.hasMore && messages.length < INITIAL_MESSAGE_LIMIT;
+  const isPart = chat.messagesLoading && hasMore && messages.length < INITIAL_MESSAGE_LIMIT;
   if (messages.length === 0 || isPart) return <NoMessages chat={chat} onDone={onDone} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
@@ -111,9 +113,9 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
         row={row}
         rowHeight={ROW_HEIGHT}
         startAt={firstUnreadId ?? undefined}
-        hasOlder={chat.hasMore}
+        hasOlder={hasMore}
         loadingOlder={chat.loadingMore}
-        onLoadOlder={chat.handleLoadMore}
+        onLoadOlder={loadOlder}
         onAtEndChange={below.handleAtEndChange}
         footer={<UnconfirmedMessages channelId={chat.channelId} messages={messages} />}
         header={chat.loadingMore && <Spinner size="sm" className="absolute top-2 left-1/2" />}

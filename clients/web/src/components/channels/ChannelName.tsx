@@ -1,6 +1,7 @@
 // The name of a channel, with a lock if it is private.
 import { Hash, Lock } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
+import { PageHeading } from '@/components/ui/PageHeading.tsx';
 
 export interface ChannelNameProps {
   name: string;
@@ -12,9 +13,9 @@ export function ChannelName({ name, visibility = 'public', className }: ChannelN
   const isPrivate = visibility === 'private';
   const Icon = isPrivate ? Lock : Hash;
   return (
-    <h1 className={cn('flex min-w-0 items-center gap-1.5 font-medium', className)}>
+    <PageHeading className={cn('flex min-w-0 items-center gap-1.5 font-medium', className)}>
       <Icon className={cn('size-4 shrink-0', isPrivate ? 'text-warning' : 'text-muted-foreground')} />
       <span className="truncate">{name}</span>
-    </h1>
+    </PageHeading>
   );
 }

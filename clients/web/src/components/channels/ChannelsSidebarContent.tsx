@@ -1,6 +1,6 @@
 // The side panel of the channels: those that the user has joined, in groups, and all others by search.
 import { MessagesSquare, RefreshCw } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { memo, useEffect, useMemo, useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -20,7 +20,7 @@ import { useLastMessages } from '@/lib/channels/last-messages.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
-import { ChannelListItem } from './ChannelListItem.tsx';
+import { ChannelListItem, type ChannelListItemProps } from './ChannelListItem.tsx';
 import { CHANNEL_GROUPS, type ChannelEntry, groupChannels, isListed } from './channel-groups.ts';
 import { focusOpenChannel } from './type-on.ts';
 
@@ -125,25 +125,17 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
       />
     );
   }
-  const row = (entry: ChannelEntry) => {
-    const { id } = entry.channel;
-    return (
-      <ChannelContextMenu key={id} channel={entry.channel}>
-        <ChannelListItem
-          data-channel
-          entry={entry}
-          isSelected={id === selectedId}
-          unreadCount={unread[id]}
-          mentionCount={mentions[id]}
-          manuallyUnread={manuallyUnread[id]}
-          onClick={() => {
-            if (id === selectedId) focusOpenChannel();
-            else useChannelStore.getState().setSelectedChannelId(id);
-          }}
-        />
-      </ChannelContextMenu>
-    );
-  };
+  const row = ({ channel, lastMessage }: ChannelEntry) => (
+    <ChannelRow
+      key={channel.id}
+      channel={channel}
+      lastMessage={lastMessage}
+      isSelected={channel.id === selectedId}
+      unreadCount={unread[channel.id]}
+      mentionCount={mentions[channel.id]}
+      manuallyUnread={manuallyUnread[channel.id]}
+    />
+  );
   // All in one row of siblings: one that goes to another group keeps the focus.
   return CHANNEL_GROUPS.flatMap((group) => {
     const entries = groups[group];
@@ -157,3 +149,22 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
     ];
   });
 }
+
+type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;
+
+/** A message draws its own channel's row alone, however many there are. */
+const ChannelRow = memo(function ChannelRow({ channel, lastMessage, ...marks }: ChannelRowProps) {
+  return (
+    <ChannelContextMenu channel={channel}>
+      <ChannelListItem
+        {...marks}
+        data-channel
+        entry={{ channel, lastMessage }}
+        onClick={() => {
+          if (marks.isSelected) focusOpenChannel();
+          else useChannelStore.getState().setSelectedChannelId(channel.id);
+        }}
+      />
+    </ChannelContextMenu>
+  );
+});

@@ -1,22 +1,17 @@
-// One channel's conversation, behind every screen that shows it.
+// One channel, behind every screen that shows it: what it is, and what people do in it. Its messages: `use-conversation.ts`.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
-import { derivedList } from '@corvantile/state/records/derived-list.ts';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
   INITIAL_MESSAGE_LIMIT,
-  LOAD_MORE_MESSAGE_LIMIT,
   useChannelMessageStore,
-  useChannelMessages,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { transformMessage } from './channel-message-view.ts';
 import { sendInTurn } from './messages-on-their-way.ts';
-import { useChannelEntryAnchor, useChannelEntryMarkRead } from './use-channel-entry.ts';
 
 const READ_BEFORE = 5;
 const LARGEST_PAGE = 200;
@@ -45,11 +40,8 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   const currentUserId = useCurrentUser()?.id;
   const currentChannel = useOpenChannel(channelId);
   const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
-  const { messages, hasMore } = useChannelMessages(channelId);
   const members = useChannelMembers(channelId);
   const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
-  const [viewsOf] = useState(() => derivedList(transformMessage));
-  const transformedMessages = viewsOf(messages);
   const roleByUserId = useMemo(
     () => new Map(members.map((member) => [member.user_id, member.role])),
     [members],
@@ -67,30 +59,16 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     };
   }, [channelId]);
 
-  const anchor = useChannelEntryAnchor(channelId, transformedMessages, currentUserId);
-  useChannelEntryMarkRead(channelId, messages.at(-1)?.id, anchor.resolved);
-
-  const oldestId = messages[0]?.id;
-  const handleLoadMore = useCallback(() => {
-    if (!hasMore || oldestId === undefined) return;
-    void useChannelMessageStore.getState().fetchMessages(channelId, LOAD_MORE_MESSAGE_LIMIT, oldestId);
-  }, [channelId, hasMore, oldestId]);
-
   return {
     channelId,
     currentChannel,
     channelName: currentChannel?.name || topologyChannel?.name || 'Channel',
     agentCount: currentChannel?.agent_count ?? topologyChannel?.pod_keys.length ?? 0,
-    transformedMessages,
     messagesLoading: load.loading,
     loadingMore: load.loadingMore,
     messagesError: load.error,
-    hasMore,
-    firstUnreadId: anchor.firstUnreadId,
-    entryAnchorResolved: anchor.resolved,
     roleByUserId,
     currentUserId,
-    handleLoadMore,
     handleRefresh: () => void useChannelMessageStore.getState().fetchMessages(channelId),
     handlePodsChanged() {
       useMeshStore.getState().fetchTopology();
@@ -98,6 +76,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
+      const { messages } = getChannelState().cache.messages(channelId);
       const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
       await sendInTurn(channelId, onItsWay, () =>
         useChannelMessageStore.getState().sendMessage(channelId, payload),

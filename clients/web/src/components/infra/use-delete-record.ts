@@ -40,6 +40,7 @@ export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOpt
       title: t(`${texts}.title`),
       description: t(`${texts}.description`),
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
     setDeleting(true);

@@ -121,6 +121,7 @@ function usePodActions() {
       title: t('mesh.contextMenu.terminateTitle'),
       description: t('mesh.contextMenu.terminateDescription'),
       confirmText: t('mesh.contextMenu.terminateConfirm'),
+      cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
     try {

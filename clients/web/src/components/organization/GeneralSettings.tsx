@@ -106,6 +106,7 @@ function DangerZone({ org, t }: GeneralSettingsProps) {
     const confirmed = await confirm({
       variant: 'destructive',
       title: text('title'),
+      subject: org.name,
       description: text('description'),
       confirmText: text('deleteOrg'),
       cancelText: t('common.cancel'),

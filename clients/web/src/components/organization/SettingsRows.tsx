@@ -1,30 +1,41 @@
 // The rows of a list in a settings card, or what stands in their place.
-import type { Key, ReactNode } from 'react';
+import { type Key, type ReactNode, useRef } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { AsyncData } from '@/components/ui/use-async-data.ts';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 
-export interface SettingsRowsProps<Item> {
+interface RowsProps<Item> {
   label: string;
-  /** Rows that are there stay while they are fetched anew, and when that fails. */
-  list: AsyncData<readonly Item[]>;
   keyOf: (item: Item) => Key;
   row: (item: Item) => ReactNode;
+}
+
+export interface SettingsRowsProps<Item> extends RowsProps<Item> {
+  /** Rows that are there stay while they are fetched anew, and when that fails. */
+  list: AsyncData<readonly Item[]>;
   empty: { icon: ReactNode; title: string };
   /** Why nothing could be loaded. */
   failure: string;
 }
 
-export function SettingsRows<Item>({ label, list, keyOf, row, empty, failure }: SettingsRowsProps<Item>) {
+export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRowsProps<Item>) {
   if (!list.data) {
     if (!list.error) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
     return <ErrorState size="compact" title={failure} onRetry={list.refetch} />;
   }
   if (list.data.length === 0) return <EmptyState size="compact" {...empty} />;
+  return <RowList {...rows} items={list.data} />;
+}
+
+/** It keeps the focus when a row goes together with the button that removed it. */
+export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
+  const list = useRef<HTMLUListElement>(null);
+  useKeptFocus(list);
   return (
-    <ul aria-label={label} className="divide-y">
-      {list.data.map((item) => (
+    <ul ref={list} tabIndex={-1} aria-label={label} className="divide-y outline-none">
+      {items.map((item) => (
         <li key={keyOf(item)} className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
           {row(item)}
         </li>

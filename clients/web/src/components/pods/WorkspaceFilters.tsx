@@ -20,7 +20,7 @@ export function WorkspaceFilters({ filter, onFilterChange, isAdmin, t }: Workspa
       value={filter}
       onValueChange={onFilterChange}
       options={filters.map((value) => ({ value, label: t(`workspace.filters.${value}`) }))}
-      className="grid"
+      className="grid auto-cols-auto"
     />
   );
 }

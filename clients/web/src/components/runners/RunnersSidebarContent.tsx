@@ -58,6 +58,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           value={status}
           onValueChange={setStatus}
           options={STATUS_FILTER_VALUES.map((value) => ({ value, label: t(`runners.filters.${value}`) }))}
+          className="auto-cols-auto"
         />
       </PanelTools>
       <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />
@@ -93,7 +94,7 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
       <ErrorState
         size="compact"
         className="flex-1"
-        title="The runners could not be loaded"
+        what="runners"
         description={error}
         onRetry={() => void useRunnerStore.getState().fetchRunners()}
       />

@@ -20,7 +20,8 @@ import { useOrganizationSlug } from './use-organization-slug.ts';
 const TOOLTIP_DELAY_MS = 300;
 const MOST_SHOWN = 99;
 
-const entryLook = cn(rowLook, 'h-auto min-h-8 py-1 text-muted-foreground hover:text-foreground');
+/** Little space on the right: "Einstellungen" and "Configurações" just fit on one line. */
+const entryLook = cn(rowLook, 'h-auto min-h-8 py-1 pr-0.5 text-muted-foreground hover:text-foreground');
 /** A label that is wider than the bar takes a second line. */
 const labelLook = 'line-clamp-2 min-w-0 hyphens-auto break-words leading-4';
 
@@ -43,7 +44,7 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
   return (
     <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
       <ActivityOfAddress />
-      <nav aria-label="Activities" className={cn('flex h-full w-[136px] shrink-0 flex-col px-2', className)}>
+      <nav aria-label="Activities" className={cn('flex h-full w-[136px] shrink-0 flex-col pl-2', className)}>
         <div className="flex h-12 shrink-0 items-center">
           <OrgSwitcher />
         </div>

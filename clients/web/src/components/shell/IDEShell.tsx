@@ -52,7 +52,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
   return (
     <div className={cn('flex h-full overflow-hidden bg-chrome', className)}>
       <ActivityBar />
-      <div className="flex min-w-0 flex-1 gap-2 p-2 pl-0">
+      <div className="flex min-w-0 flex-1 gap-2 p-2">
         <SideBar
           headerAction={
             activity === 'channels' && (
@@ -69,7 +69,10 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
         </SideBar>
         <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
           <PageName />
-          <div className="min-h-0 flex-1 overflow-auto">{children}</div>
+          {/* A column in the middle stays where it is, whether it is long or short. */}
+          <div className="min-h-0 flex-1 overflow-auto has-[>[data-column]]:[scrollbar-gutter:stable]">
+            {children}
+          </div>
           {activity === 'workspace' && <BottomPanel />}
         </main>
       </div>

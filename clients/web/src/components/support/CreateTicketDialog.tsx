@@ -4,6 +4,7 @@ import { type FormEvent, useId, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { Input } from '@/components/ui/Input.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -46,11 +47,12 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   const isCreated = begun.current.created !== undefined;
   const text = (key: string) => t(`support.${key}`);
 
-  const submit = async (event: FormEvent) => {
+  const submit = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (submitting) return;
     if (!title.trim() || !content.trim()) {
       setError(text('validation.required'));
+      focusFirstEmpty(event.currentTarget);
       return;
     }
     const turn = latest.start();
@@ -72,15 +74,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
     }
   };
 
-  const hasText = Boolean(title.trim() || content.trim());
   return (
     <Dialog open onOpenChange={() => !submitting && onOpenChange(false)}>
-      <DialogContent
-        title={text('create')}
-        description={text('createDescription')}
-        // A press beside the dialog must not cost a description.
-        onInteractOutside={(event) => hasText && event.preventDefault()}
-      >
+      <DialogContent title={text('create')} description={text('createDescription')}>
         <form noValidate onSubmit={submit}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('fields.title')} htmlFor={`${ids}-title`}>

@@ -72,6 +72,10 @@ function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTick
     const box = conversation.current;
     box?.scrollTo({ top: box.scrollHeight });
   }, [messages.length]);
+  // The entry of the list that led here is gone, or the dialog that made the ticket.
+  useEffect(() => {
+    if (document.activeElement === document.body) conversation.current?.focus({ preventScroll: true });
+  }, []);
   if (!ticket) return null;
   return (
     <div className="flex flex-col gap-4">

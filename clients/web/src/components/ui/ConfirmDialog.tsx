@@ -23,6 +23,8 @@ const variantConfig: Record<ConfirmVariant, VariantLook> = {
 
 export interface ConfirmOptions {
   title: string;
+  /** What it is about, by its name: rows look alike. */
+  subject?: string;
   description?: string;
   confirmText?: string;
   cancelText?: string;
@@ -45,6 +47,7 @@ export function ConfirmDialog({
   onOpenChange,
   onConfirm,
   title,
+  subject,
   description,
   confirmText = 'Confirm',
   cancelText = 'Cancel',
@@ -86,6 +89,7 @@ export function ConfirmDialog({
           <Primitive.Title asChild>
             <h3 className="font-semibold text-lg">{title}</h3>
           </Primitive.Title>
+          {subject && <p className="mt-1 w-full break-words font-medium text-control">{subject}</p>}
           {description && (
             <Primitive.Description className="mt-2 text-control text-muted-foreground">
               {description}

@@ -23,7 +23,7 @@ const LOOK_AHEAD = 200;
 /** What stays free above a row that was scrolled to the top. */
 const ROOM_ABOVE = 16;
 /** Laid out on either side of a row that is scrolled to; more than what the browser draws around the view. */
-const BLOCKS_AROUND = 6;
+const BLOCKS_AROUND = 2;
 /** After a page that brought nothing, unless the reader scrolls before. */
 const NEXT_TRY_MS = 5000;
 

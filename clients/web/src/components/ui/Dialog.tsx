@@ -1,6 +1,6 @@
 // The modal dialog and its layout parts. It closes only when its caller, asked through `onOpenChange(false)`, says so.
 import { Dialog as Primitive } from 'radix-ui';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { cn } from './class-names.ts';
 import { useReturnFocus } from './return-focus.ts';
 
@@ -26,9 +26,37 @@ export function Dialog({ open, onOpenChange, children }: DialogProps) {
   );
 }
 
-/** Every dialog's own box: it keeps the focus while it is there, and returns it. */
-export function DialogPanel(props: ComponentProps<typeof Primitive.Content>) {
-  return <Primitive.Content {...useReturnFocus()} {...props} />;
+/** A press beside a dialog takes the focus out of it. Where the dialog stays, so does the place for the next key. */
+function focusAgain(focused: Element | null): void {
+  setTimeout(() => {
+    if (document.activeElement === document.body && focused instanceof HTMLElement) focused.focus();
+  });
+}
+
+/**
+ * Every dialog's own box: it keeps the focus while it is there, and returns it. Once something was typed into a form of it,
+ * a press beside it, such as on a message that covers it, closes nothing.
+ */
+export function DialogPanel({ onInteractOutside, ...rest }: ComponentProps<typeof Primitive.Content>) {
+  const hasTyped = useRef(false);
+  const focused = useRef<Element>(null);
+  return (
+    <Primitive.Content
+      {...useReturnFocus()}
+      onInput={({ target }) => {
+        hasTyped.current ||= target instanceof Element && target.closest('form') !== null;
+      }}
+      onFocus={({ target }) => {
+        focused.current = target;
+      }}
+      onInteractOutside={(event) => {
+        if (hasTyped.current) event.preventDefault();
+        onInteractOutside?.(event);
+        focusAgain(focused.current);
+      }}
+      {...rest}
+    />
+  );
 }
 
 export interface DialogContentProps extends Omit<ComponentProps<typeof Primitive.Content>, 'title'> {

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { cn } from './class-names.ts';
+import { Spinner } from './Spinner.tsx';
 import { Tooltip, type TooltipSide } from './Tooltip.tsx';
 
 export interface IconButtonProps extends Omit<ButtonProps, 'size' | 'aria-label' | 'title'> {
@@ -9,6 +10,8 @@ export interface IconButtonProps extends Omit<ButtonProps, 'size' | 'aria-label'
   /** Keys as in "mod+k"; shown in the tooltip. */
   shortcut?: string;
   side?: TooltipSide;
+  /** What it began is under way: a ring turns in the glyph's place. It stays in reach, and keeps the focus. */
+  busy?: boolean;
   /** "default" is 28 pixels square, "lg" 32. */
   size?: 'default' | 'lg';
   children: ReactNode;
@@ -18,10 +21,12 @@ export function IconButton({
   label,
   shortcut,
   side = 'bottom',
+  busy = false,
   size = 'default',
   variant = 'ghost',
   type = 'button',
   className,
+  children,
   ...rest
 }: IconButtonProps) {
   return (
@@ -32,8 +37,11 @@ export function IconButton({
         variant={variant}
         size="icon"
         aria-label={label}
+        aria-busy={busy || undefined}
         className={cn(size === 'lg' ? 'size-8' : 'size-7', 'text-muted-foreground', className)}
-      />
+      >
+        {busy ? <Spinner size="sm" /> : children}
+      </Button>
     </Tooltip>
   );
 }

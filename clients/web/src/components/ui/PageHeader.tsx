@@ -1,6 +1,7 @@
 // The top of a page: its title, what the page is about, and its actions, of which one at most is the main one.
 import type { ReactNode } from 'react';
 import { cn } from './class-names.ts';
+import { PageHeading } from './PageHeading.tsx';
 
 export interface PageHeaderProps {
   title: ReactNode;
@@ -21,7 +22,7 @@ export function PageHeader({ title, description, before, after, actions, classNa
         {before && <div className="flex h-8 shrink-0 items-center">{before}</div>}
         <div className="min-w-0 flex-1">
           <div className="flex min-h-8 flex-wrap items-center gap-x-2 gap-y-1">
-            <h1 className="min-w-0 break-words font-semibold text-lg">{title}</h1>
+            <PageHeading className="min-w-0 break-words font-semibold text-lg">{title}</PageHeading>
             {after}
           </div>
           {description && <p className="text-muted-foreground">{description}</p>}

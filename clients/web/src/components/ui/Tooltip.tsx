@@ -1,8 +1,10 @@
 // A short text beside a control while the pointer or the focus rests on it. Wraps exactly one element.
 import { Tooltip as Primitive } from 'radix-ui';
-import { createContext, type ReactElement, type ReactNode, useContext } from 'react';
+import { createContext, type ReactElement, type ReactNode, useContext, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { cn } from './class-names.ts';
 import { Kbd } from './Kbd.tsx';
+import { useEscape } from './use-escape.ts';
 
 export type TooltipSide = 'top' | 'right' | 'bottom' | 'left';
 
@@ -26,6 +28,15 @@ export function TooltipProvider({
   );
 }
 
+/** Escape is never for a tooltip alone: it goes at once, so that the key reaches the dialog or the terminal below. */
+function GoesOnEscape({ onGone }: { onGone: () => void }) {
+  useEscape(() => {
+    flushSync(onGone);
+    return false;
+  });
+  return null;
+}
+
 export interface TooltipProps {
   content: ReactNode;
   /** Keys as in "mod+k". */
@@ -46,9 +57,11 @@ export function Tooltip({
   children,
 }: TooltipProps) {
   const provided = useContext(ProvidedContext);
+  const [open, setOpen] = useState(false);
   if (!content) return children;
   const tooltip = (
-    <Primitive.Root disableHoverableContent>
+    <Primitive.Root disableHoverableContent open={open} onOpenChange={setOpen}>
+      {open && <GoesOnEscape onGone={() => setOpen(false)} />}
       <Primitive.Trigger asChild>{children}</Primitive.Trigger>
       <Primitive.Portal>
         <Primitive.Content

@@ -147,7 +147,7 @@ function Tables() {
         <IconButton label="Rename">
           <Pencil />
         </IconButton>
-        <IconButton label="Remove">
+        <IconButton label="Remove" busy>
           <Trash2 />
         </IconButton>
       </>

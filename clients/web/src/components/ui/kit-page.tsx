@@ -43,6 +43,7 @@ import { SmallPartSamples } from './kit-page-small-parts.tsx';
 import { StateSamples } from './kit-page-states.tsx';
 import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
+import { NewSecretDialog } from './NewSecretDialog.tsx';
 import { Notice } from './Notice.tsx';
 import { NotLoaded } from './NotLoaded.tsx';
 import { OptionSelect } from './OptionSelect.tsx';
@@ -221,20 +222,22 @@ function Fields() {
   );
 }
 
-type Overlay = 'dialog' | 'responsive' | ConfirmVariant;
+type Overlay = 'dialog' | 'responsive' | 'secret' | ConfirmVariant;
 
 function Overlays() {
   const wanted = new URLSearchParams(location.search).get('open') as Overlay | null;
   const [open, setOpen] = useState<Overlay | null>(wanted);
   const { dialogProps, confirm } = useConfirmDialog({
     title: 'Delete this pod?',
+    subject: 'build-agent',
     description: 'Its terminal history is lost.',
     variant: 'destructive',
     confirmText: 'Delete',
   });
   const [answer, setAnswer] = useState('');
   const close = () => setOpen(null);
-  const confirmVariant = open === null || open === 'dialog' || open === 'responsive' ? undefined : open;
+  const confirmVariant =
+    open === null || open === 'dialog' || open === 'responsive' || open === 'secret' ? undefined : open;
   return (
     <Group title="Overlays">
       <Button variant="outline" onClick={() => setOpen('dialog')}>
@@ -242,6 +245,9 @@ function Overlays() {
       </Button>
       <Button variant="outline" onClick={() => setOpen('responsive')}>
         Form dialog
+      </Button>
+      <Button variant="outline" onClick={() => setOpen('secret')}>
+        New secret
       </Button>
       <Button variant="outline" onClick={async () => setAnswer(String(await confirm()))}>
         Confirm {answer}
@@ -333,6 +339,15 @@ function Overlays() {
           </ResponsiveDialogFooter>
         </ResponsiveDialogContent>
       </ResponsiveDialog>
+      {open === 'secret' && (
+        <NewSecretDialog
+          title="Registration token"
+          description="It shows this once."
+          secret="crt_oHGBVtRyVqbmHINhx675"
+          doneText="Done"
+          onClose={close}
+        />
+      )}
       <ConfirmDialog
         open={confirmVariant !== undefined}
         variant={confirmVariant}

@@ -1,6 +1,7 @@
 // Where the focus goes when a dialog opens and closes. One that closes gives it back to where it was, so that the next key
 // lands where it did before.
 import { type FocusEvent, useRef, useState } from 'react';
+import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
 
@@ -15,6 +16,7 @@ export function useReturnFocus() {
   const [opener] = useState(() => document.activeElement);
   const [place] = useState(() => opener?.closest(CURRENT));
   const [known] = useState(() => new Set(document.querySelectorAll('[aria-current]')));
+  const [holders] = useState(() => holdersOf(opener));
   const returnTo = useRef(opener);
   return {
     onBlur({ relatedTarget }: FocusEvent) {
@@ -30,14 +32,17 @@ export function useReturnFocus() {
       const current = document.querySelector(CURRENT);
       const isNew = current !== null && !known.has(current);
       const target = standing(returnTo.current);
-      if (!isTaken && !wasLeft && !isNew && target instanceof HTMLElement) focusOnceEnabled(target);
+      if (isTaken || wasLeft || isNew || !(target instanceof HTMLElement)) return;
+      if (target.isConnected) focusOnceEnabled(target);
+      // What was confirmed has taken the row away already, with the button that asked.
+      else focusInsteadOfGone(holders);
     },
   };
 }
 
 /** What moved to another place meanwhile was drawn anew there, under the same id. */
 function standing(element: Element | null): Element | null {
-  return element?.id && !element.isConnected ? document.getElementById(element.id) : element;
+  return (element?.id && !element.isConnected && document.getElementById(element.id)) || element;
 }
 
 /** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */

@@ -1,8 +1,8 @@
 // Cuts a long list into blocks that stay as they are while rows come and go, so that only what changed is drawn, and no row
 // moves to another block: it would lose what somebody types in it.
 
-/** Rows of one block as a rule. */
-const BLOCK_SIZE = 10;
+/** Rows of one block as a rule. With every key the browser looks at each block; in view it lays out whole ones. */
+const BLOCK_SIZE = 30;
 
 type Key = string | number;
 

@@ -76,7 +76,7 @@ interface FilterProps {
 function Filter({ label, htmlFor, children }: FilterProps) {
   const look = 'shrink-0 text-muted-foreground';
   return (
-    <div className="flex min-w-0 items-center gap-2">
+    <div className="flex min-w-0 max-w-full flex-wrap items-center gap-x-2 gap-y-1">
       {htmlFor ? (
         <label htmlFor={htmlFor} className={look}>
           {label}:

@@ -30,6 +30,14 @@ export interface WithText {
   text?: string | null;
 }
 
+export interface Written extends WithText {
+  /**
+   * For the text, document or table that somebody writes in the one field of a patch: what was there when they began. What
+   * others write into it meanwhile is kept. An address or a date is never merged.
+   */
+  former?: unknown;
+}
+
 export interface NewChild extends WithText {
   /** For whoever goes on with the new block at once; a UUID. */
   id?: string;
@@ -38,7 +46,7 @@ export interface NewChild extends WithText {
 /** Every promise resolves when the service has the edit or the edit waits on the disk, and rejects when it is refused. */
 export interface BlockDispatcher {
   /** Sets the fields of the patch and leaves the others as they are then. */
-  updateBlockData(id: string, patch: JsonObject, options?: WithText): Promise<void>;
+  updateBlockData(id: string, patch: JsonObject, options?: Written): Promise<void>;
   updateBlockMeta(id: string, patch: JsonObject): Promise<void>;
   setBlockVisibility(id: string, visibility: Visibility): Promise<void>;
   /** A new last child. Gives its id. */
@@ -105,15 +113,6 @@ function indexOfPlace(siblings: readonly BlockRef[], { after, before }: Place): 
   return indexOf(before) >= 0 ? indexOf(before) : siblings.length;
 }
 
-/** The text that a typed one replaces. Whatever else a patch sets (an address, a date) is never merged. */
-function formerText(id: string, patch: JsonObject, text: string | null | undefined): string | undefined {
-  const [[field, value] = [], ...others] = Object.entries(patch);
-  if (field === undefined || others.length > 0 || typeof text !== 'string' || value !== text)
-    return undefined;
-  const former = readBlock(id)?.data[field];
-  return typeof former === 'string' ? former : undefined;
-}
-
 export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const send = async (...ops: PendingOp[]) => void (await dispatchOps(workspaceId, ops));
 
@@ -137,8 +136,13 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const removeBlock = (id: string) => send(deleteBlockOp(id));
 
   return {
-    updateBlockData: (id, patch, { text } = {}) =>
-      send(updateBlockOp({ id, data_patch: patch, text, former_text: formerText(id, patch, text) })),
+    updateBlockData(id, patch, { text, former } = {}) {
+      const [field = ''] = Object.keys(patch);
+      const before = { data: { [field]: former }, text: readBlock(id)?.text ?? null };
+      return send(
+        updateBlockOp({ id, data_patch: patch, text, former: former === undefined ? undefined : before }),
+      );
+    },
     updateBlockMeta: (id, patch) => send(updateBlockOp({ id, meta_patch: patch })),
     setBlockVisibility: (id, visibility) => send(updateBlockOp({ id, acl_patch: { visibility } })),
 

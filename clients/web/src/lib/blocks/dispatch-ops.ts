@@ -4,8 +4,8 @@ import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
-import { copyText } from '@/lib/window/copy-text.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
+import { offerText } from './offer-text.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
 import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
 
@@ -44,7 +44,7 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    sayLost([batch], errorMessageOr(failure, 'Action failed'));
+    offerText(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
     throw failure;
   }
 }
@@ -68,23 +68,21 @@ export function generateIdempotencyKey(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 }
 
-/** Everything that a person wrote in the batches. */
+/** Everything that a person wrote in the batches: of each block the last text. */
 function textsOf(batches: readonly PendingOpBatch[]): string {
-  const texts = batches.flatMap(({ ops }) => ops.map(({ payload }) => payload.text));
-  return texts.filter((text) => typeof text === 'string' && text.trim() !== '').join('\n\n');
-}
-
-/** What was written can still be taken along. */
-function sayLost(batches: readonly PendingOpBatch[], message: string): void {
-  const text = textsOf(batches);
-  const copy = () => void copyText(text);
-  if (text) toast.error(message, { duration: 60_000, action: { label: 'Copy text', onClick: copy } });
-  else toast.error(message);
+  const texts = new Map<unknown, string>();
+  for (const { payload } of batches.flatMap(({ ops }) => ops)) {
+    if (typeof payload.text === 'string') texts.set(payload.id, payload.text);
+  }
+  return [...texts.values()].filter((text) => text.trim() !== '').join('\n\n');
 }
 
 function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
   const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  sayLost(batches, `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`);
+  offerText(
+    `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`,
+    textsOf(batches),
+  );
 }
 
 function sayNotStored(reason: unknown): void {

@@ -1,5 +1,6 @@
 // Opens the page that a block stands on and brings the block into view.
 
+import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useCallback } from 'react';
 import { elementOfBlock } from './block-element.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
@@ -14,6 +15,25 @@ export function findOwnerPage(blockId: string): string | undefined {
     met.add(id);
   }
   return undefined;
+}
+
+/** A comment stands beside the block that it is about. */
+function commentedBlock(commentId: string): string | undefined {
+  return Object.values(shownBlocks().refs).find(
+    ({ from_id, rel }) => from_id === commentId && rel === REL_COMMENTS_ON,
+  )?.to_id;
+}
+
+/** The element of the block, or of the one that hides it: a toggle that is closed, say. */
+function shownElementOf(blockId: string): HTMLElement | null {
+  const met = new Set<string>();
+  for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
+    const element = elementOfBlock(id);
+    if (element) return element;
+    if (readBlock(id)?.type === 'page') return null;
+    met.add(id);
+  }
+  return null;
 }
 
 /** The page may still have to load and to be drawn. */
@@ -33,11 +53,11 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   const isOver = () => jump !== latestJump || performance.now() > until;
   // A dialog that closes gives the focus back first, which scrolls as well.
   await new Promise((resolve) => setTimeout(resolve, 50));
-  let element = elementOfBlock(blockId);
+  let element = shownElementOf(blockId);
   while (!element) {
     if (isOver()) return;
     await nextFrame();
-    element = elementOfBlock(blockId);
+    element = shownElementOf(blockId);
   }
   // What comes into sight on the way gets its true height only then, so one step may not lead there.
   for (let still = 0, top = Number.NaN; still < AT_REST && !isOver(); ) {
@@ -55,8 +75,11 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
 export function useJumpToBlock(): (blockId: string) => void {
   const selectPage = useSelectPage();
   return useCallback(
-    (blockId) => {
-      const { activeWorkspaceId } = useBlockstoreStore.getState();
+    (found) => {
+      const { activeWorkspaceId, actions } = useBlockstoreStore.getState();
+      const commented = commentedBlock(found);
+      if (commented) actions.setActiveCommentBlockID(commented);
+      const blockId = commented ?? found;
       const root = activeWorkspaceId ? readWorkspaces()[activeWorkspaceId]?.root_block_id : undefined;
       const owner = findOwnerPage(blockId) ?? root;
       const current = new URLSearchParams(window.location.hash.split('?')[1]).get('page') ?? root;

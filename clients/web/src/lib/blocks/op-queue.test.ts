@@ -126,7 +126,8 @@ it('keeps edits over a lost connection and a kill, and sends them once, in order
 });
 
 it('keeps what both wrote into one text while one of them was offline', async () => {
-  const write = (text: string) => blocks.updateBlockData(id, { text }, { text });
+  const write = (text: string) =>
+    blocks.updateBlockData(id, { text }, { text, former: readBlock(id)?.data.text });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'the plan' }, { text: 'the plan' });
   goOffline();
   await write('the plan of May');
@@ -137,6 +138,22 @@ it('keeps what both wrote into one text while one of them was offline', async ()
   const text = 'Read the plan of May, final';
   expect(await pageAtService()).toEqual([{ text }]);
   expect(shownTexts()).toEqual([text]);
+});
+
+it('lays an edit over what somebody else wrote a moment before', async () => {
+  const task = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
+  await actions.catchup(workspace.id);
+  // This window hasn't heard of either.
+  const colleagueCallsIt = (title: string, status: string) =>
+    colleagueWrites('updateBlock', { id: task, data: { title, status }, text: title });
+  await colleagueCallsIt('Paint the boat', 'todo');
+  await blocks.updateBlockData(task, { status: 'done' });
+  await actions.catchup(workspace.id);
+  await colleagueCallsIt('Paint the red boat', 'done');
+  const mine = 'Paint the boat today';
+  await blocks.updateBlockData(task, { title: mine }, { text: mine, former: 'Paint the boat' });
+  const title = 'Paint the red boat today';
+  expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
 });
 
 it('applies a batch once whose answer was lost', async () => {

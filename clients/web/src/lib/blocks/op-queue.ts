@@ -8,7 +8,7 @@ import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/st
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
-import { isWorthRetrying } from './passing-failure.ts';
+import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
 import type { QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
 
@@ -34,6 +34,9 @@ interface Lane {
 
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
+
+/** So often an edit is laid anew over those of others who were faster. */
+const MOST_OVERTAKEN = 4;
 
 export const NOT_SENT: ApplyOpsResult = { op_ids: [], was_replay: false };
 
@@ -170,7 +173,7 @@ export class OpQueue {
           await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
           hasCaughtUp = true;
         }
-        const result = await this.#apply(batch);
+        const result = await this.#apply(entry);
         // Nobody knows when it was applied, so this window may not show it yet.
         isBehind = result.was_replay;
         lane.retryAfterMs = FIRST_RETRY_MS;
@@ -201,19 +204,46 @@ export class OpQueue {
     if (org !== undefined) void this.#followLog(org, workspaceId);
   }
 
-  async #apply(batch: PendingOpBatch): Promise<ApplyOpsResult> {
+  async #apply(entry: Entry): Promise<ApplyOpsResult> {
+    const { batch } = entry;
     const { workspaceID: workspace_id, idempotencyKey: idempotency_key, parentOpID: parent_op_id } = batch;
-    const ops = await this.#resolved(batch);
-    if (ops.length === 0) return NOT_SENT;
-    return applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
+    for (let attempt = 1; ; attempt += 1) {
+      const ops = await this.#resolved(entry);
+      if (ops.length === 0) return NOT_SENT;
+      // Somebody who never gets there first has the last word in the end.
+      if (attempt > MOST_OVERTAKEN) for (const { payload } of ops) delete payload.expected_updated_at;
+      try {
+        return await applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
+      } catch (failure) {
+        if (attempt > MOST_OVERTAKEN || !isOvertaken(failure)) throw failure;
+        // Others have changed the same block since: once more, over what they wrote.
+        await this.#readAgain(batch, ops);
+      }
+    }
+  }
+
+  async #readAgain({ orgSlug, workspaceID }: PendingOpBatch, ops: readonly PendingOp[]): Promise<void> {
+    await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    for (const { payload } of ops) {
+      const id = String(payload.id);
+      const expected = payload.expected_updated_at;
+      // The log has nothing new of this one: perhaps it names its times in another way.
+      const isKnown = expected && getBlockstoreService().cache.block(id)?.updated_at === expected;
+      if (isKnown) await getSubtree(orgSlug, workspaceID, id, 1).catch(unlessPassing);
+    }
   }
 
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */
-  async #resolved({ ops, orgSlug, workspaceID }: PendingOpBatch): Promise<PendingOp[]> {
+  async #resolved({ batch, waits }: Entry): Promise<PendingOp[]> {
+    const { ops, orgSlug, workspaceID } = batch;
     const cache = () => getBlockstoreService().cache;
     const isUnnumbered = ({ payload }: PendingOp) =>
       'child' in payload && !cache().nestRefOf(String(payload.child));
-    if (ops.some(isUnnumbered)) await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    // Of an own edit just sent, only the log tells what others did before and after it.
+    const isUnconfirmed = ({ op, payload }: PendingOp) =>
+      op === 'updateBlock' && !waits && cache().block(String(payload.id))?.updated_at === '';
+    if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
+      await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);

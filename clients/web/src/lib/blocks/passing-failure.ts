@@ -16,3 +16,9 @@ export function isWorthRetrying(error: unknown): boolean {
   const isSignedOut = failure.kind === 'auth_expired' || (failure.kind === 'http' && failure.status === 401);
   return isSignedOut || isTransientError(error);
 }
+
+/** The edit was made for a block that somebody else has changed since. */
+export function isOvertaken(error: unknown): boolean {
+  const failure = parseServiceError(error);
+  return failure.kind === 'http' && /^(failed_precondition|aborted)$/i.test(failure.code ?? '');
+}

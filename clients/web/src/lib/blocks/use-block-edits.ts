@@ -3,14 +3,14 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useMemo } from 'react';
-import { makeDispatcher, nestSiblingIDs, type WithText } from './block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs, type Written } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { withoutWaiting } from './dispatch-ops.ts';
 import { readBlock } from './read-blocks.ts';
 
 export interface BlockEdits {
   /** Sets fields of the block's data. `text` goes along when it changes what people read. */
-  write(patch: JsonObject, options?: WithText): void;
+  write(patch: JsonObject, options?: Written): void;
   /** A new block right after this one; it takes the focus. */
   addAfter(type: string, data: JsonObject, text?: string | null): void;
   /** A new first child; it takes the focus. */

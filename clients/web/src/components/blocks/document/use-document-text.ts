@@ -2,10 +2,12 @@
 // others have written by then is taken in.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
-import { type DocumentPart, mergeDocuments } from '@/lib/blocks/merge-documents.ts';
+import { elementOfBlock } from '@/lib/blocks/block-element.ts';
+import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
@@ -14,10 +16,9 @@ const SAVE_DEBOUNCE_MS = 300;
 
 const partsOf = (text: string) => parseJsonList(text) as DocumentPart[];
 
-function storedText({ data }: Pick<Block, 'data'>): string {
-  return data.blocknote_ast === undefined || data.blocknote_ast === null
-    ? ''
-    : JSON.stringify(data.blocknote_ast);
+function storedText({ data: { blocknote_ast: parts } }: Pick<Block, 'data'>): string {
+  if (parts === undefined || parts === null) return '';
+  return JSON.stringify(Array.isArray(parts) ? withIds(parts as DocumentPart[]) : parts);
 }
 
 export interface DocumentText {
@@ -44,7 +45,8 @@ export function useDocumentText(block: Block): DocumentText {
       if (unsaved === undefined || !current) return;
       const merged = mergeDocuments(partsOf(known.current), partsOf(unsaved), partsOf(storedText(current)));
       unsaved = undefined;
-      write({ blocknote_ast: merged }, { text: documentAsPlainText(JSON.stringify(merged)) });
+      const text = documentAsPlainText(JSON.stringify(merged));
+      write({ blocknote_ast: merged }, { text, former: current.data.blocknote_ast });
       setTyped(undefined);
     };
     const onChange = (text: string) => {
@@ -57,6 +59,16 @@ export function useDocumentText(block: Block): DocumentText {
     return { onChange, save };
   }, [id, write]);
   useEffect(() => save, [save]);
+
+  const latest = useRef<string>(undefined);
+  latest.current = typed ?? latest.current;
+  useLayoutEffect(
+    () => () => {
+      const isWritten = elementOfBlock(id)?.contains(document.activeElement);
+      if (isWritten && latest.current) offerIfRemoved(id, documentAsPlainText(latest.current));
+    },
+    [id],
+  );
 
   return { text: typed ?? stored, onChange };
 }

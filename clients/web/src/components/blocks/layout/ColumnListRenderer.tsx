@@ -24,7 +24,7 @@ export function ColumnListRenderer({ block, depth }: BlockRendererProps) {
     .filter(Boolean);
   return (
     <BlockChrome block={block}>
-      <div className="my-1 flex items-stretch gap-2">
+      <div className="my-1 flex @max-[600px]/page:flex-wrap items-stretch gap-2">
         {columns.map((id) => (
           <ColumnSlot key={id} id={id} depth={depth} count={columns.length} />
         ))}
@@ -59,7 +59,11 @@ function ColumnBox({ column, depth, style }: { column: Block; depth: number; sty
   const { addFirst } = useBlockEdits(column);
   const isEmpty = useNestChildren(column.id).length === 0;
   return (
-    <div {...narrowPlace} style={style} className="min-h-12 min-w-0 rounded-md border px-3 py-1">
+    <div
+      {...narrowPlace}
+      style={style}
+      className="min-h-12 min-w-0 @max-[600px]/page:min-w-36 rounded-md border px-3 py-1"
+    >
       {isEmpty ? (
         // A plain box to look at: whoever clicks into it writes.
         <button

@@ -2,9 +2,10 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ChangeEvent, type ReactNode, useRef, useState } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
+import { BlockPlaceholder, useFocusAfterwards } from '../BlockPlaceholder.tsx';
 
 export interface BlockUploadProps {
   block: Block;
@@ -15,10 +16,11 @@ export interface BlockUploadProps {
   /** Also when the block isn't shown any more. */
   onUploaded: (url: string, file: File) => void;
   /** Another way to some content, beside the button. */
-  children?: ReactNode;
+  otherWay?: { label: string; onClick: () => void };
 }
 
-export function BlockUpload({ block, label, icon, accept, onUploaded, children }: BlockUploadProps) {
+export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }: BlockUploadProps) {
+  const noteUse = useFocusAfterwards(block.id);
   const chooser = useRef<HTMLInputElement>(null);
   const [isUploading, setIsUploading] = useState(false);
   const [error, setError] = useState<string>();
@@ -48,7 +50,17 @@ export function BlockUpload({ block, label, icon, accept, onUploaded, children }
         >
           {isUploading ? 'Uploading…' : label}
         </BlockPlaceholder>
-        {children}
+        {otherWay && (
+          <Button
+            variant="outline"
+            onClick={() => {
+              noteUse();
+              otherWay.onClick();
+            }}
+          >
+            {otherWay.label}
+          </Button>
+        )}
         <input ref={chooser} type="file" accept={accept} onChange={upload} hidden aria-label={label} />
       </div>
       {error && (

@@ -7,7 +7,7 @@ import { textField } from '@/lib/blocks/block-texts.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
-import { webAddress } from '@/lib/window/outside-address.ts';
+import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { askForWebAddress } from '../ask-for-address.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
@@ -29,7 +29,7 @@ export function BookmarkRenderer({ block }: BlockRendererProps) {
           url={url}
           title={title || url}
           description={textField(block, 'description')}
-          image={webAddress(textField(block, 'image'))}
+          image={textField(block, 'image')}
         />
       ) : (
         <BlockPlaceholder block={block} icon={<Bookmark />} onClick={paste}>
@@ -45,14 +45,14 @@ interface BookmarkCardProps {
   url: string;
   title: string;
   description: string;
-  image: string | undefined;
+  image: string;
 }
 
 function BookmarkCard({ url, title, description, image }: BookmarkCardProps) {
   const [broken, setBroken] = useState<string>();
   return (
     <WebLink address={url} className="my-1 flex overflow-hidden rounded-md border hover:bg-accent">
-      {image && image !== broken && (
+      {isStoredFile(image) && image !== broken && (
         <img src={image} alt="" onError={() => setBroken(image)} className="w-28 shrink-0 object-cover" />
       )}
       <span className="flex min-w-0 flex-1 flex-col gap-0.5 px-3 py-2">

@@ -1,7 +1,6 @@
 // Blocks that play something: videos, and pages of services that offer a player for other pages.
 
 import { ExternalLink, Frame, Video } from 'lucide-react';
-import { Button } from '@/components/ui/Button.tsx';
 import { askForText } from '@/components/ui/text-prompt.tsx';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
@@ -13,6 +12,7 @@ import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { BlockUpload } from './BlockUpload.tsx';
+import { MediaPlayer } from './MediaPlayer.tsx';
 import { PlayerFrame, VIDEO_FEATURES } from './PlayerFrame.tsx';
 
 export function VideoRenderer({ block }: BlockRendererProps) {
@@ -34,11 +34,8 @@ export function VideoRenderer({ block }: BlockRendererProps) {
           icon={<Video />}
           accept="video/*"
           onUploaded={(address, { name }) => write({ url: address, provider: 'native' }, { text: name })}
-        >
-          <Button variant="outline" onClick={paste}>
-            Paste URL
-          </Button>
-        </BlockUpload>
+          otherWay={{ label: 'Paste URL', onClick: paste }}
+        />
       )}
       <CommentsSection blockId={block.id} />
     </BlockChrome>
@@ -49,10 +46,7 @@ function Player({ url }: { url: string }) {
   const provider = detectProvider(url);
   if (provider !== 'native')
     return <PlayerFrame address={embedURL(url, provider)} title="Video" allow={VIDEO_FEATURES} />;
-  return (
-    // biome-ignore lint/a11y/useMediaCaption: what people upload comes without captions
-    <video controls preload="metadata" src={url} className="my-1 max-h-[480px] w-full rounded-md bg-muted" />
-  );
+  return <MediaPlayer kind="video" url={url} className="my-1 max-h-[480px] w-full rounded-md bg-muted" />;
 }
 
 export function EmbedRenderer({ block }: BlockRendererProps) {

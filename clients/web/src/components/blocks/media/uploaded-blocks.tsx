@@ -12,6 +12,7 @@ import { BlockNotice } from '../BlockNotice.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { BlockUpload } from './BlockUpload.tsx';
+import { MediaPlayer } from './MediaPlayer.tsx';
 
 export function ImageRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
@@ -103,8 +104,7 @@ export function AudioRenderer({ block }: BlockRendererProps) {
       {url ? (
         <figure className="my-1">
           {title && <figcaption className="mb-1 truncate text-muted-foreground text-xs">{title}</figcaption>}
-          {/* biome-ignore lint/a11y/useMediaCaption: what people upload comes without captions */}
-          <audio controls preload="metadata" src={url} aria-label={title} className="h-10 w-full" />
+          <MediaPlayer kind="audio" url={url} label={title} className="h-10 w-full" />
         </figure>
       ) : (
         <BlockUpload

@@ -19,7 +19,8 @@ import { UserPicker } from './UserPicker.tsx';
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
-  onChange: (value: unknown) => void;
+  /** `former`: the text that a typed one replaces. */
+  onChange: (value: unknown, former?: string) => void;
 }
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {
@@ -55,7 +56,16 @@ export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
         />
       );
     case 'date':
-      return <TypedValue type="date" aria-label={label} value={asString(value)} onChange={onChange} />;
+      return (
+        // Without an end the year takes six digits.
+        <TypedValue
+          type="date"
+          max="9999-12-31"
+          aria-label={label}
+          value={asString(value)}
+          onChange={onChange}
+        />
+      );
     case 'boolean':
       return (
         <Checkbox

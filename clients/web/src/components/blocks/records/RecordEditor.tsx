@@ -41,7 +41,7 @@ export function RecordEditor({ block, spec, depth }: RecordRendererProps) {
                     <FieldRenderer
                       column={column}
                       value={block.data[column.key]}
-                      onChange={(value) => writeField(column.key, value)}
+                      onChange={(value, former) => writeField(column.key, value, former)}
                     />
                   )}
                 </div>

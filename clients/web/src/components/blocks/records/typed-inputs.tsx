@@ -13,20 +13,21 @@ export const recordFieldLook = cn(
   'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:text-sm in-[td]:-outline-offset-2',
 );
 
-/** Enter saves. In a table it goes on to the cell below, elsewhere the field keeps the focus. */
+/** Enter saves. In a table it goes on to the cell below; without one the field keeps the focus. */
 function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
   if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
   const input = event.currentTarget;
   input.blur();
   const cell = input.closest('td');
   const below = cell?.closest('tr')?.nextElementSibling?.children[cell.cellIndex];
-  const next = cell ? below?.querySelector<HTMLElement>('input, select, button') : input;
-  next?.focus();
+  const next = below?.querySelector<HTMLElement>('input, select, button') ?? input;
+  next.focus();
 }
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
-  onChange: (typed: string) => void;
+  /** `former`: the text that a line replaces. */
+  onChange: (typed: string, former?: string) => void;
 }
 
 const screen: TextOnScreen<HTMLInputElement> = {

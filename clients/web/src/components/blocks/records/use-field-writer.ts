@@ -7,16 +7,16 @@ import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 
-export function useFieldWriter(block: Block): (key: string, value: unknown) => void {
+export function useFieldWriter(block: Block): (key: string, value: unknown, former?: string) => void {
   const { write } = useBlockEdits(block);
   const { id } = block;
   return useCallback(
-    (key, value) => {
+    (key, value, former) => {
       const current = readBlock(id);
       if (!current) return;
       const columns = readBlockTypeSpecs(current.workspace_id).get(current.type)?.columns;
       const text = textAfterEdit(columns, current.data, [key, value]);
-      write({ [key]: value }, text === undefined ? {} : { text });
+      write({ [key]: value }, { ...(text !== undefined && { text }), former });
     },
     [id, write],
   );

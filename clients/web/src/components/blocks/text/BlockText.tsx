@@ -23,7 +23,7 @@ export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockText
   return (
     <EditableText
       {...rest}
-      onChange={(text) => write({ [field]: text }, { text })}
+      onChange={(text, former) => write({ [field]: text }, { text, former })}
       onEnter={onEnter ?? (() => addAfter('paragraph', { text: '' }, ''))}
       onBackspaceEmpty={() => withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id))}
       autoFocus={useAutoFocusIfPending(block.id)}

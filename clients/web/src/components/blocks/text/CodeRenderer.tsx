@@ -46,7 +46,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const code = textField(block, 'code');
   const { commit, handlers } = useTypedText(area, screen, {
     value: code,
-    onChange: (typed) => write({ code: typed }, { text: typed }),
+    onChange: (typed, former) => write({ code: typed }, { text: typed, former }),
   });
   const goOnBelow = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;

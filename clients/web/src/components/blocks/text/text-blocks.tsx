@@ -110,7 +110,7 @@ export function ListRenderer({ block, depth }: BlockRendererProps) {
     <BlockChrome block={block}>
       <EditableText
         value={textField(block, 'name')}
-        onChange={(name) => write({ name })}
+        onChange={(name, former) => write({ name }, { former })}
         placeholder="List"
         className="py-0.5 font-medium"
       />

@@ -1,8 +1,11 @@
 // A view as cards with a picture.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { Image } from 'lucide-react';
+import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
+import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { FirstItems } from './FirstItems.tsx';
 import { nameOfItem } from './item-name.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
@@ -38,7 +41,20 @@ function GalleryCard({ item }: { item: Block }) {
   return (
     <article className="min-w-0 overflow-hidden rounded-md border">
       <div className="h-24 border-b bg-muted">
-        {cover && <img src={cover} alt="" loading="lazy" className="size-full object-cover" />}
+        {isStoredFile(cover) ? (
+          <img src={cover} alt="" loading="lazy" className="size-full object-cover" />
+        ) : (
+          cover && (
+            <WebLink
+              address={cover}
+              title={cover}
+              className="flex size-full items-center justify-center gap-1 px-2 text-muted-foreground text-xs -outline-offset-2 hover:text-foreground"
+            >
+              <Image className="size-4 shrink-0" />
+              <span className="truncate">{URL.parse(cover)?.host || cover}</span>
+            </WebLink>
+          )
+        )}
       </div>
       <p title={name} className="h-8 truncate px-2 leading-8">
         {name}

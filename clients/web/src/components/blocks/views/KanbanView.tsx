@@ -10,6 +10,7 @@ import { displayValue, groupBlocks, type KanbanColumn, orderedColumns } from '@/
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from '../BlockRenderer.tsx';
 import { blockCard } from '../layout/narrow-place.ts';
+import { useKeptFocus } from '../use-kept-focus.ts';
 import { FirstItems } from './FirstItems.tsx';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
@@ -67,15 +68,7 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
         </h4>
         <span className="text-muted-foreground tabular-nums">{items.length}</span>
       </header>
-      <FirstItems items={items}>
-        {(shown) =>
-          shown.map(({ id }) => (
-            <div key={id} {...blockCard} className="mb-2 rounded-md border bg-background px-2 py-1">
-              <BlockRenderer id={id} depth={1} />
-            </div>
-          ))
-        }
-      </FirstItems>
+      <FirstItems items={items}>{(shown) => shown.map(({ id }) => <Card key={id} id={id} />)}</FirstItems>
       <button
         type="button"
         onClick={() => onAdd(column.value)}
@@ -84,5 +77,13 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
         + {groupKey}:{name}
       </button>
     </section>
+  );
+}
+
+function Card({ id }: { id: string }) {
+  return (
+    <div ref={useKeptFocus(id)} {...blockCard} className="mb-2 rounded-md border bg-background px-2 py-1">
+      <BlockRenderer id={id} depth={1} />
+    </div>
   );
 }

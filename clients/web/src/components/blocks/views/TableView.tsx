@@ -40,7 +40,7 @@ export function TableView({ block, view, items }: LayoutProps) {
                 <th
                   key={key}
                   scope="col"
-                  className="sticky top-0 z-1 min-w-28 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]"
+                  className="sticky top-0 z-1 min-w-24 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]"
                 >
                   {label}
                 </th>
@@ -84,7 +84,11 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
     >
       {columns.map((column) => (
         <td key={column.key} className="p-0">
-          <Cell item={item} column={column} onChange={(value) => writeField(column.key, value)} />
+          <Cell
+            item={item}
+            column={column}
+            onChange={(value, former) => writeField(column.key, value, former)}
+          />
         </td>
       ))}
     </tr>
@@ -94,7 +98,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown) => void;
+  onChange: (value: unknown, former?: string) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {

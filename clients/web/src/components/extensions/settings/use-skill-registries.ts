@@ -91,6 +91,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       title: t('extensions.confirmDeleteSource'),
       description: registry.repository_url,
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
     const work = () => deleteSkillRegistry(orgSlug, registry.id);

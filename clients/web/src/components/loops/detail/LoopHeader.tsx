@@ -67,7 +67,7 @@ export function LoopHeader({
             </Button>
             <DropdownMenu>
               <DropdownMenuTrigger asChild>
-                <IconButton size="lg" label="More">
+                <IconButton size="lg" label={t('mobile.more')}>
                   <Ellipsis />
                 </IconButton>
               </DropdownMenuTrigger>

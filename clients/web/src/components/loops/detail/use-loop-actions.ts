@@ -57,6 +57,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
       title: t('loops.deleteConfirm'),
       description: loop.name,
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
     try {

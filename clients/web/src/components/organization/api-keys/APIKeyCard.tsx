@@ -9,8 +9,9 @@ import type { Tone } from '@/theme/tones.ts';
 
 export interface APIKeyCardProps {
   apiKey: ApiKey;
-  onEdit: (apiKey: ApiKey) => void;
-  onRevoke: (id: bigint) => void;
+  onEdit: () => void;
+  onRevoke: () => void;
+  revoking: boolean;
   t: Translator;
 }
 
@@ -29,8 +30,8 @@ export function apiKeyState({ isEnabled, expiresAt }: Pick<ApiKey, 'isEnabled' |
   return { text: 'enabled', tone: 'success' };
 }
 
-export function APIKeyCard({ apiKey, onEdit, onRevoke, t }: APIKeyCardProps) {
-  const { id, name, keyPrefix, scopes, isEnabled, lastUsedAt, expiresAt } = apiKey;
+export function APIKeyCard({ apiKey, onEdit, onRevoke, revoking, t }: APIKeyCardProps) {
+  const { name, keyPrefix, scopes, isEnabled, lastUsedAt, expiresAt } = apiKey;
   const state = apiKeyState(apiKey);
   const text = (key: string, values?: Record<string, string>) => t(`settings.apiKeys.${key}`, values);
   return (
@@ -65,14 +66,15 @@ export function APIKeyCard({ apiKey, onEdit, onRevoke, t }: APIKeyCardProps) {
         </p>
       </div>
       <div className="flex gap-1 self-start">
-        <IconButton label={text('editDialog.title')} onClick={() => onEdit(apiKey)}>
+        <IconButton label={text('editDialog.title')} onClick={onEdit}>
           <Pencil />
         </IconButton>
         {isEnabled && (
           <IconButton
             label={text('revokeDialog.title')}
             className="text-destructive hover:text-destructive"
-            onClick={() => onRevoke(id)}
+            busy={revoking}
+            onClick={onRevoke}
           >
             <Ban />
           </IconButton>

@@ -4,8 +4,11 @@ import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
+import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { LastingNotices } from '@/components/ui/PageNotices.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import {
@@ -18,10 +21,10 @@ import {
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
-import { APIKeySecretDialog } from './APIKeySecretDialog.tsx';
 import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
 import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
 
@@ -31,20 +34,24 @@ export default perOrganization(APIKeysSettings);
 type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
-  const [failure, setFailure] = useState<'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed'>();
+  const [failure, setFailure] = useState<{
+    text: 'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed';
+    cause: unknown;
+  }>();
   const [dialog, setDialog] = useState<OpenDialog>();
   /** Of the last new key, until its dialog closes. */
   const [rawKey, setRawKey] = useState<string>();
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
+  const revoking = useBusyItems<bigint>();
   const text = (key: string) => t(`settings.apiKeys.${key}`);
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
     keepPreviousData: true,
-    onSuccess: () => setFailure((current) => (current === 'loadError' ? undefined : current)),
+    onSuccess: () => setFailure((current) => (current?.text === 'loadError' ? undefined : current)),
     onError: (error) => {
       console.error('Failed to load API keys:', error);
-      setFailure('loadError');
+      setFailure({ text: 'loadError', cause: error });
     },
   });
   useLiveRefetch(
@@ -61,7 +68,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       const created = await createApiKey(orgSlug, input);
       setRawKey(created.rawKey);
     } catch (error) {
-      setFailure('createFailed');
+      setFailure({ text: 'createFailed', cause: error });
       throw error;
     }
     closeDialog();
@@ -74,17 +81,18 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       const changed = await updateApiKey(orgSlug, id, input);
       keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
     } catch (error) {
-      setFailure('updateFailed');
+      setFailure({ text: 'updateFailed', cause: error });
       throw error;
     }
     closeDialog();
     void keys.refetch();
   };
 
-  const revoke = async (id: bigint) => {
+  const revoke = async ({ id, name }: ApiKey) => {
     const confirmed = await confirm({
       variant: 'destructive',
       title: text('revokeDialog.title'),
+      subject: name,
       description: text('revokeDialog.description'),
       confirmText: text('revokeDialog.revoke'),
       cancelText: text('revokeDialog.cancel'),
@@ -92,10 +100,10 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     if (!confirmed) return;
     setFailure(undefined);
     try {
-      await revokeApiKey(orgSlug, id);
+      await revoking.during(id, () => revokeApiKey(orgSlug, id));
     } catch (error) {
       console.error('Failed to revoke API key:', error);
-      setFailure('revokeFailed');
+      setFailure({ text: 'revokeFailed', cause: error });
       return;
     }
     keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
@@ -104,7 +112,11 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   return (
     <TabParts>
-      <Notice onDismiss={() => setFailure(undefined)}>{failure && text(failure)}</Notice>
+      <LastingNotices>
+        <Notice onDismiss={() => setFailure(undefined)}>
+          {failure && <FailureText text={text(failure.text)} cause={failure.cause} t={t} />}
+        </Notice>
+      </LastingNotices>
       <Card
         flush
         title={text('title')}
@@ -125,7 +137,8 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
             <APIKeyCard
               apiKey={apiKey}
               onEdit={() => setDialog({ kind: 'edit', apiKey })}
-              onRevoke={revoke}
+              onRevoke={() => void revoke(apiKey)}
+              revoking={revoking.ids.has(apiKey.id)}
               t={t}
             />
           )}
@@ -136,11 +149,14 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
       {rawKey && (
-        <APIKeySecretDialog
-          rawKey={rawKey}
+        // The dialog that made it is gone.
+        <NewSecretDialog
+          title={text('secretDialog.title')}
+          description={text('secretDialog.description')}
+          secret={rawKey}
+          doneText={text('secretDialog.done')}
           returnTo={createButton}
           onClose={() => setRawKey(undefined)}
-          t={t}
         />
       )}
       <ConfirmDialog {...dialogProps} />

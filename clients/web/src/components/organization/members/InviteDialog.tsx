@@ -6,6 +6,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { FailureText } from '../FailureText.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
 
@@ -56,7 +57,11 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
             <FormField label={text('roleLabel')} htmlFor={`${ids}-role`}>
               <RoleSelect id={`${ids}-role`} value={role} onChange={setRole} t={t} />
             </FormField>
-            <Notice actions={wayOn(failure)}>{failure && t(`settings.members.${failure.text}`)}</Notice>
+            <Notice actions={wayOn(failure)}>
+              {failure && (
+                <FailureText text={t(`settings.members.${failure.text}`)} cause={failure.cause} t={t} />
+              )}
+            </Notice>
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

@@ -1,8 +1,9 @@
 // The people of the organisation with their roles. Owners, and whoever is looking, have no controls.
 import { Users } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { AsyncData } from '@/components/ui/use-async-data.ts';
 import type { OrganizationMember } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -16,11 +17,12 @@ export interface MembersListProps {
   currentUserId: number | undefined;
   /** Settles when the service has answered. */
   onRoleChange: (userId: bigint, role: GivenRole) => Promise<void>;
-  onRemove: (userId: bigint) => void;
+  onRemove: (member: OrganizationMember) => void;
+  removing: ReadonlySet<bigint>;
   t: Translator;
 }
 
-export function MembersList({ members, currentUserId, t, ...actions }: MembersListProps) {
+export function MembersList({ members, currentUserId, removing, t, ...actions }: MembersListProps) {
   return (
     <SettingsRows
       label={t('settings.members.title')}
@@ -29,7 +31,13 @@ export function MembersList({ members, currentUserId, t, ...actions }: MembersLi
       empty={{ icon: <Users strokeWidth={1.5} />, title: t('settings.members.noMembers') }}
       failure={getLocalizedErrorMessage(members.error, t, t('settings.members.failedToLoad'))}
       row={(member) => (
-        <MemberRow member={member} isSelf={Number(member.userId) === currentUserId} {...actions} t={t} />
+        <MemberRow
+          member={member}
+          isSelf={Number(member.userId) === currentUserId}
+          isLeaving={removing.has(member.userId)}
+          {...actions}
+          t={t}
+        />
       )}
     />
   );
@@ -38,19 +46,25 @@ export function MembersList({ members, currentUserId, t, ...actions }: MembersLi
 interface MemberRowProps extends Pick<MembersListProps, 'onRoleChange' | 'onRemove' | 't'> {
   member: OrganizationMember;
   isSelf: boolean;
+  /** Being removed just now. */
+  isLeaving: boolean;
 }
 
-function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRemove, t }: MemberRowProps) {
-  /** The role that was chosen, until the service has answered. */
-  const [chosen, setChosen] = useState<GivenRole>();
+function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: MemberRowProps) {
+  const { userId, role, user } = member;
+  /** The role that was chosen last, until the service has answered. */
+  const [chosen, setChosen] = useState<{ role: GivenRole }>();
+  const changes = useRef(Promise.resolve());
   const givenName = user?.name || user?.username;
   const name = givenName || t('common.unknown');
   const text = (key: string) => t(`settings.members.${key}`);
   const changeRole = async (next: GivenRole) => {
-    if (chosen) return;
-    setChosen(next);
-    await onRoleChange(userId, next);
-    setChosen(undefined);
+    const choice = { role: next };
+    setChosen(choice);
+    // One after the other, so that the last one holds.
+    changes.current = changes.current.then(() => onRoleChange(userId, next));
+    await changes.current;
+    setChosen((current) => (current === choice ? undefined : current));
   };
   return (
     <>
@@ -68,8 +82,8 @@ function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRem
           <RoleSelect
             aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
             aria-busy={chosen !== undefined}
-            className="w-28"
-            value={chosen ?? role}
+            className="w-32"
+            value={chosen?.role ?? role}
             onChange={changeRole}
             t={t}
           />
@@ -79,8 +93,10 @@ function MemberRow({ member: { userId, role, user }, isSelf, onRoleChange, onRem
             size="sm"
             aria-label={`${text('remove')}: ${name}`}
             className="text-destructive hover:text-destructive"
-            onClick={() => onRemove(userId)}
+            aria-busy={isLeaving}
+            onClick={() => onRemove(member)}
           >
+            {isLeaving && <Spinner size="sm" />}
             {text('remove')}
           </Button>
         </div>

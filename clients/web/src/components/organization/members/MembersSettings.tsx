@@ -4,9 +4,11 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { LastingNotices, PassingNotices } from '@/components/ui/PageNotices.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { InviteDialog } from './InviteDialog.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
@@ -24,7 +26,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
   /** An object of its own for each opening of the dialog. */
   const [dialog, setDialog] = useState<object>();
   const { confirm, dialogProps } = useConfirmDialog();
-  const { members, invitations, failure, success, resendingId, ...actions } = useMembers({
+  const { members, invitations, failure, success, resending, revoking, removing, ...actions } = useMembers({
     orgSlug,
     t,
     confirm,
@@ -54,12 +56,16 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
     );
   return (
     <TabParts>
-      <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
-        {failure && text(failure.text)}
-      </Notice>
-      <Notice tone="success" onDismiss={clearSuccess}>
-        {success}
-      </Notice>
+      <PassingNotices>
+        <Notice tone="success" onDismiss={clearSuccess}>
+          {success}
+        </Notice>
+      </PassingNotices>
+      <LastingNotices>
+        <Notice actions={wayToBilling(failure)} onDismiss={actions.clearFailure}>
+          {failure && <FailureText text={text(failure.text)} cause={failure.cause} t={t} />}
+        </Notice>
+      </LastingNotices>
       <Card
         flush
         title={text('title')}
@@ -75,12 +81,14 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
           currentUserId={currentUserId}
           onRoleChange={actions.changeRole}
           onRemove={actions.remove}
+          removing={removing}
           t={t}
         />
       </Card>
       <PendingInvitations
         invitations={invitations.data ?? []}
-        resendingId={resendingId}
+        resending={resending}
+        revoking={revoking}
         onResend={actions.resend}
         onRevoke={actions.revoke}
         t={t}

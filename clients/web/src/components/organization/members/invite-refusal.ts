@@ -7,6 +7,8 @@ export interface MembersFailure {
   text: string;
   /** The billing page helps; the text of the button that leads there, likewise. */
   wayToBilling?: 'manageSeats' | 'renewSubscription';
+  /** What the service has against it, where the text says only that it failed. */
+  cause?: unknown;
 }
 
 export function inviteRefusal(error: unknown): MembersFailure {
@@ -18,5 +20,5 @@ export function inviteRefusal(error: unknown): MembersFailure {
     const isInvited = getErrorMessage(error).toLowerCase().includes('pending invitation');
     return { text: isInvited ? 'pendingExists' : 'alreadyMember' };
   }
-  return { text: 'failedToInvite' };
+  return { text: 'failedToInvite', cause: error };
 }

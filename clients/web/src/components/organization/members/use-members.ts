@@ -3,6 +3,7 @@
 import { useCallback, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import {
   createInvitation,
   type Invitation,
@@ -16,6 +17,7 @@ import {
   removeMember,
   updateMemberRole,
 } from '@/lib/account/organization-api.ts';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
@@ -30,10 +32,12 @@ export interface MembersOptions {
 export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
   const [success, setSuccess] = useState<string>();
-  const [resendingId, setResendingId] = useState<bigint>();
+  const resending = useBusyItems<bigint>();
+  const revoking = useBusyItems<bigint>();
+  const removing = useBusyItems<bigint>();
   const fail = (text: string, log: string, error: unknown) => {
     console.error(log, error);
-    setFailure({ text });
+    setFailure({ text, cause: error });
   };
 
   const members = useAsyncData<readonly OrganizationMember[]>(
@@ -50,19 +54,37 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     [orgSlug],
     { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
   );
+  const refetch = () => {
+    void members.refetch();
+    void invitations.refetch();
+  };
   // No event tells of either; after a break, others may have changed them.
-  useLiveRefetch(
-    () => {
-      void members.refetch();
-      void invitations.refetch();
-    },
-    () => false,
-  );
+  useLiveRefetch(refetch, () => false);
 
-  const ask = (dialog: string, confirmText: string) =>
+  /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
+  const takeAway = async (
+    work: () => Promise<unknown>,
+    failedText: string,
+    log: string,
+  ): Promise<boolean> => {
+    setFailure(undefined);
+    try {
+      await work();
+    } catch (error) {
+      if (!isAlreadyGone(error)) {
+        fail(failedText, log, error);
+        return false;
+      }
+    }
+    refetch();
+    return true;
+  };
+
+  const ask = (dialog: string, confirmText: string, subject: string) =>
     confirm({
       variant: 'destructive',
       title: t(`settings.members.${dialog}.title`),
+      subject,
       description: t(`settings.members.${dialog}.description`),
       confirmText: t(`settings.members.${confirmText}`),
       cancelText: t('common.cancel'),
@@ -84,41 +106,32 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     return undefined;
   };
 
-  const revoke = async (id: bigint) => {
-    if (!(await ask('revokeDialog', 'revoke'))) return;
-    setFailure(undefined);
-    try {
-      await revokeInvitation(orgSlug, id);
-    } catch (error) {
-      return fail('failedToRevoke', 'Failed to revoke invitation:', error);
-    }
+  const revoke = async ({ id, email }: Invitation) => {
+    if (revoking.ids.has(id) || !(await ask('revokeDialog', 'revoke', email))) return;
+    const work = () => revoking.during(id, () => revokeInvitation(orgSlug, id));
+    if (!(await takeAway(work, 'failedToRevoke', 'Failed to revoke invitation:'))) return;
     setSuccess(t('settings.members.invitationRevoked'));
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
-    void invitations.refetch();
   };
 
-  const resend = async (id: bigint) => {
-    setResendingId(id);
+  const resend = async ({ id }: Invitation) => {
     setFailure(undefined);
     try {
-      await resendInvitation(orgSlug, id);
+      await resending.during(id, () => resendInvitation(orgSlug, id));
       setSuccess(t('settings.members.invitationResent'));
     } catch (error) {
       fail('failedToResend', 'Failed to resend invitation:', error);
+      // Accepted meanwhile, for instance.
+      if (isAlreadyGone(error)) refetch();
     }
-    setResendingId((current) => (current === id ? undefined : current));
   };
 
-  const remove = async (userId: bigint) => {
-    if (!(await ask('removeDialog', 'remove'))) return;
-    setFailure(undefined);
-    try {
-      await removeMember(orgSlug, userId);
-    } catch (error) {
-      return fail('failedToRemove', 'Failed to remove member:', error);
-    }
+  const remove = async ({ userId, user }: OrganizationMember) => {
+    const name = user?.name || user?.username || user?.email || '';
+    if (removing.ids.has(userId) || !(await ask('removeDialog', 'remove', name))) return;
+    const work = () => removing.during(userId, () => removeMember(orgSlug, userId));
+    if (!(await takeAway(work, 'failedToRemove', 'Failed to remove member:'))) return;
     members.setData((current) => current?.filter((member) => member.userId !== userId));
-    void members.refetch();
   };
 
   const changeRole = async (userId: bigint, role: GivenRole) => {
@@ -140,7 +153,9 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     invitations,
     failure,
     success,
-    resendingId,
+    resending: resending.ids,
+    revoking: revoking.ids,
+    removing: removing.ids,
     invite,
     revoke,
     resend,

@@ -2,13 +2,13 @@
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
+import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { EditRunnerDialog, type RunnerChange } from './EditRunnerDialog.tsx';
 import { RunnersPanel } from './RunnersPanel.tsx';
-import { TokenDialog } from './TokenDialog.tsx';
 
 export default function RunnersSettings({ t }: { t: Translator }) {
   const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
@@ -43,7 +43,15 @@ export default function RunnersSettings({ t }: { t: Translator }) {
       {editing && (
         <EditRunnerDialog runner={editing.runner} onClose={() => setEditing(undefined)} onSave={save} t={t} />
       )}
-      {token && <TokenDialog token={token} onClose={() => setToken('')} t={t} />}
+      {token && (
+        <NewSecretDialog
+          title={t('settings.runnersSection.tokenDialog.title')}
+          description={t('settings.runnersSection.tokenDialog.description')}
+          secret={token}
+          doneText={t('settings.runnersSection.tokenDialog.done')}
+          onClose={() => setToken('')}
+        />
+      )}
     </div>
   );
 }

@@ -12,6 +12,8 @@ export interface CredentialProfileRowsProps {
   onSetDefault: (profile: EnvProfile) => void;
   onEdit: (profile: EnvProfile) => void;
   onDelete: (profile: EnvProfile) => void;
+  /** The ids of those that are being deleted. */
+  deleting: ReadonlySet<number>;
   t: Translator;
 }
 
@@ -22,6 +24,7 @@ export function CredentialProfileRows({
   onSetDefault,
   onEdit,
   onDelete,
+  deleting,
   t,
 }: CredentialProfileRowsProps) {
   return (
@@ -39,6 +42,7 @@ export function CredentialProfileRows({
           onSetDefault={() => onSetDefault(profile)}
           onEdit={() => onEdit(profile)}
           onDelete={() => onDelete(profile)}
+          deleting={deleting.has(profile.id)}
           t={t}
         />
       ))}
@@ -61,6 +65,7 @@ interface CredentialProfileRowProps {
   onSetDefault: () => void;
   onEdit: () => void;
   onDelete: () => void;
+  deleting: boolean;
   t: Translator;
 }
 

@@ -2,6 +2,7 @@
 import { Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import type { EnvProfile } from '@/lib/agents/env-profiles.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { CredentialFormDialog } from './CredentialFormDialog.tsx';
@@ -18,19 +19,19 @@ export interface CredentialsSectionProps {
 
 export function CredentialsSection({ agentSlug, profiles, actions, t }: CredentialsSectionProps) {
   const [editing, setEditing] = useState<EnvProfile | 'new'>();
+  const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
+  useKeptFocus(box, add);
   return (
-    <>
+    <div ref={box}>
       <CredentialProfileRows
         agentSlug={agentSlug}
         profiles={profiles}
         onClearDefault={() => void actions.clearDefault(agentSlug)}
         onSetDefault={(profile) => void actions.setDefault(profile)}
         onEdit={setEditing}
-        onDelete={async (profile) => {
-          // The row that had the focus is gone with it.
-          if (await actions.remove(profile)) add.current?.focus();
-        }}
+        onDelete={(profile) => void actions.remove(profile)}
+        deleting={actions.removing}
         t={t}
       />
       <div className="border-t px-4 py-3">
@@ -47,6 +48,6 @@ export function CredentialsSection({ agentSlug, profiles, actions, t }: Credenti
         onSubmit={(input, profile) => actions.save(agentSlug, input, profile)}
         t={t}
       />
-    </>
+    </div>
   );
 }

@@ -1,13 +1,15 @@
-// The frame of the dialogs that edit a named set of variables: its name, what it is for, and whatever it holds.
-import { type FormEvent, type ReactNode, useId } from 'react';
+// The dialogs that add and edit a named set of variables: its name, what it is for, and whatever it holds.
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
-import { DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import type { DialogSave } from '../use-dialog-save.ts';
+import { useDialogSave } from '../use-dialog-save.ts';
 
 export interface ProfileDialogTexts {
   title: string;
@@ -16,44 +18,59 @@ export interface ProfileDialogTexts {
   namePlaceholder: string;
   description: string;
   descriptionPlaceholder: string;
+  /** What it says when saving failed. */
+  failed: string;
 }
 
-export interface NameAndDescription {
-  name: string;
-  description: string;
-}
-
-export interface ProfileDialogProps {
+export interface ProfileDialogProps<Content> {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  editing: EnvProfile | undefined;
+  /** Rejects when it could not be saved: the dialog then says so and stays. */
+  onSubmit: (input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
   texts: ProfileDialogTexts;
-  form: NameAndDescription;
-  onChange: (form: NameAndDescription) => void;
-  isEditing: boolean;
+  logLabel: string;
+  /** What is typed beside the name and the description. */
+  initial: (editing: EnvProfile | undefined) => Content;
   /** Something in it has to be put right first. */
-  isInvalid: boolean;
-  state: DialogSave;
-  onSave: () => void;
-  onClose: () => void;
-  children: ReactNode;
+  isInvalid: (content: Content) => boolean;
+  dataOf: (content: Content, editing: EnvProfile | undefined) => ProfileInput['data'];
+  fields: (
+    content: Content,
+    onChange: (content: Content) => void,
+    editing: EnvProfile | undefined,
+  ) => ReactNode;
   t: Translator;
 }
 
-export function ProfileDialog({
-  texts,
-  form,
-  onChange,
-  isEditing,
-  isInvalid,
-  state,
-  onSave,
-  onClose,
-  children,
-  t,
-}: ProfileDialogProps) {
+export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Content>) {
+  return (
+    <Dialog open={open} onOpenChange={form.onOpenChange}>
+      {/* A list that is read again behind the dialog brings the same profile as another object. */}
+      {open && <ProfileForm key={form.editing?.id} {...form} />}
+    </Dialog>
+  );
+}
+
+function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) {
+  const { onOpenChange, onSubmit, texts, t } = props;
+  const [editing] = useState(props.editing);
+  const [form, setForm] = useState({ name: editing?.name ?? '', description: editing?.description ?? '' });
+  const [content, setContent] = useState(() => props.initial(editing));
+  const close = () => onOpenChange(false);
+  const state = useDialogSave({
+    failedText: texts.failed,
+    logLabel: props.logLabel,
+    reasonOf: (error) => refusalReason(error, t, ''),
+    onClose: close,
+  });
   const ids = useId();
-  const canSave = form.name.trim() !== '' && !isInvalid;
+  const canSave = form.name.trim() !== '' && !props.isInvalid(content);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (canSave) onSave();
+    if (!canSave) return;
+    const input = { ...form, data: props.dataOf(content, editing) };
+    void state.save(() => onSubmit(input, editing));
   };
   return (
     <DialogContent title={texts.title} description={texts.about}>
@@ -71,7 +88,7 @@ export function ProfileDialog({
               autoFocus
               value={form.name}
               placeholder={texts.namePlaceholder}
-              onChange={(event) => onChange({ ...form, name: event.target.value })}
+              onChange={(event) => setForm({ ...form, name: event.target.value })}
             />
           </FormField>
           <FormField label={texts.description} htmlFor={`${ids}-description`}>
@@ -80,17 +97,17 @@ export function ProfileDialog({
               rows={2}
               value={form.description}
               placeholder={texts.descriptionPlaceholder}
-              onChange={(event) => onChange({ ...form, description: event.target.value })}
+              onChange={(event) => setForm({ ...form, description: event.target.value })}
             />
           </FormField>
-          {children}
+          {props.fields(content, setContent, editing)}
         </DialogBody>
         <DialogFooter>
-          <Button type="button" variant="outline" onClick={onClose}>
+          <Button type="button" variant="outline" onClick={close}>
             {t('common.cancel')}
           </Button>
           <Button type="submit" loading={state.saving} disabled={!canSave}>
-            {t(state.saving ? 'common.saving' : isEditing ? 'common.save' : 'common.create')}
+            {t(state.saving ? 'common.saving' : editing ? 'common.save' : 'common.create')}
           </Button>
         </DialogFooter>
       </form>

@@ -15,6 +15,7 @@ export interface ProfileRowProps {
   onSetDefault?: () => void;
   onEdit?: () => void;
   onDelete?: () => void;
+  deleting?: boolean;
   t: Translator;
 }
 
@@ -26,6 +27,7 @@ export function ProfileRow({
   onSetDefault,
   onEdit,
   onDelete,
+  deleting,
   t,
 }: ProfileRowProps) {
   const row = useRef<HTMLLIElement>(null);
@@ -77,6 +79,7 @@ export function ProfileRow({
           <IconButton
             label={t('common.delete')}
             className="text-destructive hover:text-destructive"
+            busy={deleting}
             onClick={onDelete}
           >
             <Trash2 />

@@ -2,6 +2,7 @@
 import { Plus, SlidersHorizontal } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import type { EnvProfile } from '@/lib/agents/env-profiles.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { ProfileRow } from './ProfileRow.tsx';
@@ -18,14 +19,12 @@ export interface RuntimeBundlesSectionProps {
 
 export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: RuntimeBundlesSectionProps) {
   const [editing, setEditing] = useState<EnvProfile | 'new'>();
+  const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
+  useKeptFocus(box, add);
   const text = (key: string) => t(`settings.agentConfig.runtimeBundles.${key}`);
-  const clearDefault = async () => {
-    await actions.clearDefault(agentSlug);
-    add.current?.focus();
-  };
   return (
-    <>
+    <div ref={box}>
       {bundles.length === 0 ? (
         <p className="px-4 py-4 text-muted-foreground">{text('empty')}</p>
       ) : (
@@ -38,9 +37,8 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
               isDefault={bundle.is_default}
               onSetDefault={() => void actions.setDefault(bundle)}
               onEdit={() => setEditing(bundle)}
-              onDelete={async () => {
-                if (await actions.remove(bundle)) add.current?.focus();
-              }}
+              onDelete={() => void actions.remove(bundle)}
+              deleting={actions.removing.has(bundle.id)}
               t={t}
             >
               {bundle.description && (
@@ -62,7 +60,12 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
           {text('add')}
         </Button>
         {bundles.some(({ is_default }) => is_default) && (
-          <Button type="button" variant="ghost" size="sm" onClick={() => void clearDefault()}>
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            onClick={() => void actions.clearDefault(agentSlug)}
+          >
             {text('clearDefault')}
           </Button>
         )}
@@ -74,6 +77,6 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
         onSubmit={(input, bundle) => actions.save(agentSlug, input, bundle)}
         t={t}
       />
-    </>
+    </div>
   );
 }

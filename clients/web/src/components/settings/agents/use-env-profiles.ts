@@ -2,6 +2,7 @@
 // shows at once; then the list is read again, behind whatever is open.
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import {
   deleteEnvBundle,
   type EnvBundleKind,
@@ -55,8 +56,10 @@ export interface EnvProfiles {
   setDefault: (profile: EnvProfile) => Promise<void>;
   /** Leaves an agent without a default; nothing happens when it has none. */
   clearDefault: (agentSlug: string) => Promise<void>;
-  /** Asks first; true when it is gone. */
-  remove: (profile: EnvProfile) => Promise<boolean>;
+  /** Asks first. */
+  remove: (profile: EnvProfile) => Promise<void>;
+  /** The ids of those that are being removed. */
+  removing: ReadonlySet<number>;
   /** Rejects when the service refuses. */
   save: (agentSlug: string, input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
 }
@@ -81,6 +84,7 @@ export function useEnvProfiles({
   t,
 }: EnvProfilesOptions): EnvProfiles {
   const texts = TEXTS[kind];
+  const removing = useBusyItems<number>();
   const { data, error, refetch, setData } = useAsyncData(
     async () => {
       const { items } = await listEnvBundles({ kind, agentSlug });
@@ -116,27 +120,28 @@ export function useEnvProfiles({
       if (!current) return;
       await changeDefault(slug, undefined, () => updateEnvBundle(BigInt(current.id), { kindPrimary: false }));
     },
-    async remove({ id }) {
+    removing: removing.ids,
+    async remove({ id, name }) {
       const confirmed = await confirm({
         variant: 'destructive',
         title: t('common.confirmDelete'),
+        subject: name,
         description: t(`${texts.group}.confirmDelete`),
         confirmText: t('common.delete'),
         cancelText: t('common.cancel'),
       });
-      if (!confirmed) return false;
+      if (!confirmed) return;
       outcome.setError(undefined);
       try {
-        await deleteEnvBundle(BigInt(id));
+        await removing.during(id, () => deleteEnvBundle(BigInt(id)));
       } catch (failure) {
         // Somebody was faster, in another window.
         if (!isAlreadyGone(failure)) {
           reportError(failure, `${texts.group}.failedToDelete`);
-          return false;
+          return;
         }
       }
       succeed(texts.deleted, (profiles) => profiles.filter((profile) => profile.id !== id));
-      return true;
     },
     async save(slug, input, editing) {
       const saved = await saveEnvProfile(kind, slug, input, editing);

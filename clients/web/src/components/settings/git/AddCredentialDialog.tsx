@@ -3,6 +3,7 @@ import { type FormEvent, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
@@ -42,11 +43,12 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
     state.leave();
     onOpenChange(false);
   };
-  const save = (event: FormEvent) => {
+  const save = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     const missing = missingField(form);
     if (missing) {
       state.setFailure(text(missing));
+      focusFirstEmpty(event.currentTarget);
       return;
     }
     if (isSecretBroken(form)) return;

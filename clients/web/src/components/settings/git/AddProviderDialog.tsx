@@ -4,6 +4,7 @@ import { ChevronLeft } from 'lucide-react';
 import { useState } from 'react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { Button } from '@/components/ui/Button.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { createRepositoryProvider } from '@/lib/repositories/provider-client.ts';
 import { useDialogSave } from '../use-dialog-save.ts';
@@ -43,12 +44,13 @@ export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps
     setPreset(undefined);
     state.setFailure(undefined);
   };
-  const save = () => {
+  const save = (typed: HTMLFormElement) => {
     const { name, baseUrl } = form;
     const botToken = cleanToken(form.token);
     if (!preset || botToken === undefined) return;
     if (!name || !baseUrl || !botToken) {
       state.setFailure(text('fillAll'));
+      focusFirstEmpty(typed);
       return;
     }
     void state.save(async () => {

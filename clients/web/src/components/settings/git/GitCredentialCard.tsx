@@ -9,11 +9,12 @@ import { getCredentialTypeLabel } from './credential-types.ts';
 
 export interface GitCredentialCardProps {
   credential: GitCredentialRecord;
+  deleting: boolean;
   onDelete: () => void;
   t: Translator;
 }
 
-export function GitCredentialCard({ credential, onDelete, t }: GitCredentialCardProps) {
+export function GitCredentialCard({ credential, deleting, onDelete, t }: GitCredentialCardProps) {
   const { name, credential_type, fingerprint, host_pattern } = credential;
   return (
     <li aria-label={name} className="flex items-center gap-3 px-4 py-3">
@@ -39,6 +40,7 @@ export function GitCredentialCard({ credential, onDelete, t }: GitCredentialCard
       <IconButton
         label={t('common.delete')}
         className="text-destructive hover:text-destructive"
+        busy={deleting}
         onClick={onDelete}
       >
         <Trash2 />

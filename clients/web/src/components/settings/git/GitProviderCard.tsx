@@ -4,13 +4,13 @@ import { FlaskConical, Settings, Trash2 } from 'lucide-react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
-import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface GitProviderCardProps {
   provider: RepositoryProvider;
   testing: boolean;
+  deleting: boolean;
   onEdit: () => void;
   onDelete: () => void;
   onTestConnection: () => void;
@@ -20,6 +20,7 @@ export interface GitProviderCardProps {
 export function GitProviderCard({
   provider,
   testing,
+  deleting,
   onEdit,
   onDelete,
   onTestConnection,
@@ -45,8 +46,8 @@ export function GitProviderCard({
         </div>
       </div>
       <div className="flex shrink-0 items-center gap-1">
-        <IconButton label={text('test')} onClick={onTestConnection}>
-          {testing ? <Spinner size="sm" /> : <FlaskConical />}
+        <IconButton label={text('test')} busy={testing} onClick={onTestConnection}>
+          <FlaskConical />
         </IconButton>
         <IconButton label={t('common.edit')} onClick={onEdit}>
           <Settings />
@@ -54,6 +55,7 @@ export function GitProviderCard({
         <IconButton
           label={t('common.delete')}
           className="text-destructive hover:text-destructive"
+          busy={deleting}
           onClick={onDelete}
         >
           <Trash2 />

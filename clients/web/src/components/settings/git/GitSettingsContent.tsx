@@ -1,13 +1,14 @@
 // The git settings of the user: what new pods sign in with, connections to hosting services, and credentials.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { Plus } from 'lucide-react';
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { OutcomeMessages } from '../OutcomeMessages.tsx';
 import { AddCredentialDialog } from './AddCredentialDialog.tsx';
@@ -27,23 +28,22 @@ export default function GitSettingsContent() {
   const { data, error, outcome } = settings;
   const { confirm, dialogProps } = useConfirmDialog();
   const [dialog, setDialog] = useState<OpenDialog>();
-  const addProvider = useRef<HTMLButtonElement>(null);
-  const addCredential = useRef<HTMLButtonElement>(null);
   const text = (key: string) => t(`settings.gitSettings.${key}`);
 
-  /** The row that had the focus goes with it. */
   const askAndDelete = async (
     what: 'providers' | 'credentials',
+    name: string,
     remove: () => Promise<boolean>,
-    next: RefObject<HTMLButtonElement | null>,
   ) => {
     const confirmed = await confirm({
       variant: 'destructive',
       title: text(`${what}.deleteDialog.title`),
+      subject: name,
       description: text(`${what}.deleteDialog.description`),
       confirmText: t('common.delete'),
+      cancelText: t('common.cancel'),
     });
-    if (confirmed && (await remove())) next.current?.focus();
+    if (confirmed) await remove();
   };
 
   if (!data) {
@@ -68,18 +68,8 @@ export default function GitSettingsContent() {
       <ListCard
         title={text('providers.title')}
         description={text('providers.description')}
-        action={
-          <Button
-            ref={addProvider}
-            type="button"
-            variant="outline"
-            size="sm"
-            onClick={() => setDialog('provider')}
-          >
-            <Plus />
-            {text('providers.add')}
-          </Button>
-        }
+        addText={text('providers.add')}
+        onAdd={() => setDialog('provider')}
         empty={text('providers.empty')}
       >
         {data.providers.map((provider) => {
@@ -89,9 +79,10 @@ export default function GitSettingsContent() {
               key={id}
               provider={provider}
               testing={settings.testing.has(id)}
+              deleting={settings.deletingProviders.has(id)}
               onEdit={() => setDialog(provider)}
               onDelete={() =>
-                void askAndDelete('providers', () => settings.handleDeleteProvider(id), addProvider)
+                void askAndDelete('providers', provider.name, () => settings.handleDeleteProvider(id))
               }
               onTestConnection={() => void settings.handleTestConnection(id)}
               t={t}
@@ -102,29 +93,18 @@ export default function GitSettingsContent() {
       <ListCard
         title={text('credentials.title')}
         description={text('credentials.description')}
-        action={
-          <Button
-            ref={addCredential}
-            type="button"
-            variant="outline"
-            size="sm"
-            onClick={() => setDialog('credential')}
-          >
-            <Plus />
-            {text('credentials.add')}
-          </Button>
-        }
+        addText={text('credentials.add')}
+        onAdd={() => setDialog('credential')}
         empty={text('credentials.empty')}
       >
         {credentials.map((credential) => (
           <GitCredentialCard
             key={credential.id}
             credential={credential}
+            deleting={settings.deletingCredentials.has(credential.id)}
             onDelete={() =>
-              void askAndDelete(
-                'credentials',
-                () => settings.handleDeleteCredential(credential.id),
-                addCredential,
+              void askAndDelete('credentials', credential.name, () =>
+                settings.handleDeleteCredential(credential.id),
               )
             }
             t={t}
@@ -148,20 +128,36 @@ export default function GitSettingsContent() {
 interface ListCardProps {
   title: string;
   description: string;
-  action: ReactNode;
+  addText: string;
+  onAdd: () => void;
   /** Said when there are no rows. */
   empty: string;
   children: readonly ReactNode[];
 }
 
-function ListCard({ title, description, action, empty, children }: ListCardProps) {
+function ListCard({ title, description, addText, onAdd, empty, children }: ListCardProps) {
+  const rows = useRef<HTMLDivElement>(null);
+  const add = useRef<HTMLButtonElement>(null);
+  useKeptFocus(rows, add);
   return (
-    <Card flush title={title} description={description} actions={action}>
-      {children.length > 0 ? (
-        <ul className="divide-y">{children}</ul>
-      ) : (
-        <p className="px-4 py-4 text-muted-foreground">{empty}</p>
-      )}
+    <Card
+      flush
+      title={title}
+      description={description}
+      actions={
+        <Button ref={add} type="button" variant="outline" size="sm" onClick={onAdd}>
+          <Plus />
+          {addText}
+        </Button>
+      }
+    >
+      <div ref={rows}>
+        {children.length > 0 ? (
+          <ul className="divide-y">{children}</ul>
+        ) : (
+          <p className="px-4 py-4 text-muted-foreground">{empty}</p>
+        )}
+      </div>
     </Card>
   );
 }

@@ -17,7 +17,7 @@ export interface ProviderDialogProps {
   title: string;
   onClose: () => void;
   /** Without it there is nothing to save yet, and no footer. */
-  onSave?: () => void;
+  onSave?: (form: HTMLFormElement) => void;
   state: DialogSave;
   children: ReactNode;
   t: Translator;
@@ -26,9 +26,9 @@ export interface ProviderDialogProps {
 const stays = () => {};
 
 export function ProviderDialog({ title, onClose, onSave, state, children, t }: ProviderDialogProps) {
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    onSave?.();
+    onSave?.(event.currentTarget);
   };
   return (
     <ResponsiveDialog open onOpenChange={stays}>

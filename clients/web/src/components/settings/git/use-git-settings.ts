@@ -3,6 +3,7 @@
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import {
   deleteGitCredential,
   type GitCredentialRecord,
@@ -34,7 +35,9 @@ export function useGitSettings(t: Translator) {
   });
   /** What was pressed last and isn't the default yet. */
   const [choosing, setChoosing] = useState<CredentialChoice>();
-  const [testing, setTesting] = useState<ReadonlySet<number>>(new Set());
+  const testing = useBusyItems<number>();
+  const deletingProviders = useBusyItems<number>();
+  const deletingCredentials = useBusyItems<number>();
   const text = (key: string) => t(`settings.gitSettings.${key}`);
 
   const change = (apply: (data: GitSettingsData) => GitSettingsData) => {
@@ -80,22 +83,21 @@ export function useGitSettings(t: Translator) {
   };
   const handleDeleteProvider = (id: number) =>
     remove(
-      () => deleteRepositoryProvider(id),
+      () => deletingProviders.during(id, () => deleteRepositoryProvider(id)),
       (current) => withoutProvider(current, id),
       'failedToDeleteProvider',
     );
   const handleDeleteCredential = (id: number) =>
     remove(
-      () => deleteGitCredential(id),
+      () => deletingCredentials.during(id, () => deleteGitCredential(id)),
       (current) => withoutCredential(current, id),
       'failedToDeleteCredential',
     );
 
   const handleTestConnection = async (id: number): Promise<void> => {
     outcome.setError(undefined);
-    setTesting((current) => new Set(current).add(id));
     try {
-      const { success, message } = await testRepositoryProviderConnection(id);
+      const { success, message } = await testing.during(id, () => testRepositoryProviderConnection(id));
       if (!success) throw new Error(message);
       outcome.setSuccess(text('connectionSuccess'));
     } catch (failure) {
@@ -103,7 +105,6 @@ export function useGitSettings(t: Translator) {
       outcome.setSuccess(undefined);
       outcome.setError(text('connectionFailed'));
     }
-    setTesting((current) => new Set([...current].filter((other) => other !== id)));
   };
 
   const providerSaved = (saved: RepositoryProvider) => change((current) => withProvider(current, saved));
@@ -116,7 +117,9 @@ export function useGitSettings(t: Translator) {
     refetch,
     outcome,
     choosing,
-    testing,
+    testing: testing.ids,
+    deletingProviders: deletingProviders.ids,
+    deletingCredentials: deletingCredentials.ids,
     providerSaved,
     credentialSaved,
     handleSetDefault,

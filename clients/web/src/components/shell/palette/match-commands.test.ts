@@ -10,6 +10,11 @@ it('takes letters for a command only where one of its texts has them in this ord
   expect([matches('GTC'), matches('collab'), matches('seat')]).toEqual([true, true, false]);
 });
 
+it('finds a command with and without the accents of its language', () => {
+  const found = (text: string) => matchTexts(text, ['Ir a Configuración']) > 0;
+  expect([found('configuracion'), found('Configuración'), found('sesion')]).toEqual([true, true, false]);
+});
+
 it('puts the group with the best match first', () => {
   expect(byMatch('new', [go, make])).toEqual([make, go]);
   expect(byMatch('', [go, make])).toEqual([go, make]);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mergeDocuments } from './merge-documents.ts';
+import { mergeDocuments, withIds } from './merge-documents.ts';
 
 /** "a:Hello b" is a part named a with a text, and one named b. */
 const parts = (text: string) =>
@@ -31,4 +31,18 @@ it('takes what the editor fills in for no change', () => {
   const theirs = [base[0]!, { ...base[1]!, content: 'b of theirs' }];
   const mine = [filled('a', 'a of mine'), filled('b', 'b')];
   expect(mergeDocuments(base, mine, theirs)).toEqual([mine[0], theirs[1]]);
+});
+
+it('calls parts without ids the same for everybody, and after somebody has added others', () => {
+  const said = (...texts: string[]) => texts.map((content) => ({ type: 'paragraph', content }));
+  const base = withIds(said('a', 'b', 'b'));
+  const mine = [base[0]!, { ...base[1]!, content: 'b of mine' }, base[2]!];
+  const merged = mergeDocuments(base, mine, withIds(said('new', 'a', 'b', 'b')));
+  expect(merged.map(({ content }) => content)).toEqual(['new', 'a', 'b of mine', 'b']);
+});
+
+it('keeps what two people wrote into one paragraph', () => {
+  const saying = (text: string) => [{ id: 'a', content: [{ type: 'text', text, styles: {} }] }];
+  const merged = mergeDocuments(saying('tide'), saying('low tide'), saying('tide at noon'));
+  expect(merged).toEqual(saying('low tide at noon'));
 });

@@ -1,0 +1,126 @@
+// @vitest-environment jsdom
+import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { useRef, useState } from 'react';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { Dialog, DialogContent } from './Dialog.tsx';
+import { ErrorState } from './ErrorState.tsx';
+import { IconButton } from './IconButton.tsx';
+import { useKeptFocus } from './use-kept-focus.ts';
+
+/** Tooltips measure themselves; the test's page has no sizes. */
+class NoSizes {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+}
+beforeAll(() => {
+  vi.stubGlobal('ResizeObserver', NoSizes);
+  configure({ asyncUtilTimeout: 4000 });
+});
+afterEach(cleanup);
+
+const button = (name: string) => screen.getByRole('button', { name });
+const hasFocus = (element: Element) => waitFor(() => expect(document.activeElement).toBe(element));
+
+let show: (what: string) => void = () => {};
+function Place() {
+  const [what, setWhat] = useState('failed');
+  show = setWhat;
+  if (what !== 'failed') return <p>{what}</p>;
+  return <ErrorState title="It failed" retryLabel="Try again" onRetry={() => setWhat('loading')} />;
+}
+
+it('waits with the keys where "Try again" stood, and gives them back should it fail once more', async () => {
+  render(
+    <section aria-label="Card">
+      <Place />
+    </section>,
+  );
+  button('Try again').focus();
+  fireEvent.click(button('Try again'));
+  await hasFocus(screen.getByLabelText('Card'));
+  show('failed');
+  await hasFocus(await screen.findByRole('button', { name: 'Try again' }));
+  fireEvent.click(button('Try again'));
+  show('loaded');
+  await hasFocus(screen.getByLabelText('Card'));
+});
+
+function Opened() {
+  const [open, setOpen] = useState(true);
+  return (
+    <Dialog open={open} onOpenChange={setOpen}>
+      <DialogContent title="Token">
+        <IconButton label="Show">x</IconButton>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+it('one Escape closes a dialog whose focused button shows its tooltip', async () => {
+  render(<Opened />);
+  await screen.findByRole('tooltip');
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
+function Rows() {
+  const [state, setState] = useState({ hasRow: true, isAsking: false });
+  const rows = useRef<HTMLDivElement>(null);
+  const add = useRef<HTMLButtonElement>(null);
+  useKeptFocus(rows, add);
+  return (
+    <>
+      <div ref={rows}>
+        {state.hasRow && (
+          <button type="button" onClick={() => setState({ hasRow: true, isAsking: true })}>
+            Delete
+          </button>
+        )}
+      </div>
+      <button ref={add} type="button">
+        Add
+      </button>
+      <Dialog open={state.isAsking}>
+        <DialogContent title="Sure?">
+          <button type="button" onClick={() => setState({ hasRow: false, isAsking: false })}>
+            Yes
+          </button>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+it('a row that goes before the dialog that asked leaves the keys beside it', async () => {
+  render(<Rows />);
+  button('Delete').focus();
+  fireEvent.click(button('Delete'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
+  await hasFocus(button('Add'));
+});
+
+it('a press beside a dialog closes it only while nothing was typed into its form', async () => {
+  const onOpenChange = vi.fn();
+  render(
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent title="New key">
+        <form>
+          <input aria-label="Name" />
+        </form>
+      </DialogContent>
+    </Dialog>,
+  );
+  const pressBeside = async () => {
+    // The dialog listens from the next turn on.
+    await new Promise((resolve) => setTimeout(resolve));
+    fireEvent.pointerDown(document.body);
+    fireEvent.click(document.body);
+  };
+  await pressBeside();
+  await waitFor(() => expect(onOpenChange).toHaveBeenCalledTimes(1));
+  fireEvent.input(screen.getByLabelText('Name'), { target: { value: 'x' } });
+  await pressBeside();
+  await pressBeside();
+  expect(onOpenChange).toHaveBeenCalledTimes(1);
+});

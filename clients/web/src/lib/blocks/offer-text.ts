@@ -1,0 +1,21 @@
+// Words that can't stay where they were written: whoever wrote them can take them along.
+
+import { toast } from 'sonner';
+import { copyText } from '@/lib/window/copy-text.ts';
+import { readBlock } from './read-blocks.ts';
+
+/** One notice for one text, however many places lose it. */
+export function offerText(message: string, text: string): void {
+  if (text.trim() === '') {
+    toast.error(message);
+    return;
+  }
+  const copy = () => void copyText(text);
+  toast.error(message, { id: text, duration: 60_000, action: { label: 'Copy text', onClick: copy } });
+}
+
+/** For a field that goes away while somebody writes in it: somebody else may have deleted its block, or hidden it. */
+export function offerIfRemoved(blockId: string | undefined, text: string): void {
+  if (blockId === undefined || readBlock(blockId) || text.trim() === '') return;
+  offerText('The block that you were writing in is gone.', text);
+}

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import type { Block } from './block-records.ts';
+import { toServiceOp, updateBlockOp } from './pending-ops.ts';
+
+const said = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}`, content: [{ text }] }));
+
+it.each([
+  ['a text', 'tide', 'low tide', 'tide at noon', 'low tide at noon'],
+  ['cells of a table', [['a', 'b']], [['mine', 'b']], [['a', 'theirs']], [['mine', 'theirs']]],
+  ['a table that has another size since', [['a']], [['mine']], [['a', 'b']], [['mine']]],
+  ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
+  ['several choices', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b']],
+])('lays %s over what others have written meanwhile', (_what, former, mine, theirs, merged) => {
+  const block = {
+    id: 'x',
+    data: { words: theirs, other: 1 },
+    text: '',
+    updated_at: 'now',
+  } as unknown as Block;
+  const op = updateBlockOp({
+    id: 'x',
+    data_patch: { words: mine },
+    former: { data: { words: former }, text: '' },
+  });
+  const sent = toServiceOp(op, { block: () => block, nestRefOf: () => undefined });
+  expect(sent?.payload).toEqual({
+    id: 'x',
+    data: { words: merged, other: 1 },
+    expected_updated_at: 'now',
+  });
+});
