@@ -14,6 +14,8 @@ import { useChannelStore } from './channel-store.ts';
 
 /** So many channels are asked for at a time: what somebody clicks on must not wait behind the list. */
 const AT_ONCE = 3;
+/** After the service was out of reach. */
+const NEXT_TRY_MS = 10_000;
 
 /** Channels that need not be asked for again, since nothing of them can have been missed. */
 const known = new Set<number>();
@@ -34,9 +36,10 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
         useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
       } catch (error) {
         console.warn('Failed to fetch the last message of a channel:', error);
-        known.delete(id);
-        // The others would fail as well.
-        if (isServiceAway(error)) giveUp();
+        if (isServiceAway(error)) {
+          known.delete(id);
+          giveUp();
+        }
       }
       if (!wanted()) giveUp();
     }
@@ -52,8 +55,18 @@ export function followMessageChange(channelId: number, messageId: number): void 
 /** Keeps the last messages of these channels known while a list shows them. */
 export function useLastMessages(channels: readonly CachedChannel[]): void {
   useEffect(() => {
-    const unknown = channels.filter(({ id, is_member }) => is_member && !known.has(id));
-    void fetchLastMessages(unknown.map(({ id }) => id));
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isShown = true;
+    const unknown = () => channels.filter(({ id, is_member }) => is_member && !known.has(id));
+    const ask = async () => {
+      await fetchLastMessages(unknown().map(({ id }) => id));
+      if (isShown && unknown().length > 0) timer = setTimeout(ask, NEXT_TRY_MS);
+    };
+    void ask();
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
   }, [channels]);
   useEffect(
     () =>
