@@ -28,7 +28,7 @@ export default function LoopsPage() {
     return (
       <ErrorState
         size="full"
-        title="The loops could not be loaded"
+        what="loops"
         description={failure}
         retryLabel={t('retry')}
         onRetry={reloadLoops}

@@ -52,12 +52,7 @@ function Mesh() {
       <div className="relative min-h-0 flex-1">
         {!topology ? (
           error && !loading ? (
-            <ErrorState
-              size="full"
-              title="The mesh could not be loaded"
-              description={error}
-              onRetry={refresh}
-            />
+            <ErrorState size="full" what="mesh" description={error} onRetry={refresh} />
           ) : (
             <CenteredSpinner />
           )

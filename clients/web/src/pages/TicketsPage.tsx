@@ -42,7 +42,7 @@ function TicketsOfOrganization() {
     return (
       <ErrorState
         size="full"
-        title="The tickets could not be loaded"
+        what="tickets"
         description={page.failure}
         retryLabel={t('tickets.detail.retry')}
         onRetry={page.load}

@@ -26,7 +26,6 @@ export function InfraRunnerSection(props: InfraSectionProps) {
           title: t('emptyState.title'),
           description: t('emptyState.description'),
           add: t('addRunner'),
-          failed: 'The runners could not be loaded',
         }}
         onAdd={addRunner.open}
       >

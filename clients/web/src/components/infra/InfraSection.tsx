@@ -25,7 +25,7 @@ export interface InfraSectionParts extends InfraSectionProps {
   tab: 'runners' | 'repositories';
   list: SectionList;
   icon: ReactNode;
-  texts: Record<'title' | 'description' | 'add' | 'failed', string>;
+  texts: Record<'title' | 'description' | 'add', string>;
   onAdd: () => void;
   /** The view of one item. */
   children: (id: number) => ReactNode;
@@ -50,8 +50,7 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
   if (isEmpty && loading) return <CenteredSpinner className="h-60" />;
   if (isEmpty && idMissing) {
     // An empty list says nothing before it was read.
-    if (!fetched && error)
-      return <ErrorState size="full" title={parts.texts.failed} description={error} onRetry={fetch} />;
+    if (!fetched && error) return <ErrorState size="full" what={tab} description={error} onRetry={fetch} />;
     if (!fetched) return <CenteredSpinner className="h-60" />;
     return (
       <EmptyState

@@ -26,7 +26,6 @@ export function RepoSection(props: InfraSectionProps) {
           title: t('emptyState.title'),
           description: t('emptyState.description'),
           add: t('import'),
-          failed: 'The repositories could not be loaded',
         }}
         onAdd={importRepository.open}
       >

@@ -50,7 +50,7 @@ function LoopRows({ search }: { search: string }) {
       <ErrorState
         size="compact"
         className="flex-1"
-        title="The loops could not be loaded"
+        what="loops"
         description={failure}
         retryLabel={t('retry')}
         onRetry={reloadLoops}

@@ -133,14 +133,7 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
 function NoPods({ sidebar: { search, filter, podsError, reloadPods }, onCreatePod, t }: PodListProps) {
   // Nothing is known of pods that could not be asked for.
   if (podsError !== null) {
-    return (
-      <ErrorState
-        size="compact"
-        title="The pods could not be loaded"
-        description={podsError}
-        onRetry={reloadPods}
-      />
-    );
+    return <ErrorState size="compact" what="pods" description={podsError} onRetry={reloadPods} />;
   }
   const isOwnList = filter === 'mine';
   const title = search

@@ -79,14 +79,14 @@ function RunnerList({
   if (runners.length === 0) {
     return (
       <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
-        {failed ? 'The runners could not be loaded' : t('workspace.runners.noRunners')}
+        {failed ? t('common.notLoaded.runners') : t('workspace.runners.noRunners')}
         {failed && (
           <Button
             variant="link"
             className="h-auto p-0 text-xs"
             onClick={() => void useRunnerStore.getState().fetchRunners()}
           >
-            Try again
+            {t('common.tryAgain')}
           </Button>
         )}
       </p>

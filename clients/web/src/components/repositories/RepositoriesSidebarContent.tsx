@@ -97,7 +97,7 @@ function RepositoryRows({ search, provider, onImport, onChoose }: RepositoryRows
       <ErrorState
         size="compact"
         className="flex-1"
-        title="The repositories could not be loaded"
+        what="repositories"
         description={error}
         onRetry={() => void fetchRepositories()}
       />

@@ -94,7 +94,7 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
       <ErrorState
         size="compact"
         className="flex-1"
-        title="The runners could not be loaded"
+        what="runners"
         description={error}
         onRetry={() => void useRunnerStore.getState().fetchRunners()}
       />

@@ -3,7 +3,7 @@
 import type { ReactNode } from 'react';
 import { Card } from './Card.tsx';
 import { EmptyState } from './EmptyState.tsx';
-import { ErrorState } from './ErrorState.tsx';
+import { ErrorState, type ErrorStateProps } from './ErrorState.tsx';
 import { Skeleton } from './Skeleton.tsx';
 
 export interface ChartSeries {
@@ -21,7 +21,7 @@ export interface ChartFrameProps {
   loading?: boolean;
   /** Why there is nothing to draw, while there is nothing. */
   emptyText?: ReactNode;
-  error?: { title: ReactNode; description?: ReactNode; onRetry?: () => void; retryLabel?: string };
+  error?: Pick<ErrorStateProps, 'what' | 'title' | 'description' | 'onRetry' | 'retryLabel'>;
   retrying?: boolean;
   className?: string;
   /** Fills the frame: give the chart `responsive` and `className="size-full"`. */
@@ -44,7 +44,7 @@ export function ChartFrame({
     <Card title={title} actions={actions} className={className}>
       <div className="flex min-w-0 flex-col justify-center" style={{ height }}>
         {error ? (
-          <ErrorState size="compact" retryLabel="Retry" {...error} retrying={retrying} />
+          <ErrorState size="compact" {...error} retrying={retrying} />
         ) : loading ? (
           <ChartSkeleton />
         ) : emptyText ? (

@@ -2,7 +2,7 @@
 // its shape. What is loaded stays on show while it is fetched anew.
 import type { ReactNode } from 'react';
 import { cn } from './class-names.ts';
-import { ErrorState } from './ErrorState.tsx';
+import { ErrorState, type ErrorStateProps } from './ErrorState.tsx';
 import { Skeleton } from './Skeleton.tsx';
 
 export interface TableColumn<Item> {
@@ -31,7 +31,7 @@ export interface DataTableProps<Item> {
   /** Shown in place of rows when there are none: an `EmptyState`, or a line of text. */
   empty: ReactNode;
   /** What could not be loaded. Rows that are there stay. */
-  error?: { title: ReactNode; description?: ReactNode; onRetry?: () => void; retryLabel?: string };
+  error?: Pick<ErrorStateProps, 'what' | 'title' | 'description' | 'onRetry' | 'retryLabel'>;
   retrying?: boolean;
   /** As many as probably come. */
   loadingRows?: number;
@@ -126,7 +126,7 @@ function NoRows<Item>({
     return (
       <tr>
         <td colSpan={width}>
-          <ErrorState size="compact" retryLabel="Retry" {...error} retrying={retrying} />
+          <ErrorState size="compact" {...error} retrying={retrying} />
         </td>
       </tr>
     );

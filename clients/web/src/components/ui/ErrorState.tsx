@@ -1,11 +1,15 @@
 // Says what failed in a place that should show something, and offers a way on.
 import { CircleAlert } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Button } from './Button.tsx';
 import { EmptyState, type EmptyStateProps } from './EmptyState.tsx';
 import { useRetryFocus } from './use-retry-focus.ts';
 
-export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions' | 'ref'> {
+export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions' | 'ref' | 'title'> {
+  /** What could not be loaded, by its name in the catalog; a title of its own says anything else. */
+  what?: string;
+  title?: ReactNode;
   /** Shows a button that tries again. */
   onRetry?: () => void;
   /** Its label, from the catalog: "Try again" by default. */
@@ -16,12 +20,15 @@ export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions
 }
 
 export function ErrorState({
+  what,
+  title,
   onRetry,
-  retryLabel = 'Try again',
+  retryLabel,
   retrying = false,
   actions,
   ...rest
 }: ErrorStateProps) {
+  const t = useTranslations('common');
   const box = useRef<HTMLDivElement>(null);
   const notePress = useRetryFocus(box);
   const retry = () => {
@@ -33,13 +40,14 @@ export function ErrorState({
       ref={box}
       role="alert"
       {...rest}
+      title={title ?? t(`notLoaded.${what}`)}
       icon={<CircleAlert className="text-destructive" strokeWidth={1.5} />}
       actions={
         (onRetry || actions) && (
           <>
             {onRetry && (
               <Button type="button" variant="outline" size="sm" loading={retrying} onClick={retry}>
-                {retryLabel}
+                {retryLabel ?? t('tryAgain')}
               </Button>
             )}
             {actions}

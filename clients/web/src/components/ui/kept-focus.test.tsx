@@ -27,7 +27,7 @@ function Place() {
   const [what, setWhat] = useState('failed');
   show = setWhat;
   if (what !== 'failed') return <p>{what}</p>;
-  return <ErrorState title="It failed" onRetry={() => setWhat('loading')} />;
+  return <ErrorState title="It failed" retryLabel="Try again" onRetry={() => setWhat('loading')} />;
 }
 
 it('waits with the keys where "Try again" stood, and gives them back should it fail once more', async () => {

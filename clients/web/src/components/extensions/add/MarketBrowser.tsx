@@ -55,14 +55,7 @@ function Results<Item>({ market, emptyMessage, renderItem }: Omit<MarketBrowserP
   const { page, loading, failure, search } = market;
   if (loading) return <CenteredSpinner />;
   if (failure) {
-    return (
-      <ErrorState
-        size="compact"
-        title="The market could not be loaded"
-        description={failure}
-        onRetry={search}
-      />
-    );
+    return <ErrorState size="compact" what="market" description={failure} onRetry={search} />;
   }
   if (!page?.items.length) {
     return <p className="flex h-full items-center justify-center text-muted-foreground">{emptyMessage}</p>;

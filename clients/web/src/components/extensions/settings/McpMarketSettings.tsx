@@ -41,14 +41,7 @@ function Templates({
 }: ReturnType<typeof useMcpTemplates> & { t: Translator }) {
   if (!loaded) {
     if (!failure) return <SkeletonRows rows={6} rowClassName="h-14" className="px-2" />;
-    return (
-      <ErrorState
-        size="compact"
-        title="The MCP templates could not be loaded"
-        description={failure}
-        onRetry={retry}
-      />
-    );
+    return <ErrorState size="compact" what="mcpTemplates" description={failure} onRetry={retry} />;
   }
   const { items, total } = loaded;
   return (

@@ -17,12 +17,7 @@ export function SkillRegistriesSettings({ t }: { t: Translator }) {
   if (!loaded && failure) {
     return (
       <Card>
-        <ErrorState
-          size="compact"
-          title="The skill registries could not be loaded"
-          description={failure}
-          onRetry={actions.reload}
-        />
+        <ErrorState size="compact" what="skillRegistries" description={failure} onRetry={actions.reload} />
       </Card>
     );
   }

@@ -44,7 +44,7 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
       return (
         <ErrorState
           size="full"
-          title="The loop could not be loaded"
+          what="loop"
           description={open.reason}
           retryLabel={t('loops.retry')}
           onRetry={() => {

@@ -60,7 +60,7 @@ export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
         <ErrorState
           size="compact"
           className="rounded-md border"
-          title="The runs could not be loaded"
+          what="runs"
           description={failures.runs}
           retryLabel={t('retry')}
           onRetry={() => void fetchRuns(slug, FIRST_RUNS)}

@@ -69,7 +69,7 @@ function BundleChoices({ state: { form, change, bundles, isEdit } }: { state: Lo
     return (
       <ErrorState
         size="compact"
-        title="The environment bundles could not be loaded"
+        what="envBundles"
         description={isEdit && 'The loop keeps those that it has.'}
         onRetry={bundles.reload}
       />

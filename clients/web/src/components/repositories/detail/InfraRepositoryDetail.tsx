@@ -33,14 +33,7 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
   if (state.kind === 'loading' || (state.kind === 'missing' && deleting))
     return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
-    return (
-      <ErrorState
-        size="full"
-        title="The repository could not be loaded"
-        description={state.reason}
-        onRetry={loadRepository}
-      />
-    );
+    return <ErrorState size="full" what="repository" description={state.reason} onRetry={loadRepository} />;
   }
   if (state.kind === 'missing') {
     return (

@@ -43,14 +43,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   if (state.kind === 'loading' || (state.kind === 'missing' && detail.deleting))
     return <CenteredSpinner className="h-60" />;
   if (state.kind === 'failed') {
-    return (
-      <ErrorState
-        size="full"
-        title="The runner could not be loaded"
-        description={state.reason}
-        onRetry={loadRunner}
-      />
-    );
+    return <ErrorState size="full" what="runner" description={state.reason} onRetry={loadRunner} />;
   }
   if (!runner || state.kind === 'missing') {
     return (

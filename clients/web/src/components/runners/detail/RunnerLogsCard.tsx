@@ -87,7 +87,7 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
         keyOf={(log) => log.id}
         loadingRows={1}
         empty={t('runners.logs.noLogs')}
-        error={error && { title: 'The logs could not be loaded', onRetry: refetch }}
+        error={error && { what: 'logs', onRetry: refetch }}
         columns={[
           {
             id: 'status',

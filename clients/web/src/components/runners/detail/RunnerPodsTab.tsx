@@ -64,9 +64,7 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
         loadingRows={8}
         empty={t('runners.detail.noPods')}
         error={
-          failure === undefined
-            ? undefined
-            : { title: 'The pods could not be loaded', description: failure, onRetry: pods.loadPods }
+          failure === undefined ? undefined : { what: 'pods', description: failure, onRetry: pods.loadPods }
         }
         columns={podColumns(t, sandboxes)}
         actionsLabel={t('runners.detail.actions')}

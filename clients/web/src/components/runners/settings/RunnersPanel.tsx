@@ -74,13 +74,7 @@ function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
       );
     }
     if (!error) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
-    return (
-      <ErrorState
-        size="compact"
-        title="The runners could not be loaded"
-        onRetry={() => void fetchRunners()}
-      />
-    );
+    return <ErrorState size="compact" what="runners" onRetry={() => void fetchRunners()} />;
   }
   return (
     <ul className="divide-y">
