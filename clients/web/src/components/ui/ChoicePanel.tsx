@@ -1,6 +1,7 @@
 // The part that opens under a searchable choice: a search field and the options that it finds.
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, memo, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { type ChoiceOption, matchingOptions } from './choice-options.ts';
 import { cn } from './class-names.ts';
 import { targetIndex } from './list-keys.ts';
@@ -35,10 +36,12 @@ export function ChoicePanel({
   onPick,
   onLeave,
   label,
-  searchText = 'Search',
-  noMatchText = 'Nothing found',
+  searchText,
+  noMatchText,
   emptyText = 'Nothing to choose from',
 }: ChoicePanelProps) {
+  const t = useTranslations();
+  const searchLabel = searchText ?? t('common.search');
   const panel = useRef<HTMLDivElement>(null);
   const listId = useId();
   const [query, setQuery] = useState('');
@@ -102,12 +105,12 @@ export function ChoicePanel({
           setQuery(next);
           setActiveValue(undefined);
         }}
-        placeholder={searchText}
+        placeholder={searchLabel}
         role="combobox"
         aria-expanded
         aria-controls={listId}
         aria-activedescendant={found[active] && rowId(found[active])}
-        aria-label={`${label}: ${searchText}`}
+        aria-label={`${label}: ${searchLabel}`}
         onKeyDown={followKeys}
       />
       {options === undefined ? (
@@ -137,7 +140,7 @@ export function ChoicePanel({
       )}
       {options && found.length === 0 && (
         <p role="status" className="px-2 py-3 text-center text-muted-foreground text-xs">
-          {options.length === 0 ? emptyText : noMatchText}
+          {options.length === 0 ? emptyText : (noMatchText ?? t('commandPalette.noResults'))}
         </p>
       )}
     </div>
