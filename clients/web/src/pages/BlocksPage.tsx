@@ -33,7 +33,7 @@ function Workspace() {
   if (error) {
     const title = t('blockstore.loadFailed');
     const description = error !== title && error;
-    return <ErrorState title={title} description={description} onRetry={retry} retryLabel="Retry" />;
+    return <ErrorState title={title} description={description} onRetry={retry} />;
   }
   if (!workspace?.root_block_id) return <CenteredSpinner />;
   return <Pages workspaceId={workspace.id} rootId={workspace.root_block_id} />;
@@ -47,7 +47,12 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
   const jumpToBlock = useJumpToBlock();
   // Also when another page was opened first: the tree and the search know all of them.
   useLoadedPage(workspaceId, rootId);
-  useRootAfterDeletion(pageId, page !== undefined, () => selectPage(rootId));
+  const { isMissing } = useLoadedPage(workspaceId, pageId);
+  useRootAfterDeletion(
+    pageId,
+    { isThere: page !== undefined, isMissing: isMissing && pageId !== rootId },
+    () => selectPage(rootId),
+  );
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isSearching, setSearching] = useState(false);
 
@@ -88,11 +93,15 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
   );
 }
 
-/** Whoever deleted the open page, oneself or somebody else. */
-function useRootAfterDeletion(pageId: string, isThere: boolean, openRoot: () => void): void {
+/** Whoever deleted the open page, oneself or somebody else, now or before it was to be opened again. */
+function useRootAfterDeletion(
+  pageId: string,
+  { isThere, isMissing }: { isThere: boolean; isMissing: boolean },
+  openRoot: () => void,
+): void {
   const seen = useRef<string>(undefined);
   useEffect(() => {
     if (isThere) seen.current = pageId;
-    else if (seen.current === pageId) openRoot();
-  }, [pageId, isThere, openRoot]);
+    else if (seen.current === pageId || isMissing) openRoot();
+  }, [pageId, isThere, isMissing, openRoot]);
 }

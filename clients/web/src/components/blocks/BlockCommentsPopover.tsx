@@ -3,21 +3,13 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { SendHorizontal, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
-import {
-  type FormEvent,
-  type ReactNode,
-  type RefObject,
-  type SyntheticEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type FormEvent, type ReactNode, type RefObject, type SyntheticEvent, useRef, useState } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
+import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import {
@@ -140,7 +132,7 @@ function Composer({ block }: { block: Block }) {
   const text = useUnsent<string>(place) ?? '';
   const write = (next: string) => keepUnsent(place, next || undefined);
   const field = useRef<HTMLTextAreaElement>(null);
-  useLayoutEffect(() => () => offerIfRemoved(block.id, readUnsent<string>(place) ?? ''), [block.id, place]);
+  useOfferIfRemoved(block.id, text);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (text.trim() === '') return;

@@ -52,6 +52,8 @@ export function startBlockDrag(
   const startScroll = scroller.scrollTop;
   const ending = new AbortController();
   const { signal } = ending;
+  /** Its group of neighbours shows nothing beyond its own edges, and nothing at all while it is out of sight. */
+  const group = item.parentElement ?? item;
   const marker = document.createElement('div');
   marker.className = 'pointer-events-none fixed z-50 h-0.5 rounded-full bg-primary';
   let pointerY = press.clientY;
@@ -64,6 +66,7 @@ export function startBlockDrag(
       if (Math.abs(moved) < ACTIVATION_PX) return;
       isDragging = true;
       Object.assign(item.style, { opacity: '0.35', position: 'relative', zIndex: '1' });
+      group.style.contentVisibility = 'visible';
       document.body.append(marker);
     }
     item.style.transform = `translateY(${moved}px)`;
@@ -97,6 +100,7 @@ export function startBlockDrag(
     clearInterval(scrollAtEdges);
     marker.remove();
     Object.assign(item.style, { opacity: '', position: '', zIndex: '', transform: '' });
+    group.style.contentVisibility = '';
   };
 
   const follow = (event: PointerEvent) => {

@@ -52,6 +52,19 @@ it('numbers neighbours, and begins anew after anything else', () => {
   expect(markers()).toEqual(['1.', '2.', '3.']);
 });
 
+it('draws what a colleague writes in one block, wherever it is shown', () => {
+  block('a', 'paragraph', { text: 'ebb' });
+  block('mirror', 'synced_block', { source_id: 'a' });
+  draw();
+  expect(screen.getAllByText('ebb')).toHaveLength(2);
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { text: 'flood' }, text: 'flood' });
+    redrawBlocks(new Set(['a']));
+  });
+  expect(screen.getAllByText('flood')).toHaveLength(2);
+  expect(screen.queryByText('ebb')).toBeNull();
+});
+
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');

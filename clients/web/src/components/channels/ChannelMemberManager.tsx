@@ -1,6 +1,7 @@
 // Lets people of the organisation into a channel, and members out of it.
 import { Crown, Users } from 'lucide-react';
 import { useEffect } from 'react';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { channelApi } from '@/lib/channels/channel-client.ts';
@@ -8,7 +9,6 @@ import { useChannelMembers, useChannelStore } from '@/lib/channels/channel-store
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
-import { NotLoaded } from './NotLoaded.tsx';
 import { useMembersFailure } from './use-members-failure.ts';
 
 const MOST_OFFERED = 20;

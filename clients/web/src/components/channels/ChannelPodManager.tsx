@@ -1,6 +1,7 @@
 // Lets running pods join a channel, and those that joined leave it.
 import { Bot } from 'lucide-react';
 import { useEffect } from 'react';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { channelApi } from '@/lib/channels/channel-client.ts';
 import { fetchChannelPods, invalidateChannelPods, useChannelPods } from '@/lib/channels/channel-pods.ts';
@@ -9,7 +10,6 @@ import { getPodDisplayName, getShortPodKey, type NamedPod } from '@/lib/pods/pod
 import { usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { isAlivePod } from './channel-pod-status.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
-import { NotLoaded } from './NotLoaded.tsx';
 
 export interface ChannelPodManagerProps {
   channelId: number;

@@ -5,6 +5,7 @@ import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { RailSection } from '@/components/ui/RailSection.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -19,7 +20,6 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelMemberManager } from './ChannelMemberManager.tsx';
 import { ChannelPodManager } from './ChannelPodManager.tsx';
 import { isAlivePod, podTone } from './channel-pod-status.ts';
-import { NotLoaded } from './NotLoaded.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 import { useMembersFailure } from './use-members-failure.ts';
 

@@ -45,6 +45,7 @@ import { Logo } from './Logo.tsx';
 import { Markdown } from './Markdown.tsx';
 import { NewSecretDialog } from './NewSecretDialog.tsx';
 import { Notice } from './Notice.tsx';
+import { NotLoaded } from './NotLoaded.tsx';
 import { OptionSelect } from './OptionSelect.tsx';
 import { onDemand } from './on-demand.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
@@ -401,6 +402,7 @@ function KitPage() {
             onRetry={() => {}}
           />
           <SkeletonRows className="rounded-md border p-2" withIcon />
+          <NotLoaded onRetry={() => {}} />
         </div>
         <div className="grid grid-cols-2 gap-8">
           <Markdown content={SAMPLE_TEXT} />

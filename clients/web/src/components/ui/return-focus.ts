@@ -21,7 +21,7 @@ export function useReturnFocus() {
   return {
     onBlur({ relatedTarget }: FocusEvent) {
       // The opener was an entry of a menu, which has closed since and hands the focus back to its own opener now.
-      if (relatedTarget && !returnTo.current?.isConnected) returnTo.current = relatedTarget;
+      if (relatedTarget && !standing(returnTo.current)?.isConnected) returnTo.current = relatedTarget;
     },
     onCloseAutoFocus(event: Event) {
       event.preventDefault();
@@ -31,12 +31,18 @@ export function useReturnFocus() {
       // What the dialog has made takes the focus as soon as it can; until then no key must press the opener again.
       const current = document.querySelector(CURRENT);
       const isNew = current !== null && !known.has(current);
-      if (isTaken || wasLeft || isNew || !(returnTo.current instanceof HTMLElement)) return;
-      if (returnTo.current.isConnected) focusOnceEnabled(returnTo.current);
+      const target = standing(returnTo.current);
+      if (isTaken || wasLeft || isNew || !(target instanceof HTMLElement)) return;
+      if (target.isConnected) focusOnceEnabled(target);
       // What was confirmed has taken the row away already, with the button that asked.
       else focusInsteadOfGone(holders);
     },
   };
+}
+
+/** What moved to another place meanwhile was drawn anew there, under the same id. */
+function standing(element: Element | null): Element | null {
+  return (element?.id && !element.isConnected && document.getElementById(element.id)) || element;
 }
 
 /** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */

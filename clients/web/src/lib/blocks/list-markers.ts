@@ -3,7 +3,7 @@
 import { nestRefs } from './block-dispatcher.ts';
 import { blocksTick } from './blocks-tick.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
-import { useFromBlocks } from './use-blocks.ts';
+import { useFromPlaces } from './use-blocks.ts';
 
 /** By parent: counted once however many items ask, and anew when blocks have changed. */
 let counted = { tick: -1, numbers: new Map<string, Map<string, number>>() };
@@ -24,7 +24,7 @@ function numbersBelow(parentId: string): Map<string, number> {
 }
 
 export function useListMarker(blockId: string, numbered: boolean): string {
-  return useFromBlocks(() => {
+  return useFromPlaces(() => {
     if (!numbered) return '•';
     const parentId = shownBlocks().nestRefOf(blockId)?.from_id;
     return `${(parentId && numbersBelow(parentId).get(blockId)) || 1}.`;

@@ -1,5 +1,6 @@
 // Words that can't stay where they were written: whoever wrote them can take them along.
 
+import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { copyText } from '@/lib/window/copy-text.ts';
 import { readBlock } from './read-blocks.ts';
@@ -18,4 +19,11 @@ export function offerText(message: string, text: string): void {
 export function offerIfRemoved(blockId: string | undefined, text: string): void {
   if (blockId === undefined || readBlock(blockId) || text.trim() === '') return;
   offerText('The block that you were writing in is gone.', text);
+}
+
+/** The same for a draft that its screen holds. */
+export function useOfferIfRemoved(blockId: string, draft: string | undefined): void {
+  const latest = useRef(draft);
+  latest.current = draft;
+  useLayoutEffect(() => () => offerIfRemoved(blockId, latest.current ?? ''), [blockId]);
 }

@@ -3,7 +3,7 @@
 
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import { followBlocks } from './blocks-tick.ts';
 import {
   readBlock,
@@ -16,19 +16,28 @@ import {
 
 /** For whatever else is read from blocks: `read` gives the same value until it changes. */
 export function useFromBlocks<Value>(read: () => Value): Value {
-  return useSyncExternalStore(followBlocks, read);
+  return useSyncExternalStore(followAnything, read);
 }
+
+/** For what only tells where blocks stand: a text that somebody writes asks none of these. */
+export function useFromPlaces<Value>(read: () => Value): Value {
+  return useSyncExternalStore(followPlaces, read);
+}
+
+const followAnything = (listener: () => void) => followBlocks(listener);
+const followPlaces = (listener: () => void) => followBlocks(listener, 'places');
 
 export function useWorkspace(id: string | null | undefined): BlockWorkspace | undefined {
   return useFromBlocks(() => (id ? readWorkspaces()[id] : undefined));
 }
 
 export function useBlock(id: string | null | undefined): Block | undefined {
-  return useFromBlocks(() => (id ? readBlock(id) : undefined));
+  const follow = useCallback((listener: () => void) => followBlocks(listener, { block: id ?? '' }), [id]);
+  return useSyncExternalStore(follow, () => (id ? readBlock(id) : undefined));
 }
 
 export function useBlockRef(id: number): BlockRef | undefined {
-  return useFromBlocks(() => readRef(id));
+  return useFromPlaces(() => readRef(id));
 }
 
 /** All that are loaded: for screens that look at a whole workspace. Blocks on a page use `useBlock`. */
@@ -40,7 +49,7 @@ const NONE: readonly number[] = [];
 
 /** Ids of the references to a block's children, in order. */
 export function useNestChildren(parentId: string | null | undefined): readonly number[] {
-  return useFromBlocks(() => (parentId ? readNestChildren(parentId) : NONE));
+  return useFromPlaces(() => (parentId ? readNestChildren(parentId) : NONE));
 }
 
 const commentsAmong = new WeakMap<readonly number[], readonly number[]>();
@@ -58,5 +67,5 @@ function readComments(blockId: string): readonly number[] {
 
 /** Ids of the references from the comments on a block, oldest first. */
 export function useComments(blockId: string): readonly number[] {
-  return useFromBlocks(() => readComments(blockId));
+  return useFromPlaces(() => readComments(blockId));
 }

@@ -3,7 +3,7 @@
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import { useCallback, useEffect, useState } from 'react';
-import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { redrawBlocks } from './blocks-tick.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
@@ -55,12 +55,15 @@ export interface LoadedPage {
   isLoaded: boolean;
   /** Why it isn't. */
   error: string | null;
+  /** There is no such page, or none for this person. */
+  isMissing: boolean;
   retry: () => void;
 }
 
 export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   const isLoaded = useFromBlocks(() => isWhole(rootId));
   const [error, setError] = useState<string | null>(null);
+  const [missing, setMissing] = useState<string>();
   const latest = useLatestOnly();
   const retry = useCallback(async () => {
     const { wanted } = latest.start();
@@ -68,7 +71,9 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
     try {
       await load(workspaceId, rootId);
     } catch (failure) {
-      if (wanted()) setError(errorMessageOr(failure, 'This page could not be loaded.'));
+      if (!wanted()) return;
+      setError(errorMessageOr(failure, 'This page could not be loaded.'));
+      if (isAlreadyGone(failure)) setMissing(rootId);
     }
   }, [workspaceId, rootId, latest]);
   useEffect(() => {
@@ -76,5 +81,5 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   }, [isLoaded, retry]);
   const shown = isLoaded ? null : error;
   useRetryOnceConnected(shown !== null, retry);
-  return { isLoaded, error: shown, retry };
+  return { isLoaded, error: shown, isMissing: shown !== null && missing === rootId, retry };
 }

@@ -3,7 +3,7 @@
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
-import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
@@ -15,16 +15,26 @@ import { reconnectRegistry } from './reconnect-registry.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
 const REDRAW_DELAY_MS = 100;
-let redrawWaits = false;
+/** What the operations of a burst have changed: these blocks' texts and fields, or more than that. */
+let waiting: { changed: Set<string>; isMore: boolean } | undefined;
 
 /** The first operation of a burst starts the clock; all of them are drawn when it ends. */
-function scheduleRedraw(): void {
-  if (redrawWaits) return;
-  redrawWaits = true;
-  setTimeout(() => {
-    redrawWaits = false;
-    redrawBlocks();
-  }, REDRAW_DELAY_MS);
+function scheduleRedraw(changedBlock: string | undefined): void {
+  if (!waiting) {
+    waiting = { changed: new Set(), isMore: false };
+    setTimeout(() => {
+      const burst = waiting;
+      waiting = undefined;
+      redrawBlocks(burst?.isMore ? undefined : burst?.changed);
+    }, REDRAW_DELAY_MS);
+  }
+  if (changedBlock === undefined) waiting.isMore = true;
+  else waiting.changed.add(changedBlock);
+}
+
+function blockChangedBy({ op, forward }: JsonObject): string | undefined {
+  const id = op === 'updateBlock' && isJsonObject(forward) && !('type' in forward) ? forward.id : undefined;
+  return typeof id === 'string' ? id : undefined;
 }
 
 export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
@@ -35,7 +45,7 @@ export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
   if (!isJsonObject(op) || !(String(op.workspace_id) in readLastOpIds())) return;
   const request = encodeMessage(ApplyRemoteOpRequestSchema, { opJson: JSON.stringify(op) });
   getBlockstoreService().apply_remote_op(request);
-  scheduleRedraw();
+  scheduleRedraw(blockChangedBy(op));
 }
 
 forgetRecordsWithOrganization(() => {

@@ -51,7 +51,7 @@ const KEYS = {
 };
 
 /** A column that one aims at must not slide away: the board scrolls only for a card that is held at its very edge. */
-const AT_THE_EDGE = { threshold: { x: 0.05, y: 0.1 }, acceleration: 12 };
+const AT_THE_EDGE = { threshold: { x: 0.05, y: 0.1 }, acceleration: 12, layoutShiftCompensation: false };
 
 const NO_TICKETS: readonly CachedTicket[] = [];
 
@@ -129,14 +129,15 @@ export function KanbanBoard({
     <DndContext
       sensors={sensors}
       collisionDetection={columnUnderCard}
-      autoScroll={AT_THE_EDGE}
+      // Before it knows what the card is over, it takes the edges of the card's own column for those of the board.
+      autoScroll={{ ...AT_THE_EDGE, enabled: over !== undefined }}
       onDragStart={start}
       onDragOver={move}
       onDragEnd={drop}
       onDragCancel={end}
     >
       <BoardContext value={board}>
-        <div ref={columns} className="flex h-full gap-3 overflow-x-auto">
+        <div ref={columns} className="flex h-full select-none gap-3 overflow-x-auto">
           {KANBAN_COLUMNS.map((column) => {
             const { status } = column;
             const cards = byStatus.get(status) ?? NO_TICKETS;

@@ -18,7 +18,11 @@ export const SortableTicket = memo(function SortableTicket({ ticket }: { ticket:
     const element = card.current;
     if (focusOnMove.current === slug) {
       focusOnMove.current = undefined;
-      element?.focus();
+      // Somebody may be dragging the next one: the board stays where it is, unless they go on by keyboard.
+      element?.focus({ preventScroll: true });
+      if (element?.matches(':focus-visible')) {
+        element.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+      }
     }
     return () => {
       if (element?.contains(document.activeElement)) focusOnMove.current = slug;
@@ -35,6 +39,7 @@ export const SortableTicket = memo(function SortableTicket({ ticket }: { ticket:
         card.current = element;
         setNodeRef(element);
       }}
+      id={`ticket-${slug}`}
       aria-label={`${slug} ${ticket.title}`}
       data-ticket={slug}
       onClick={() => board.onTicketClick(ticket)}

@@ -44,7 +44,7 @@ export function CommentItem({
     wasEditing.current = isEditing;
   }, [isEditing]);
   return (
-    <article className="flex gap-3">
+    <article data-comment={comment.id} className="flex gap-3">
       <Avatar name={user?.name || user?.username} picture={user?.avatar_url} className="size-6" />
       <div className="min-w-0 flex-1">
         <header className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-muted-foreground text-xs">

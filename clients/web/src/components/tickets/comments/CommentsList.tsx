@@ -1,6 +1,6 @@
 // The conversation about a ticket: a box to write in, and the comments with their answers.
 import { X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -41,6 +41,18 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
   const [editedId, setEditedId] = useState<number>();
   const { dialogProps, confirm } = useConfirmDialog();
   const box = useRef<HTMLTextAreaElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const hasSent = useRef(false);
+
+  // New comments stand last, which may be out of view: whoever wrote one sees it, unless they write on already.
+  useEffect(() => {
+    const newest = comments.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
+    if (!hasSent.current || newest.length === 0) return;
+    hasSent.current = false;
+    if (readUnsent(place) !== undefined) return;
+    const row = list.current?.querySelector(`[data-comment="${Math.max(...newest)}"]`);
+    row?.scrollIntoView({ block: 'nearest' });
+  }, [comments, place]);
 
   const remove = async (comment: TicketCommentRecord) => {
     const confirmed = await confirm({
@@ -64,9 +76,11 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
   const send = async (content: string, mentions: CommentMentionRecord[]) => {
     keepUnsent(place, undefined);
     setReplyTo(undefined);
+    hasSent.current = true;
     try {
       await actions.addComment(content, replyTo?.id, mentions);
     } catch (error) {
+      hasSent.current = false;
       keepUnsent(place, joinUnsent(content, readUnsent<string>(place) ?? ''));
       setReplyTo((target) => target ?? replyTo);
       throw error;
@@ -97,7 +111,7 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
   );
 
   return (
-    <div className="flex flex-col gap-4">
+    <div ref={list} className="flex flex-col gap-4">
       <div className="flex flex-col gap-2">
         {replyTo && (
           <p className="flex items-center gap-1 pl-11 text-muted-foreground text-xs">

@@ -9,6 +9,7 @@ import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -17,6 +18,7 @@ import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
+import { UnsentComment } from '../comments/UnsentComment.tsx';
 import { LabelsList } from '../LabelsList.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -150,11 +152,18 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         />
       }
       after={
-        !isGone && (
-          <div className="p-4">
-            <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
-          </div>
-        )
+        <div className="p-4">
+          {isGone ? (
+            <UnsentComment ticketSlug={slug} />
+          ) : (
+            <>
+              <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
+              {extra.missing.comments === 'failed' && (
+                <NotLoaded onRetry={extra.retry} className="mt-4 pl-11" />
+              )}
+            </>
+          )}
+        </div>
       }
     >
       <div className="flex flex-col gap-3 p-4">

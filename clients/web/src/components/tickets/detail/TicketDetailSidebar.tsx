@@ -6,6 +6,7 @@ import { usePodCreationStore } from '@/components/pod-creation/last-choices.ts';
 import { AgentStatusBadge } from '@/components/ui/AgentStatusBadge.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { RailSection } from '@/components/ui/RailSection.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
@@ -20,13 +21,13 @@ import type { TicketCommitRecord } from '@/lib/tickets/ticket-relations-client.t
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { CreatePodForTicket } from '../CreatePodForTicket.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
-import type { TicketExtraData } from './use-ticket-extra-data.ts';
+import type { Missing, TicketExtraData } from './use-ticket-extra-data.ts';
 
 const SHOWN_COMMITS = 5;
 const WORKING = new Set(['running', 'initializing']);
 
 export interface TicketDetailSidebarProps
-  extends Pick<TicketExtraData, 'subTickets' | 'relations' | 'commits'> {
+  extends Pick<TicketExtraData, 'subTickets' | 'relations' | 'commits' | 'missing' | 'retry'> {
   ticket: CachedTicket;
   /** Above everything else. */
   actions: ReactNode;
@@ -39,6 +40,8 @@ export function TicketDetailSidebar({
   subTickets,
   relations,
   commits,
+  missing,
+  retry,
   actions,
   isDeleted,
 }: TicketDetailSidebarProps) {
@@ -62,13 +65,17 @@ export function TicketDetailSidebar({
       )}
       <WorkingPods slug={ticket.slug} />
       <RailSection title={t('subTickets')} count={subTickets.length}>
-        {subTickets.length === 0 && <RailEmpty icon={<Circle />}>{t('noSubTickets')}</RailEmpty>}
+        {subTickets.length === 0 && (
+          <Nothing missing={missing.subTickets} onRetry={retry} icon={<Circle />} text={t('noSubTickets')} />
+        )}
         {subTickets.map((each) => (
           <SubTicket key={each.slug} ticket={each} />
         ))}
       </RailSection>
       <RailSection title={t('pullRequests')} count={commits.length}>
-        {commits.length === 0 && <RailEmpty icon={<GitPullRequest />}>{t('noPRs')}</RailEmpty>}
+        {commits.length === 0 && (
+          <Nothing missing={missing.commits} onRetry={retry} icon={<GitPullRequest />} text={t('noPRs')} />
+        )}
         {commits.slice(0, SHOWN_COMMITS).map((commit) => (
           <Commit key={commit.id} commit={commit} />
         ))}
@@ -181,6 +188,20 @@ function ActivityRow({ time, text }: { time: string | undefined; text: string })
       </span>
     </li>
   );
+}
+
+interface NothingProps {
+  missing: Missing;
+  onRetry: () => void;
+  icon: ReactNode;
+  /** Said only once it is known. */
+  text: string;
+}
+
+function Nothing({ missing, onRetry, icon, text }: NothingProps) {
+  const t = useTranslations('common');
+  if (missing === 'failed') return <NotLoaded onRetry={onRetry} />;
+  return <RailEmpty icon={icon}>{missing ? t('loading') : text}</RailEmpty>;
 }
 
 function RailEmpty({ icon, children }: { icon: ReactNode; children: ReactNode }) {

@@ -32,13 +32,17 @@ export interface CommentActions {
   deleteComment: (commentId: number) => Promise<void>;
 }
 
+/** Why an empty list doesn't mean that there is nothing. */
+export type Missing = 'loading' | 'failed' | undefined;
+
 export interface TicketExtraData extends CommentActions {
   subTickets: readonly CachedTicket[];
   relations: readonly TicketRelationRecord[];
   commits: readonly TicketCommitRecord[];
   comments: readonly TicketCommentRecord[];
-  /** Nothing is known of the comments yet. */
-  loading: boolean;
+  missing: Readonly<Record<'subTickets' | 'commits' | 'comments', Missing>>;
+  /** Fetches what is missing. */
+  retry: () => void;
 }
 
 type Fetch<Item> = (orgSlug: string, ticketSlug: string) => Promise<readonly Item[]>;
@@ -50,20 +54,25 @@ const fetchComments: Fetch<TicketCommentRecord> = async (...of) => (await listCo
 interface TicketList<Item> {
   /** Of this ticket; nothing until it was fetched. */
   items: readonly Item[] | undefined;
+  missing: Missing;
   reload: () => Promise<void>;
 }
 
 /** A list that could not be fetched leaves the others alone, and stays as it was. */
 function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>): TicketList<Item> {
   const [loaded, setLoaded] = useState<{ slug: string; items: readonly Item[] }>();
+  const [failedSlug, setFailedSlug] = useState<string>();
   const requests = useLatestOnly();
   const load = useCallback(
     async (turn: Turn) => {
       try {
         const items = await fetch(currentOrgSlug(), slug);
-        if (turn.accept()) setLoaded({ slug, items });
+        if (!turn.accept()) return;
+        setLoaded({ slug, items });
+        setFailedSlug(undefined);
       } catch (error) {
         console.warn('Failed to fetch extra data:', slug, error);
+        if (turn.wanted()) setFailedSlug(slug);
       }
     },
     [slug, fetch],
@@ -72,7 +81,8 @@ function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>)
     if (enabled) void load(requests.start());
   }, [enabled, load, requests]);
   const reload = useCallback(() => load(requests.join()), [load, requests]);
-  return { items: loaded?.slug === slug ? loaded.items : undefined, reload };
+  const items = loaded?.slug === slug ? loaded.items : undefined;
+  return { items, missing: items ? undefined : failedSlug === slug ? 'failed' : 'loading', reload };
 }
 
 const isTicketEvent = ({ type }: RealtimeEvent) => type.startsWith('ticket:');
@@ -118,7 +128,12 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
     relations: relations.items ?? ahead?.relations ?? [],
     commits: commits.items ?? ahead?.commits ?? [],
     comments: comments.items ?? [],
-    loading: comments.items === undefined,
+    missing: {
+      subTickets: ahead?.subTickets ? undefined : subTickets.missing,
+      commits: ahead?.commits ? undefined : commits.missing,
+      comments: comments.missing,
+    },
+    retry: () => reloadAll([subTickets, relations, commits, comments].filter(({ missing }) => missing)),
     ...actions,
   };
 }

@@ -1,7 +1,7 @@
-// In place of a short list that could not be fetched.
-import { Button } from '@/components/ui/Button.tsx';
-import { cn } from '@/components/ui/class-names.ts';
+// One line in place of a short list that could not be fetched, with a way on.
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { Button } from './Button.tsx';
+import { cn } from './class-names.ts';
 
 export interface NotLoadedProps {
   onRetry: () => void;
@@ -15,9 +15,9 @@ export function NotLoaded({ onRetry, className }: NotLoadedProps) {
       role="alert"
       className={cn('flex min-h-7 items-center gap-2 text-muted-foreground text-xs', className)}
     >
-      <span className="min-w-0 flex-1">{t('channels.rightRail.loadFailed')}</span>
+      <span className="min-w-0 flex-1">{t('common.notLoaded.it')}</span>
       <Button variant="outline" size="sm" onClick={onRetry}>
-        {t('tickets.detail.retry')}
+        {t('common.tryAgain')}
       </Button>
     </p>
   );

@@ -1,0 +1,11 @@
+// What somebody was writing about a ticket when it was deleted, to be copied. Whoever leaves the ticket leaves it.
+import { useEffect } from 'react';
+import { keepUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+
+export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {
+  const place = useUnsentPlace('ticket-comments', ticketSlug);
+  const text = useUnsent<string>(place);
+  useEffect(() => () => keepUnsent(place, undefined), [place]);
+  if (!text?.trim()) return null;
+  return <p className="select-text whitespace-pre-wrap break-words rounded-md border px-3 py-2">{text}</p>;
+}
