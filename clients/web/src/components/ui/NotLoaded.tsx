@@ -15,7 +15,7 @@ export function NotLoaded({ onRetry, className }: NotLoadedProps) {
       role="alert"
       className={cn('flex min-h-7 items-center gap-2 text-muted-foreground text-xs', className)}
     >
-      <span className="min-w-0 flex-1">{t('channels.rightRail.loadFailed')}</span>
+      <span className="min-w-0 flex-1">{t('common.notLoaded.it')}</span>
       <Button variant="outline" size="sm" onClick={onRetry}>
         {t('common.tryAgain')}
       </Button>

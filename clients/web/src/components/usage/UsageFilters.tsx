@@ -57,6 +57,8 @@ export function UsageFilters(props: UsageFiltersProps) {
           value={agent}
           onChange={props.onAgentChange}
           disabled={known.length === 0}
+          searchText={t('common.search')}
+          noMatchText={t('commandPalette.noResults')}
           options={[
             { value: '', text: text('allAgents') },
             ...known.map((slug) => ({ value: slug, text: slug })),

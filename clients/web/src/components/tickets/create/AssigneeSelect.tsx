@@ -11,7 +11,7 @@ export interface AssigneeSelectProps {
 }
 
 export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
-  const t = useTranslations('tickets.detail');
+  const t = useTranslations();
   const { members, loading } = useOrganizationMembers();
   const options = members.map(({ id: userId, name, username, email }) => ({
     value: String(userId),
@@ -21,11 +21,13 @@ export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
   return (
     <MultiSelect
       id={id}
-      label={t('assignees')}
+      label={t('tickets.detail.assignees')}
       options={loading ? undefined : options}
       values={value.map(String)}
       onChange={(ids) => onChange(ids.map(Number))}
-      placeholder={t('noAssignees')}
+      placeholder={t('tickets.detail.noAssignees')}
+      searchText={t('common.search')}
+      noMatchText={t('commandPalette.noResults')}
     />
   );
 }
