@@ -16,9 +16,10 @@ function catalogsOf(language: string): { file: string; catalog: MessageTree }[] 
   }));
 }
 
-/** "app.json common.save {name}": every text by its file and path, with what is put into it. */
+/** "app.json common.save {name}": every text by its file and path, with what is put into it, and every flag. */
 function textsOf(language: string): string[] {
   const list = (value: unknown, path: string): string[] => {
+    if (typeof value === 'boolean') return [`${path} ${value}`];
     if (typeof value !== 'string') {
       return Object.entries(value ?? {}).flatMap(([member, below]) => list(below, `${path}.${member}`));
     }
