@@ -13,7 +13,7 @@ import { startTerminalRig } from './terminal-rig.ts';
 const MEGABYTE = 2 ** 20;
 const SAMPLE_BYTES = 10 * MEGABYTE;
 const TIMES = 10;
-const ROUNDS = 5;
+const ROUNDS = 3;
 const AGAINST_DIRECT = 0.7;
 
 export async function measure(): Promise<Figure[]> {

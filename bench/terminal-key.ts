@@ -5,8 +5,9 @@ import { echoTimes } from './echo-times.ts';
 import { type Figure, median } from './figure.ts';
 import { startTerminalRig } from './terminal-rig.ts';
 
-const KEYS = 100;
-const ROUNDS = 3;
+/** In one line. Twenty panes leave each terminal room for some seventy letters, and in a full one no echo is to be seen. */
+const KEYS = 50;
+const ROUNDS = 6;
 /** Before them: people type into an application that has been open for a while. */
 const FIRST_ROUNDS = 3;
 const AT_MOST = 1.3;

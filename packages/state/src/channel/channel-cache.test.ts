@@ -294,3 +294,16 @@ it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () 
   expect(ids(window)).toEqual([3]);
   vi.useRealTimers();
 });
+
+it('tells the newest message of a channel that is not loaded, until a newer one is or it is deleted', () => {
+  const cache = new ChannelCache('window');
+  const last = () => cache.lastMessage(CHANNEL)?.content_preview;
+  cache.applyFetchedMessages(CHANNEL, page([4, 5]));
+  cache.applyNewestMessage(CHANNEL, page([7]));
+  expect([last(), ids(cache)]).toEqual(['m7', [4, 5]]);
+  cache.removeMessage(CHANNEL, 7);
+  expect(last()).toBe('m5');
+  cache.applyNewestMessage(CHANNEL, page([7]));
+  cache.insertMessage(insert(8));
+  expect(last()).toBe('m8');
+});

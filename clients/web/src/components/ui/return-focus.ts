@@ -42,7 +42,7 @@ export function useReturnFocus() {
 
 /** What moved to another place meanwhile was drawn anew there, under the same id. */
 function standing(element: Element | null): Element | null {
-  return element?.id && !element.isConnected ? document.getElementById(element.id) : element;
+  return (element?.id && !element.isConnected && document.getElementById(element.id)) || element;
 }
 
 /** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */
