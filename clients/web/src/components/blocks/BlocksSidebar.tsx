@@ -1,7 +1,7 @@
 // The side panel of the pages: search, the tree of pages, and what else the workspace holds.
 
 import { Plus, Search } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, type Ref, useRef, useState } from 'react';
 import {
   AlertDialog,
   AlertDialogAction,
@@ -17,6 +17,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
@@ -69,19 +70,14 @@ export default function BlocksSidebar({ className }: { className?: string }) {
         <Kbd shortcut="mod+k" className="ml-auto" />
       </button>
 
-      <SectionHeader title="Pages" onAdd={addPage} />
-      {outline.pages.length === 0 && <Empty>No pages yet</Empty>}
-      {outline.pages.map((node) => (
-        <PageTreeItem
-          key={node.id}
-          node={node}
-          depth={0}
-          selectedId={selectedId}
-          rootId={rootId}
-          onSelect={selectPage}
-          onDelete={setLeaving}
-        />
-      ))}
+      <PageTree
+        pages={outline.pages}
+        selectedId={selectedId}
+        rootId={rootId}
+        onSelect={selectPage}
+        onDelete={setLeaving}
+        onAdd={addPage}
+      />
 
       <SectionHeader title="Indicator types" />
       {outline.types.length === 0 && <Empty>No types yet</Empty>}
@@ -99,11 +95,46 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   );
 }
 
-function SectionHeader({ title, onAdd }: { title: string; onAdd?: () => void }) {
+interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth'> {
+  pages: readonly PageTreeNode[];
+  onAdd: () => void;
+}
+
+function PageTree({ pages, onAdd, ...rest }: PageTreeProps) {
+  const tree = useRef<HTMLDivElement>(null);
+  const add = useRef<HTMLButtonElement>(null);
+  // A page that is deleted takes its row along.
+  useKeptFocus(tree, add);
+  return (
+    <>
+      <SectionHeader title="Pages" onAdd={onAdd} addRef={add} />
+      <div ref={tree} className="shrink-0">
+        {pages.length === 0 && <Empty>No pages yet</Empty>}
+        {pages.map((node) => (
+          <PageTreeItem key={node.id} node={node} depth={0} {...rest} />
+        ))}
+      </div>
+    </>
+  );
+}
+
+interface SectionHeaderProps {
+  title: string;
+  onAdd?: () => void;
+  addRef?: Ref<HTMLButtonElement>;
+}
+
+function SectionHeader({ title, onAdd, addRef }: SectionHeaderProps) {
   return (
     <div className="flex h-8 shrink-0 items-center justify-between pt-1 pl-2">
       <h2 className="font-medium text-muted-foreground text-xs uppercase">{title}</h2>
-      <IconButton label={`Add ${title.toLowerCase()}`} disabled={!onAdd} onClick={onAdd} className="size-6">
+      <IconButton
+        ref={addRef}
+        label={`Add ${title.toLowerCase()}`}
+        disabled={!onAdd}
+        onClick={onAdd}
+        className="size-6"
+      >
         <Plus />
       </IconButton>
     </div>

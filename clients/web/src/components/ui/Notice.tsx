@@ -1,6 +1,7 @@
 // What became of a request, in a tinted box above the form. Assistive technology reads it at once.
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { cn } from './class-names.ts';
 
 const LOOKS = {
@@ -27,6 +28,7 @@ function showInForm(box: HTMLElement | null): void {
 }
 
 export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {
+  const t = useTranslations();
   if (!children) return null;
   const hasButtons = Boolean(actions || onDismiss);
   return (
@@ -55,8 +57,8 @@ export function Notice({ tone = 'error', className, actions, onDismiss, children
       {onDismiss && (
         <button
           type="button"
-          aria-label="Dismiss"
-          title="Dismiss"
+          aria-label={t('reminders.dismiss')}
+          title={t('reminders.dismiss')}
           onClick={onDismiss}
           className="focus-ring shrink-0 rounded-sm p-0.5 opacity-70 hover:opacity-100"
         >

@@ -1,6 +1,7 @@
 // A field that narrows a list while one types. Escape empties it.
 import { Search, X } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { cn } from './class-names.ts';
 import { fieldLook } from './Input.tsx';
 
@@ -9,18 +10,17 @@ export interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' 
   onValueChange: (value: string) => void;
   /** Names the field as well. */
   placeholder: string;
-  clearLabel?: string;
 }
 
 export function SearchField({
   value,
   onValueChange,
   placeholder,
-  clearLabel = 'Clear',
   className,
   onKeyDown,
   ...rest
 }: SearchFieldProps) {
+  const t = useTranslations();
   const fieldRef = useRef<HTMLInputElement>(null);
   return (
     <div className={cn('relative w-full', className)}>
@@ -43,7 +43,7 @@ export function SearchField({
       {value && (
         <button
           type="button"
-          aria-label={clearLabel}
+          aria-label={t('tickets.clear')}
           onClick={() => {
             onValueChange('');
             fieldRef.current?.focus();
