@@ -86,13 +86,14 @@ it('an agent that is spoken to answers in its channel', async () => {
   await message(mira, /Refund bug.*files here/).waitFor();
 });
 
-it('a draft is there again after a restart', async () => {
+it('a draft is there again after a restart, and so is what was said last', async () => {
   await mira.keyboard.type('not finished');
   await expect.poll(() => channel(mira, 'fares-api').innerText()).toContain('[Draft]');
   await miras.quit();
   await miras.open();
   mira = await miras.window();
   await mira.getByRole('link', { name: 'Channels' }).click();
+  await expect.poll(() => channel(mira, 'harbour-plans').innerText()).toContain('Mira Okafor: Look, @jonas');
   await channel(mira, 'fares-api').click();
   await expect
     .poll(() => mira.getByRole('textbox', { name: /Message #fares-api/ }).inputValue())

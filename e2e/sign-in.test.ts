@@ -290,7 +290,6 @@ describe("through the system's browser", () => {
     await sees('Invalid email or password');
     await page.keyboard.press('Shift+Tab');
     await page.keyboard.type(application.service.signIn.password);
-    await page.keyboard.press('Tab');
     await page.keyboard.press('Enter');
     await arrivesAt('/onboarding');
   });

@@ -33,7 +33,7 @@ function Workspace() {
   if (error) {
     const title = t('blockstore.loadFailed');
     const description = error !== title && error;
-    return <ErrorState title={title} description={description} onRetry={retry} retryLabel="Retry" />;
+    return <ErrorState title={title} description={description} onRetry={retry} />;
   }
   if (!workspace?.root_block_id) return <CenteredSpinner />;
   return <Pages workspaceId={workspace.id} rootId={workspace.root_block_id} />;

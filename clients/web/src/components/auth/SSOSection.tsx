@@ -1,6 +1,6 @@
 // The ways in that the domain of the typed e-mail address offers: pages in the browser, and its directory.
 import { ChevronDown } from 'lucide-react';
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { Input } from '@/components/ui/Input.tsx';
@@ -62,6 +62,13 @@ function DirectoryForm({ name, onSubmit, loading }: DirectoryFormProps) {
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');
   const label = t('auth.sso.signInWith', { name });
+  const signIn = () => onSubmit(username, password);
+  /** Otherwise it would send the form around these fields, with another name and password. */
+  const signInOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (!loading) signIn();
+  };
   return (
     <>
       <Button
@@ -83,6 +90,7 @@ function DirectoryForm({ name, onSubmit, loading }: DirectoryFormProps) {
             placeholder={t('auth.sso.ldapUsernamePlaceholder')}
             value={username}
             onChange={(event) => setUsername(event.target.value)}
+            onKeyDown={signInOnEnter}
           />
           <Input
             id="ldap-password"
@@ -92,14 +100,9 @@ function DirectoryForm({ name, onSubmit, loading }: DirectoryFormProps) {
             placeholder={t('auth.loginPage.passwordPlaceholder')}
             value={password}
             onChange={(event) => setPassword(event.target.value)}
+            onKeyDown={signInOnEnter}
           />
-          <Button
-            type="button"
-            variant="outline"
-            className="w-full"
-            loading={loading}
-            onClick={() => onSubmit(username, password)}
-          >
+          <Button type="button" variant="outline" className="w-full" loading={loading} onClick={signIn}>
             {label}
           </Button>
         </>

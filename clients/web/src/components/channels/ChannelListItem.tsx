@@ -39,9 +39,10 @@ export function ChannelListItem({
   ...rest
 }: ChannelListItemProps) {
   const t = useTranslations('channels.sidebar');
-  const { channel, lastMessage } = entry;
+  const { channel, lastMessage, isAwaited } = entry;
   const hasDraft = useChannelHasDraft(channel.id);
-  const said = lastMessage ? previewLabel(lastMessage, t) : (channel.description ?? '');
+  const about = isAwaited ? '' : (channel.description ?? '');
+  const said = lastMessage ? previewLabel(lastMessage, t) : about;
   const preview = lastMessage?.sender_name ? `${lastMessage.sender_name}: ${said}` : said;
   const tag = mentionCount > 0 && !isSelected ? t('atMe') : hasDraft && t('draftTag');
   const isNew = !isSelected && (unreadCount > 0 || manuallyUnread);

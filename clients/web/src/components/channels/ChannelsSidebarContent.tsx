@@ -16,7 +16,7 @@ import {
   useUnreadCounts,
 } from '@/lib/channels/channel-message-store.ts';
 import { getLastMessage, useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
-import { useLastMessages } from '@/lib/channels/last-messages.ts';
+import { isLastMessageAwaited, useLastMessages } from '@/lib/channels/last-messages.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
@@ -101,7 +101,14 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a tick may bring a newer last message
   const groups = useMemo(
-    () => groupChannels(listed.map((channel) => ({ channel, lastMessage: getLastMessage(channel.id) }))),
+    () =>
+      groupChannels(
+        listed.map((channel) => ({
+          channel,
+          lastMessage: getLastMessage(channel.id),
+          isAwaited: isLastMessageAwaited(channel),
+        })),
+      ),
     [listed, tick],
   );
 
@@ -125,11 +132,12 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
       />
     );
   }
-  const row = ({ channel, lastMessage }: ChannelEntry) => (
+  const row = ({ channel, lastMessage, isAwaited }: ChannelEntry) => (
     <ChannelRow
       key={channel.id}
       channel={channel}
       lastMessage={lastMessage}
+      isAwaited={isAwaited}
       isSelected={channel.id === selectedId}
       unreadCount={unread[channel.id]}
       mentionCount={mentions[channel.id]}
@@ -153,13 +161,13 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
 type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;
 
 /** A message draws its own channel's row alone, however many there are. */
-const ChannelRow = memo(function ChannelRow({ channel, lastMessage, ...marks }: ChannelRowProps) {
+const ChannelRow = memo(function ChannelRow({ channel, lastMessage, isAwaited, ...marks }: ChannelRowProps) {
   return (
     <ChannelContextMenu channel={channel}>
       <ChannelListItem
         {...marks}
         data-channel
-        entry={{ channel, lastMessage }}
+        entry={{ channel, lastMessage, isAwaited }}
         onClick={() => {
           if (marks.isSelected) focusOpenChannel();
           else useChannelStore.getState().setSelectedChannelId(channel.id);

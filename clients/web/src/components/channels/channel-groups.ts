@@ -9,6 +9,8 @@ export type ChannelGroup = (typeof CHANNEL_GROUPS)[number];
 export interface ChannelEntry {
   channel: CachedChannel;
   lastMessage: CachedMessagePreview | undefined;
+  /** Nobody knows yet whether there is a last message. */
+  isAwaited?: boolean;
 }
 
 /** A search finds channels that the user has not joined as well. */

@@ -13,31 +13,31 @@ const last = (id: number) => getChannelState().cache.lastMessage(id)?.content_pr
 
 it('asks once for what was said last in each joined channel, and again for what could not be had', async () => {
   const host = await openScriptedWindow();
-  const asked = () => host.requests(listChannelMessages).map(({ channelId, limit }) => [channelId, limit]);
-  let text = 'first';
-  host.answer(listChannelMessages, ({ channelId }) => {
-    if (channelId === 2n && text === 'first') throw new Error('refused');
-    return { items: [{ id: channelId * 10n, channelId, body: text }], hasMore: true };
-  });
-  const { rerender } = renderHook(useLastMessages, {
-    initialProps: [channel(1), channel(2), channel(3, false)],
-  });
+  const asked = () => host.requests(listChannelMessages).map(({ channelId }) => Number(channelId));
+  const answer = (body: string) =>
+    host.answer(listChannelMessages, ({ channelId }) => ({
+      items: [{ id: channelId * 10n, channelId, body }],
+      hasMore: true,
+    }));
+  answer('first');
+  const { rerender } = renderHook(useLastMessages, { initialProps: [channel(1), channel(3, false)] });
   await expect.poll(() => last(1)).toBe('first');
-  expect(asked()).toEqual([
-    [1n, 1],
-    [2n, 1],
-  ]);
-  text = 'second';
+  host.answer(listChannelMessages, () => {
+    throw new Error(JSON.stringify({ kind: 'network', message: 'offline' }));
+  });
   rerender([channel(1), channel(2)]);
-  await expect.poll(() => last(2)).toBe('second');
+  await expect.poll(asked).toEqual([1, 2]);
+  answer('second');
+  const listAgain = () => {
+    rerender([channel(1), channel(2)]);
+    return last(2);
+  };
+  await expect.poll(listAgain).toBe('second');
   expect(last(1)).toBe('first');
 
-  // Somebody corrects the first message that is shown, and one that isn't.
+  // Somebody corrects a message that the list shows, and one that it doesn't.
   followMessageChange(1, 10);
   followMessageChange(2, 19);
   await expect.poll(() => last(1)).toBe('second');
-  expect(asked().slice(2)).toEqual([
-    [2n, 1],
-    [1n, 1],
-  ]);
+  expect(asked()).toEqual([1, 2, 2, 1]);
 });

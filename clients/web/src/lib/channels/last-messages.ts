@@ -14,15 +14,29 @@ import { useChannelStore } from './channel-store.ts';
 
 /** So many channels are asked for at a time: what somebody clicks on must not wait behind the list. */
 const AT_ONCE = 3;
+/** After the service was out of reach. */
+const NEXT_TRY_MS = 10_000;
 
 /** Channels that need not be asked for again, since nothing of them can have been missed. */
 const known = new Set<number>();
+
+/** Those of which an answer has come, whatever it was. */
+const answered = new Set<number>();
+
+/** Its last message is still on its way: anything else in its place would be gone in a moment. */
+export function isLastMessageAwaited({ id, is_member }: CachedChannel): boolean {
+  return is_member === true && !answered.has(id);
+}
 
 /** Never rejects. A channel whose message can't be had shows what it is about. */
 export async function fetchLastMessages(channelIds: readonly number[]): Promise<void> {
   const wanted = whileOrgStays();
   const waiting = [...channelIds];
   for (const id of waiting) known.add(id);
+  const settle = (ids: readonly number[]) => {
+    for (const id of ids) answered.add(id);
+    useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
+  };
   const giveUp = () => {
     for (const id of waiting.splice(0)) known.delete(id);
   };
@@ -31,13 +45,15 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
       try {
         const page = await listChannelMessagesRaw(currentOrgSlug(), id, { limit: 1 });
         getChannelState().apply_newest_message(id64(id), page);
-        useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
       } catch (error) {
         console.warn('Failed to fetch the last message of a channel:', error);
-        known.delete(id);
-        // The others would fail as well.
-        if (isServiceAway(error)) giveUp();
+        if (isServiceAway(error)) {
+          known.delete(id);
+          settle(waiting);
+          giveUp();
+        }
       }
+      settle([id]);
       if (!wanted()) giveUp();
     }
   };
@@ -52,8 +68,18 @@ export function followMessageChange(channelId: number, messageId: number): void 
 /** Keeps the last messages of these channels known while a list shows them. */
 export function useLastMessages(channels: readonly CachedChannel[]): void {
   useEffect(() => {
-    const unknown = channels.filter(({ id, is_member }) => is_member && !known.has(id));
-    void fetchLastMessages(unknown.map(({ id }) => id));
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isShown = true;
+    const unknown = () => channels.filter(({ id, is_member }) => is_member && !known.has(id));
+    const ask = async () => {
+      await fetchLastMessages(unknown().map(({ id }) => id));
+      if (isShown && unknown().length > 0) timer = setTimeout(ask, NEXT_TRY_MS);
+    };
+    void ask();
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
   }, [channels]);
   useEffect(
     () =>
