@@ -26,6 +26,11 @@ export interface BrowserOptions {
   readonly appName: string;
   /** The profile's folder. */
   readonly profile: string;
+  /**
+   * The first window begins at this address, so that it has the right process once its page is opened there. Nothing of it
+   * is ever asked for outside the application.
+   */
+  readonly origin?: string;
   readonly headless: boolean;
   readonly developerPort: number | undefined;
   readonly log: (level: ShellLogLevel, message: string) => void;
@@ -65,6 +70,8 @@ export class BrowserProcess {
   readonly #blankAddress: string;
   #blankWindows: BlankWindow[] = [];
   readonly #waitingForWindow: PromiseWithResolvers<BlankWindow>[] = [];
+  /** Where the browser's own first window begins, until it is there. */
+  #firstAddress: string | undefined;
   /** The browser's first window is on its way and will take the first place. */
   #firstWindowIsComing = true;
   /** By session. */
@@ -85,6 +92,7 @@ export class BrowserProcess {
     this.#program = program;
     // A page with the application's name: it is the window's title until the real page is there.
     this.#blankAddress = `${BLANK_START}${encodeURIComponent(options.appName)}</title><meta name=color-scheme content='light dark'>`;
+    this.#firstAddress = options.origin ? `${options.origin}/` : this.#blankAddress;
     prepareProfile(options.profile);
     const developerPort =
       options.developerPort === undefined ? [] : [`--remote-debugging-port=${options.developerPort}`];
@@ -94,7 +102,7 @@ export class BrowserProcess {
         ...this.#commonArguments(),
         '--remote-debugging-pipe',
         ...developerPort,
-        `--app=${this.#blankAddress}`,
+        `--app=${this.#firstAddress}`,
       ],
       // A group of its own: Ctrl+C in the terminal goes to the host alone, which lets the windows close in good order.
       { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
@@ -145,8 +153,13 @@ export class BrowserProcess {
 
   /** Gives a window back that shows nothing of interest any more. */
   async returnWindow(window: BlankWindow): Promise<void> {
-    await this.pipe.call('Page.navigate', { url: this.#blankAddress }, window.sessionId);
+    await this.clearWindow(window);
     this.#offer(window);
+  }
+
+  /** An empty page that can be drawn on. */
+  async clearWindow({ sessionId }: BlankWindow): Promise<void> {
+    await this.pipe.call('Page.navigate', { url: this.#blankAddress }, sessionId);
   }
 
   /** The address at which tools on this machine find the browser. */
@@ -214,7 +227,9 @@ export class BrowserProcess {
       const { sessionId, targetInfo } = event.params;
       if (targetInfo.type !== 'page') return;
       const window = { targetId: targetInfo.targetId, sessionId };
-      if (targetInfo.url.startsWith(BLANK_START) || this.#takeAskedFor(targetInfo, sessionId))
+      const isFirst = targetInfo.url === this.#firstAddress;
+      if (isFirst) this.#firstAddress = undefined;
+      if (isFirst || targetInfo.url.startsWith(BLANK_START) || this.#takeAskedFor(targetInfo, sessionId))
         this.#offer(window);
       else if (targetInfo.url.startsWith('devtools://')) {
         this.pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
@@ -302,7 +317,7 @@ export class BrowserProcess {
   }
 
   #commonArguments(): string[] {
-    const { profile, headless, appName } = this.#options;
+    const { profile, headless, appName, origin } = this.#options;
     const isRoot = process.getuid?.() === 0;
     return [
       `--user-data-dir=${profile}`,
@@ -322,6 +337,7 @@ export class BrowserProcess {
       '--disable-background-timer-throttling',
       '--disable-backgrounding-occluded-windows',
       '--disable-renderer-backgrounding',
+      ...(origin ? [`--host-resolver-rules=MAP ${new URL(origin).hostname} ~NOTFOUND`] : []),
       // The profile holds no passwords; without this some systems ask for the key store's password at the start.
       '--password-store=basic',
       '--use-mock-keychain',

@@ -15,6 +15,7 @@ export async function showMessageWindow(
   const window = await browser.takeWindow(SIZE);
   const { targetId, sessionId } = window;
   await pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId);
+  await browser.clearWindow(window);
   const { windowId } = await pipe.call('Browser.getWindowForTarget', { targetId });
   await pipe.call('Browser.setWindowBounds', { windowId, bounds: SIZE });
   await pipe.call('Runtime.evaluate', { expression: drawing(title, message), awaitPromise: true }, sessionId);

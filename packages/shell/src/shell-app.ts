@@ -291,6 +291,7 @@ export class ShellApp implements DesktopApp {
         {
           appName: this.name,
           profile: join(this.folders.userData, 'browser'),
+          origin: this.#around.origin,
           headless: this.isHeadless,
           developerPort: this.#developerPort,
           log: this.#log,
