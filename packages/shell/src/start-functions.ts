@@ -30,6 +30,8 @@ export class StartFunctions {
   /** As it was at the start: every window gets the same lines, so that the browser's positions can be read. */
   readonly #atStart: Promise<Scripts>;
   #now: Promise<Scripts>;
+  /** A script was asked for of which too little is known. */
+  #hasMore = false;
 
   /** Keeps what it learns in `file`. */
   constructor(file: string, pages: URL) {
@@ -46,13 +48,15 @@ export class StartFunctions {
   /** The first line of a script; empty as long as nothing is known of it. */
   async lineFor(path: string): Promise<string> {
     const script = (await this.#atStart.catch((): Scripts => new Map())).get(path);
+    this.#hasMore ||= (script?.lessons ?? 0) < LESSONS;
     return script ? startLine(script.functions) : '';
   }
 
   /** Looks at what a window has run once its start is over. */
   learnSoon(session: PageSession, onFailure: (failure: Error) => void): void {
-    // Pages under development change with every look.
-    if (this.#pages.protocol !== 'file:') return;
+    // Pages under development change with every look. A look costs the application some memory.
+    if (this.#pages.protocol !== 'file:' || !this.#hasMore) return;
+    this.#hasMore = false;
     const look = async (known: Scripts) => {
       try {
         return await this.#learn(session, known);
