@@ -12,8 +12,8 @@ import { startPlainBrowser } from './plain-browser.ts';
 import { usageOfFamily } from './process-family.ts';
 import { newShells, workspaceOf } from './shells.ts';
 
-/** Whoever has just started or typed is not at rest yet. */
-const SETTLING_MS = 20_000;
+/** Whoever has just started or typed is not at rest yet; a window also tidies up what its start has left. */
+const SETTLING_MS = 75_000;
 const SAMPLE_MS = 10_000;
 const SAMPLES = 5;
 /** Of what the empty window takes: half a percent of a core on a quiet machine. */

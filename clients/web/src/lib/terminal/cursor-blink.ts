@@ -8,8 +8,10 @@ import type { ITerminalAddon, Terminal } from '@xterm/xterm';
 const HALF_MS = 500;
 /** So long after it moved or came into focus the cursor blinks as usual. */
 const LIVELY_MS = 10_000;
-/** Afterwards it stands for so long between two times that it is gone. */
+/** Afterwards it stands for so long between two times that it is gone: the longer nothing happens, the longer. */
 const CALM_MS = 5500;
+const CALMEST_MS = 30_000;
+const calmFor = (stillMs: number) => Math.min(Math.max(CALM_MS, stillMs / 4), CALMEST_MS);
 
 /** Drawn for no screen at all, as in tests. */
 const isOffScreen = () => navigator.userAgent.includes('Headless');
@@ -31,8 +33,9 @@ export class CursorBlinkAddon implements ITerminalAddon {
     };
     const stand = () => {
       show(true);
-      isCalm = performance.now() - movedAt > LIVELY_MS;
-      timer = setTimeout(vanish, isCalm ? CALM_MS : HALF_MS);
+      const stillMs = performance.now() - movedAt;
+      isCalm = stillMs > LIVELY_MS;
+      timer = setTimeout(vanish, isCalm ? calmFor(stillMs) : HALF_MS);
     };
     const vanish = () => {
       // A cursor that moves is always seen.
