@@ -3,6 +3,7 @@
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { useState } from 'react';
+import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import type { SearchHit } from '@/lib/blocks/block-client.ts';
 import { highlight } from '@/lib/blocks/marked-words.ts';
@@ -28,6 +29,7 @@ export function SearchPanel({ workspaceID, open, onClose, onJumpToBlock }: Searc
         <Primitive.Overlay className="fixed inset-0 z-50 animate-fade bg-overlay" />
         <DialogPanel
           aria-describedby={undefined}
+          onKeyDown={(event) => followArrowKeys(event, 'button[data-hit]')}
           className="fixed inset-x-4 top-[15%] z-50 mx-auto flex max-h-[70vh] max-w-xl animate-appear flex-col rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
         >
           <Primitive.Title className="sr-only">Search blocks</Primitive.Title>
@@ -72,6 +74,7 @@ function SearchResults({ loading, error, hits, query, onPick }: SearchResultsPro
         <li key={hit.block_id}>
           <button
             type="button"
+            data-hit
             onClick={() => onPick(hit)}
             className="focus-ring-inset w-full rounded-md px-2 py-1.5 text-left hover:bg-accent focus-visible:bg-accent"
           >

@@ -83,6 +83,7 @@ interface FromMarketProps extends Target {
 
 function FromMarket({ install, repositoryId, scope, market, installedSlugs }: FromMarketProps) {
   const t = useTranslations('extensions');
+  const [chosenId, setChosenId] = useState<number>();
   const renderSkill = (skill: MarketSkill) => {
     const name = skill.display_name || skill.slug;
     const isInstalled = installedSlugs.has(skill.slug);
@@ -101,10 +102,14 @@ function FromMarket({ install, repositoryId, scope, market, installedSlugs }: Fr
           size="sm"
           variant="outline"
           aria-label={`${t(isInstalled ? 'alreadyInstalled' : 'install')}: ${name}`}
+          loading={install.installing && skill.id === chosenId}
           disabled={isInstalled || install.installing}
-          onClick={() =>
-            install.run((org) => installSkillFromMarket(org, repositoryId, { marketItemId: skill.id, scope }))
-          }
+          onClick={() => {
+            setChosenId(skill.id);
+            void install.run((org) =>
+              installSkillFromMarket(org, repositoryId, { marketItemId: skill.id, scope }),
+            );
+          }}
         >
           {t(isInstalled ? 'alreadyInstalled' : 'install')}
         </Button>
