@@ -41,6 +41,12 @@ afterAll(async () => {
   await application?.end();
 });
 
+it('takes what is typed right after a block was added', async () => {
+  await addBlock(/^Paragraph/);
+  await page.keyboard.type('Ebb at six');
+  await expect.poll(() => storedBlocks('paragraph')).toMatchObject([{ text: 'Ebb at six' }]);
+});
+
 it('typesets an equation', async () => {
   await addBlock(/^Equation/);
   await page.getByRole('button', { name: /empty equation/ }).click();

@@ -3,6 +3,7 @@
 import type { BlockTypeSpec, ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { BlockDispatcher } from './block-dispatcher.ts';
+import { useBlockstoreStore } from './blockstore-store.ts';
 import { BLOCK_KINDS, type BlockKind } from './new-blocks.ts';
 import { CHART_SUB_TYPES, chartHint, chartInitialData, chartLabel } from './new-charts.ts';
 import type { SlashOption } from './slash-options.ts';
@@ -57,7 +58,10 @@ export function buildAddOptions({
       label,
       hint,
       async onSelect() {
-        const added = dispatch.insertChild(rootBlockID, type, data, { text });
+        const newId = crypto.randomUUID();
+        const added = dispatch.insertChild(rootBlockID, type, data, { text, id: newId });
+        // What is typed next belongs into it: left on the button, each blank would open the menu again.
+        useBlockstoreStore.getState().actions.requestFocus(newId);
         if (type !== 'column_list') {
           await added;
           return;
