@@ -17,8 +17,17 @@ export interface SavedText {
   discard: () => void;
 }
 
+export interface SavedTextOptions extends TextSaverOptions {
+  /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
+  merge?: (base: string, mine: string, theirs: string) => string;
+}
+
 interface OwnedSaver {
   saver: TextSaver;
+  /** What the service was last seen to hold. */
+  stored: string;
+  /** What the person's own text began with. */
+  base: string;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
@@ -27,7 +36,7 @@ interface OwnedSaver {
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
 
-function saverFor(key: string, { delayMs, save }: TextSaverOptions): OwnedSaver {
+function saverFor(key: string, stored: string, { delayMs, save, merge }: SavedTextOptions): OwnedSaver {
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
@@ -35,8 +44,13 @@ function saverFor(key: string, { delayMs, save }: TextSaverOptions): OwnedSaver 
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
   };
-  const saver = new TextSaver({ delayMs, save, onOutcome });
-  const owned: OwnedSaver = { saver, userId, listener: undefined };
+  const saveMerged = async (text: string) => {
+    const isOthers = merge !== undefined && owned.stored !== owned.base;
+    await save(isOthers ? merge(owned.base, text, owned.stored) : text);
+    owned.base = text;
+  };
+  const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
+  const owned: OwnedSaver = { saver, stored, base: stored, userId, listener: undefined };
   savers.set(key, owned);
   return owned;
 }
@@ -52,10 +66,12 @@ reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: sa
  * `key` names the text in the whole window, organisation included. `stored` is what the service holds. `save` belongs
  * to the key: what was written under one key is never sent with the `save` of another.
  */
-export function useSavedText(key: string, stored: string, options: TextSaverOptions): SavedText {
+export function useSavedText(key: string, stored: string, options: SavedTextOptions): SavedText {
   const [, draw] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
-  const owned = useMemo(() => saverFor(key, options), [key]);
+  const owned = useMemo(() => saverFor(key, stored, options), [key]);
+  owned.stored = stored;
+  if (owned.saver.unsaved === undefined) owned.base = stored;
   useEffect(() => {
     owned.listener = draw;
     // The host takes no calls from a page that is gone, so this is sent before it goes.

@@ -1,7 +1,8 @@
 // One ticket: its title and status to change in place, its description, the conversation about it, and the rail.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
+import { mergeDocumentTexts, withPartIds } from '@/components/block-editor/document-versions.ts';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -65,8 +66,10 @@ const SAVE_DELAY_MS = 800;
 
 function useContentOf(ticket: CachedTicket) {
   const org = currentOrgSlug();
-  return useSavedText(`${org}/tickets/${ticket.slug}`, ticket.content ?? '', {
+  const stored = useMemo(() => withPartIds(ticket.content ?? ''), [ticket.content]);
+  return useSavedText(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
+    merge: mergeDocumentTexts,
     async save(content) {
       try {
         await useTicketStore.getState().updateTicket(ticket.slug, { content }, org);

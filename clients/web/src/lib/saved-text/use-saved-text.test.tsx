@@ -1,0 +1,34 @@
+// @vitest-environment jsdom
+// A text that two people change at the same time.
+
+import { act, cleanup, renderHook } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
+import { useSavedText } from './use-saved-text.ts';
+
+afterEach(cleanup);
+
+const documentOf = (...ids: string[]) =>
+  JSON.stringify(
+    ids.map((id) => ({ id, type: 'paragraph', content: [{ type: 'text', text: id, styles: {} }] })),
+  );
+
+it('saves what is written together with what somebody else has saved meanwhile', async () => {
+  const save = vi.fn(async (_text: string) => {});
+  const { result, rerender } = renderHook(
+    (stored: string) =>
+      useSavedText('document', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }),
+    { initialProps: documentOf('first') },
+  );
+  act(() => result.current.write(documentOf('first', 'mine')));
+  rerender(documentOf('first', 'theirs'));
+  await act(async () => result.current.retry());
+  const saved = JSON.parse(save.mock.lastCall![0]) as { id: string }[];
+  expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'theirs']);
+
+  // What they have deleted since stays deleted.
+  rerender(documentOf('first', 'mine'));
+  act(() => result.current.write(documentOf('first', 'mine', 'more')));
+  await act(async () => result.current.retry());
+  expect(save).toHaveBeenLastCalledWith(documentOf('first', 'mine', 'more'));
+});
