@@ -125,7 +125,12 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
     if (!service) return;
     void refresh();
     const timer = setInterval(refresh, STATUS_REFRESH_MS);
-    return () => clearInterval(timer);
+    // Whoever comes back may have registered it in another window, or by hand.
+    window.addEventListener('focus', refresh);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener('focus', refresh);
+    };
   }, [service]);
 
   return {
