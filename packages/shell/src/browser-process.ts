@@ -27,8 +27,8 @@ export interface BrowserOptions {
   /** The profile's folder. */
   readonly profile: string;
   /**
-   * The first window begins at this address, so that it has the right process once its page is opened there. Nothing of it
-   * is ever asked for outside the application.
+   * Windows begin at this address, so that they have the right process once their page is opened there. Nothing of it is ever
+   * asked for outside the application.
    */
   readonly origin?: string;
   readonly headless: boolean;
@@ -84,6 +84,10 @@ export class BrowserProcess {
   /** What the browser wrote last, for the log when it fails. */
   #lastWords = '';
 
+  get #beginning(): string | undefined {
+    return this.#options.origin && `${this.#options.origin}/`;
+  }
+
   /** `onStray` gets every page that the browser opened by itself. */
   constructor(options: BrowserOptions, onStray: (window: BlankWindow) => void) {
     const program = findBrowser();
@@ -92,7 +96,7 @@ export class BrowserProcess {
     this.#program = program;
     // A page with the application's name: it is the window's title until the real page is there.
     this.#blankAddress = `${BLANK_START}${encodeURIComponent(options.appName)}</title><meta name=color-scheme content='light dark'>`;
-    this.#firstAddress = options.origin ? `${options.origin}/` : this.#blankAddress;
+    this.#firstAddress = this.#beginning ?? this.#blankAddress;
     prepareProfile(options.profile);
     const developerPort =
       options.developerPort === undefined ? [] : [`--remote-debugging-port=${options.developerPort}`];
@@ -291,7 +295,8 @@ export class BrowserProcess {
         sessionId,
       );
       this.#askedFor.push(asked);
-      const expression = `void open('about:blank', '', 'popup,noopener,width=${width},height=${height}')`;
+      const address = this.#beginning ?? 'about:blank';
+      const expression = `void open('${address}', '', 'popup,noopener,width=${width},height=${height}')`;
       await this.pipe.call('Runtime.evaluate', { contextId, userGesture: true, expression }, sessionId);
     };
     open().catch(() => arrival.resolve(false));
@@ -306,7 +311,7 @@ export class BrowserProcess {
 
   #takeAskedFor({ url, openerId, canAccessOpener }: TargetInfo, sessionId: string): boolean {
     const place = this.#askedFor.findIndex((asked) => asked.openerId === openerId);
-    if (place === -1 || canAccessOpener || (url !== '' && url !== 'about:blank')) return false;
+    if (place === -1 || canAccessOpener || !['', 'about:blank', this.#beginning].includes(url)) return false;
     const [asked] = this.#askedFor.splice(place, 1);
     asked?.arrived();
     // As the other blank windows: in the colours of the system, and with the application's name.

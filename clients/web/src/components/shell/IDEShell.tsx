@@ -56,6 +56,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
       onCreatePod: () => openCreatePodDialog(),
       onAddRunner: addRunner.open,
       onImportRepo: importRepository.open,
+      onCreateChannel: () => setCreateChannelOpen(true),
     }),
     [addRunner.open, importRepository.open],
   );
