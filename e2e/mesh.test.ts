@@ -57,6 +57,12 @@ it('renames a pod, opens it, and ends it', async () => {
   await pod('Deck plan').click({ button: 'right' });
   await menuItem('Open Terminal').click();
   await page.locator('.xterm, [data-agent-panel]').first().waitFor();
+  // Another pod has the keys when it is opened once more.
+  await page.getByRole('complementary').getByRole('button', { name: 'Refund bug' }).click();
+  await page.getByRole('link', { name: 'Mesh' }).click();
+  await pod('Deck plan').click({ button: 'right' });
+  await menuItem('Open Terminal').click();
+  await page.locator('[data-pane][aria-current="true"]', { hasText: 'Deck plan' }).waitFor();
   await page.getByRole('link', { name: 'Mesh' }).click();
   await pod('Deck plan').click({ button: 'right' });
   await menuItem('Terminate Pod').click();

@@ -91,6 +91,20 @@ it('gives the pod its size back after it was shown in a window of its own', asyn
   await expect.poll(() => sizeSaid(page)).toBe(before);
 });
 
+it('keeps its size while another activity is looked at', async () => {
+  await run(
+    `clear; trap 'echo re""sized' WINCH; echo wai""ting; until read -t 0.1; do :; done; trap - WINCH; echo it is o""ver`,
+  );
+  await shows('Scratch', 'waiting');
+  await page.getByRole('link', { name: 'Tickets' }).click();
+  await page.locator('[data-pane]').first().waitFor({ state: 'detached' });
+  await page.getByRole('link', { name: 'Workspace' }).click();
+  await shows('Scratch', 'waiting');
+  await page.keyboard.press('Enter');
+  await shows('Scratch', 'it is over');
+  expect(await pane('Scratch').locator('.xterm-rows').textContent()).not.toContain('resized');
+});
+
 it('stops a flood at a key', async () => {
   await run('yes "a line of a very long output"');
   await shows('Scratch', 'a line of a very long output');

@@ -73,7 +73,7 @@ function QuestionForm({ questions, requestId, onRespond }: QuestionFormProps) {
           onType={(typed) => answer(question, { ...answerTo(question), typed })}
         />
       ))}
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         {/* No submit button, so that Enter sends the form only when there is a single field to fill in. */}
         <Button type="button" size="sm" onClick={submit}>
           Submit

@@ -13,7 +13,7 @@ export interface QuestionBlockProps {
 
 export function QuestionBlock({ question, answer, onChoose, onType }: QuestionBlockProps) {
   return (
-    <fieldset className="flex flex-col gap-1.5">
+    <fieldset className="flex min-w-0 flex-col gap-1.5 break-words">
       <legend className="mb-1.5 flex gap-2 font-medium">
         <CircleHelp className="mt-0.5 size-4 shrink-0 text-info" />
         {question.question}

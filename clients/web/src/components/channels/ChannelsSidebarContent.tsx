@@ -31,7 +31,12 @@ const GROUP_LABELS = {
   quiet: 'groupQuiet',
 } as const;
 
-export default function ChannelsSidebarContent({ className }: { className?: string }) {
+export interface ChannelsSidebarContentProps {
+  className?: string;
+  onCreateChannel?: () => void;
+}
+
+export default function ChannelsSidebarContent({ className, onCreateChannel }: ChannelsSidebarContentProps) {
   const t = useTranslations();
   const org = useCurrentOrg();
   const search = useChannelStore((state) => state.searchQuery);
@@ -65,7 +70,7 @@ export default function ChannelsSidebarContent({ className }: { className?: stri
         />
       </div>
       <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
-        <ChannelList search={search} showArchived={showArchived} />
+        <ChannelList search={search} showArchived={showArchived} onCreate={onCreateChannel} />
       </div>
       <div className="flex shrink-0 items-center justify-between border-t p-2">
         <Button
@@ -84,7 +89,13 @@ export default function ChannelsSidebarContent({ className }: { className?: stri
   );
 }
 
-function ChannelList({ search, showArchived }: { search: string; showArchived: boolean }) {
+interface ChannelListProps {
+  search: string;
+  showArchived: boolean;
+  onCreate?: () => void;
+}
+
+function ChannelList({ search, showArchived, onCreate }: ChannelListProps) {
   const t = useTranslations();
   const channels = useChannels();
   useLastMessages(channels);
@@ -129,6 +140,14 @@ function ChannelList({ search, showArchived }: { search: string; showArchived: b
         size="compact"
         icon={<MessagesSquare strokeWidth={1.5} />}
         title={t(search ? 'channels.sidebar.noMatch' : 'channels.sidebar.noChannels')}
+        actions={
+          !search &&
+          onCreate && (
+            <Button variant="outline" size="sm" onClick={onCreate}>
+              {t('channels.sidebar.createChannel')}
+            </Button>
+          )
+        }
       />
     );
   }

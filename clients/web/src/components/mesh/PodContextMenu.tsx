@@ -56,7 +56,13 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
           <ContextMenuContent>
             <ContextMenuItem
               disabled={!isActive}
-              onSelect={() => router.push(`/${orgSlug}/workspace?pod=${encodeURIComponent(pod.pod_key)}`)}
+              onSelect={() => {
+                // The workspace opens a pod that its address names, but leaves the keys where they are if it is open.
+                const { getPaneByPodKey, setActivePane } = useWorkspaceStore.getState();
+                const pane = getPaneByPodKey(pod.pod_key);
+                if (pane) setActivePane(pane.id);
+                router.push(`/${orgSlug}/workspace?pod=${encodeURIComponent(pod.pod_key)}`);
+              }}
             >
               <SquareTerminal />
               {t('openTerminal')}

@@ -72,6 +72,15 @@ it('never shows or removes a member of the organisation that was current before'
   expect(screen.queryByText('Bo of acme')).toBeNull();
 });
 
+it('shows who has joined meanwhile, once its user comes back to the window', async () => {
+  host.answer(listMembers, { items: [member(7n, 'Ada', 'owner')], total: 1n });
+  open(MembersSettings);
+  await screen.findByText('Ada');
+  host.answer(listMembers, { items: [member(7n, 'Ada', 'owner'), member(8n, 'Bo')], total: 2n });
+  fireEvent.focus(window);
+  await screen.findByText('Bo');
+});
+
 it.each([
   ['NO_AVAILABLE_SEATS', '', /^No available seats/, 'Manage Seats'],
   ['SUBSCRIPTION_FROZEN', '', /^Your subscription has expired/, 'Renew Subscription'],

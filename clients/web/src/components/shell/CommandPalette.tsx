@@ -5,10 +5,22 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import type { CommandPalettePanelProps } from './palette/CommandPalettePanel.tsx';
 import { useCommandPaletteSearch } from './palette/use-command-palette-search.ts';
 import { useCommands } from './palette/use-commands.ts';
 
-const CommandPalettePanel = onDemand(() => import('./palette/CommandPalettePanel.tsx'));
+const CommandPalettePanel = onDemand(
+  () => import('./palette/CommandPalettePanel.tsx'),
+  // Right after the start, what is typed must neither be lost nor end up in a terminal.
+  ({ text, onTextChange }: CommandPalettePanelProps) => (
+    <input
+      ref={(field) => field?.focus()}
+      value={text}
+      onChange={(event) => onTextChange(event.target.value)}
+      className="sr-only"
+    />
+  ),
+);
 const parts = [CommandPalettePanel];
 
 export interface CommandPaletteProps {

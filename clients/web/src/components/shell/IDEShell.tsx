@@ -9,6 +9,8 @@ import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityOfPath } from '@/lib/navigation/activity-routes.ts';
+import { usePathname } from '@/lib/navigation/navigation.ts';
 import { ActivityBar } from './ActivityBar.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
 import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
@@ -21,6 +23,16 @@ const BottomPanel = onDemand(async () => {
   const panel = await import('@/components/bottom-panel/BottomPanel.tsx');
   return { default: panel.BottomPanel };
 });
+
+/**
+ * Stays until the workspace itself is gone, which is a moment after another activity was chosen: without it the terminals
+ * would grow as they leave, and their programs would draw everything again.
+ */
+function WorkspaceBottomPanel() {
+  const isChosen = useIDEStore((state) => state.activeActivity === 'workspace');
+  const isShown = activityOfPath(usePathname()) === 'workspace';
+  return (isChosen || isShown) && <BottomPanel />;
+}
 
 export interface IDEShellProps {
   children?: ReactNode;
@@ -44,6 +56,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
       onCreatePod: () => openCreatePodDialog(),
       onAddRunner: addRunner.open,
       onImportRepo: importRepository.open,
+      onCreateChannel: () => setCreateChannelOpen(true),
     }),
     [addRunner.open, importRepository.open],
   );
@@ -73,7 +86,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
           <div className="min-h-0 flex-1 overflow-auto has-[>[data-column]]:[scrollbar-gutter:stable]">
             {children}
           </div>
-          {activity === 'workspace' && <BottomPanel />}
+          <WorkspaceBottomPanel />
         </main>
       </div>
 

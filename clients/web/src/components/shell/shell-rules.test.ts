@@ -24,6 +24,16 @@ test('the search finds the first five of a kind, whatever the case', () => {
   expect(found.repositories.map(({ slug }) => slug)).toEqual(['acme/builder']);
 });
 
+test('the search finds a pod by all of the name that people see', () => {
+  const pods = [
+    { pod_key: 'a1', alias: 'Keep timetables for offline use' },
+    { pod_key: 'b2', ticket: { slug: 'WEB-7', title: 'Seat map' } },
+  ] as CachedPod[];
+  const keys = (text: string) =>
+    matchRecords(text, { pods, tickets: [], repositories: [] }).pods.map((pod) => pod.pod_key);
+  expect([keys('offline'), keys('seat'), keys('web')]).toEqual([['a1'], ['b2'], []]);
+});
+
 test.each(['/tickets/PRJ-1', 'tickets/PRJ-1', '/acme/tickets/PRJ-1'])(
   'the link %s opens one page',
   (link) => {

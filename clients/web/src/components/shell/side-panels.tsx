@@ -10,6 +10,8 @@ export interface SidePanelCallbacks {
   onCreatePod: () => void;
   onAddRunner: () => void;
   onImportRepo: () => void;
+  /** Only in a wide window, where the channels have a panel. */
+  onCreateChannel?: () => void;
   /** Only in a narrow window: the panel closes once a pod was terminated. */
   onTerminatePod?: () => void;
 }

@@ -84,6 +84,7 @@ export function SelectTrigger({
   ...rest
 }: ComponentProps<'button'>) {
   const { open, setOpen, listId, listRef, activeRow, setActiveRow } = useSelect();
+  const typed = useRef({ text: '', at: 0 });
 
   const followKeys = (event: KeyboardEvent<HTMLButtonElement>) => {
     onKeyDown?.(event);
@@ -98,8 +99,10 @@ export function SelectTrigger({
       ...(listRef.current?.querySelectorAll<HTMLElement>('[role=option]:not([aria-disabled=true])') ?? []),
     ];
     const current = rows.findIndex((row) => row.id === activeRow);
-    if (event.key === 'Enter' || event.key === ' ') {
+    const isTyping = typed.current.text !== '' && event.timeStamp - typed.current.at < TYPING_PAUSE_MS;
+    if (event.key === 'Enter' || (event.key === ' ' && !isTyping)) {
       event.preventDefault();
+      typed.current.text = '';
       if (current >= 0) rows[current]?.click();
       return;
     }
@@ -107,7 +110,14 @@ export function SelectTrigger({
       setOpen(false);
       return;
     }
-    const target = targetRow(event.key, current, rows);
+    const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (isLetter) {
+      event.preventDefault();
+      typed.current = { text: (isTyping ? typed.current.text : '') + event.key, at: event.timeStamp };
+    }
+    const target = isLetter
+      ? rowOfText(typed.current.text, current, rows)
+      : targetRow(event.key, current, rows);
     if (!target) return;
     event.preventDefault();
     setActiveRow(target.id);
@@ -142,7 +152,10 @@ export function SelectTrigger({
   );
 }
 
-/** Where a key leads from the current row: the neighbour, an end of the list, or the next row that begins with the letter. */
+/** Letters that follow each other faster than this are one word. */
+const TYPING_PAUSE_MS = 1000;
+
+/** Where a key leads from the current row: the neighbour, or an end of the list. */
 function targetRow(key: string, current: number, rows: HTMLElement[]): HTMLElement | undefined {
   switch (key) {
     case 'ArrowDown':
@@ -154,9 +167,17 @@ function targetRow(key: string, current: number, rows: HTMLElement[]): HTMLEleme
     case 'End':
       return rows.at(-1);
   }
-  if (key.length !== 1) return undefined;
-  const fromNext = [...rows.slice(current + 1), ...rows.slice(0, current + 1)];
-  return fromNext.find((row) => row.textContent?.trim().toLowerCase().startsWith(key.toLowerCase()));
+  return undefined;
+}
+
+/** The row that begins with what was typed. One letter, also several times, goes on to the next row that begins with it. */
+function rowOfText(typed: string, current: number, rows: HTMLElement[]): HTMLElement | undefined {
+  const text = typed.toLowerCase();
+  const isOneLetter = [...text].every((letter) => letter === text[0]);
+  const start = isOneLetter ? current + 1 : Math.max(current, 0);
+  const wanted = isOneLetter ? text.slice(0, 1) : text;
+  const inOrder = [...rows.slice(start), ...rows.slice(0, start)];
+  return inOrder.find((row) => row.textContent?.trim().toLowerCase().startsWith(wanted));
 }
 
 /** The current value as it is, or the placeholder while it is empty. */

@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { matchingOptions } from './choice-options.ts';
 import { LongList } from './LongList.tsx';
 import { MultiSelect } from './MultiSelect.tsx';
+import { OptionSelect } from './OptionSelect.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { SearchSelect } from './SearchSelect.tsx';
 
@@ -185,4 +186,18 @@ test('a list takes the keys of a row that is removed, and none that are somewher
   rerender(list(['c']));
   await new Promise((resolve) => setTimeout(resolve));
   expect(document.activeElement).toBe(screen.getByLabelText('Elsewhere'));
+});
+
+test.each([
+  ['cl', 'Claude Code'],
+  ['codex cli', 'Codex CLI'],
+  ['ccc', 'Cursor CLI'],
+])('a drop-down goes to what "%s" begins', async (keys, chosen) => {
+  const names = ['Aider', 'Claude Code', 'Codex CLI', 'Cursor CLI'];
+  const onChange = vi.fn();
+  const agents = names.map((name) => ({ value: name, text: name }));
+  render(<OptionSelect label="Agent" options={agents} value="Aider" onChange={onChange} />);
+  await userEvent.click(screen.getByRole('combobox', { name: 'Agent' }));
+  await userEvent.keyboard(`${keys}{Enter}`);
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(chosen);
 });

@@ -71,9 +71,9 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
         </Button>
       </div>
 
-      <div className="w-full max-w-3xl">
+      <div className="@container w-full max-w-3xl">
         <h3 className="mb-3 text-center text-muted-foreground text-xs">{t('workspace.recipesHeading')}</h3>
-        <div className="flex gap-3 max-md:flex-col">
+        <div className="flex flex-col gap-3 @lg:flex-row">
           {RECIPES.map(({ key, emoji, agents }) => (
             <RecipeCard
               key={key}

@@ -41,7 +41,7 @@ const useLocalRunnerStore = create<LocalRunnerState>()(() => ({
 
 /** One sequence at a time, and no refresh in the middle of it. */
 let isWorking = false;
-let owed: OwedWork = { registration: false, restart: false };
+let owed: OwedWork = { registration: false, service: false, restart: false };
 
 // Who chooses another organisation did not mean to go on with an attempt for the one before.
 registerOrgScopedReset(() => {
@@ -72,7 +72,7 @@ async function refresh(): Promise<void> {
   if (isWorking) return;
   // What failed stays on screen until the next attempt, unless somebody has done the rest by hand.
   const { phase } = useLocalRunnerStore.getState();
-  const isDone = isRunning(read) && !owed.registration && !owed.restart;
+  const isDone = isRunning(read) && !owed.registration && !owed.service && !owed.restart;
   useLocalRunnerStore.setState(phase.kind === 'error' && !isDone ? { ...read, phase } : read);
 }
 
@@ -125,7 +125,12 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
     if (!service) return;
     void refresh();
     const timer = setInterval(refresh, STATUS_REFRESH_MS);
-    return () => clearInterval(timer);
+    // Whoever comes back may have registered it in another window, or by hand.
+    window.addEventListener('focus', refresh);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener('focus', refresh);
+    };
   }, [service]);
 
   return {

@@ -21,6 +21,8 @@ export type LocalRunnerStep = keyof typeof STEP_LABELS;
 export interface OwedWork {
   /** The registration on this machine is no longer wanted, or no longer known to the service. */
   registration: boolean;
+  /** The system may know a service whose program has gone, from an installation before. */
+  service: boolean;
   /** The running service still works with the registration before. */
   restart: boolean;
 }
@@ -33,13 +35,15 @@ export async function registerThisMachine(
   service: DesktopLocalRunnerService,
   mintToken: () => Promise<string>,
   onStep: (step: LocalRunnerStep) => void,
-  owed: OwedWork = { registration: false, restart: false },
+  owed: OwedWork = { registration: false, service: false, restart: false },
 ): Promise<void> {
   if (!(await service.is_installed())) {
     onStep('install');
     const archive = await buildArchiveSpec(service);
     if (!archive) throw new Error('unsupported platform for runner auto-install');
     await service.install_binary(archive.url, archive.sha256);
+    owed.service = true;
+    owed.restart = true;
   }
   if (owed.registration || !(await service.is_registered())) {
     onStep('token');
@@ -51,9 +55,10 @@ export async function registerThisMachine(
     owed.restart = true;
   }
   const status = await service.service_status();
-  if (status === 'not_installed') {
+  if (status === 'not_installed' || owed.service) {
     onStep('service_install');
     await service.service_install();
+    owed.service = false;
   }
   if (status !== 'running' || owed.restart) {
     onStep('service_start');

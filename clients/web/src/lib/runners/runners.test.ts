@@ -112,8 +112,14 @@ describe('this machine as a runner', () => {
     ]);
   });
 
+  it('gives the service its new program when the one before has gone', async () => {
+    const again = ['install', 'service_install', 'service_start'];
+    expect(await steps({ installed: false, status: 'stopped' })).toEqual(again);
+    expect(await steps({ installed: false })).toEqual(again);
+  });
+
   it('registers anew although it is registered and runs, and restarts the service for it', async () => {
-    const owed = { registration: true, restart: false };
+    const owed = { registration: true, service: false, restart: false };
     expect(await steps({}, '', owed)).toEqual(['token', 'backend returned empty registration token']);
     expect(await steps({}, 't', owed)).toEqual(['token', 'register', 'service_start']);
     expect(await steps({}, 't', owed)).toEqual([]);

@@ -1,6 +1,6 @@
 // Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
 // on show meanwhile.
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
@@ -54,12 +54,19 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     [orgSlug],
     { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
   );
-  const refetch = () => {
-    void members.refetch();
-    void invitations.refetch();
-  };
+  const { refetch: refetchMembers } = members;
+  const { refetch: refetchInvitations } = invitations;
+  const refetch = useCallback(() => {
+    void refetchMembers();
+    void refetchInvitations();
+  }, [refetchMembers, refetchInvitations]);
   // No event tells of either; after a break, others may have changed them.
   useLiveRefetch(refetch, () => false);
+  // Nor of a colleague who has just joined and says so elsewhere.
+  useEffect(() => {
+    window.addEventListener('focus', refetch);
+    return () => window.removeEventListener('focus', refetch);
+  }, [refetch]);
 
   /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
   const takeAway = async (

@@ -43,7 +43,8 @@ export function ThisMacSection() {
 
 type MachineProps = Omit<ReturnType<typeof useLocalRunnerOnboarding>, 'unsupported'>;
 
-function Machine({ registration, isRegistered, phase, onRegister, onReRegister }: MachineProps): ReactNode {
+function Machine(props: MachineProps): ReactNode {
+  const { registration, isRegistered, phase, onRegister, onReRegister, refresh } = props;
   const router = useRouter();
   const org = useCurrentOrg();
   const runners = useRunners();
@@ -53,6 +54,12 @@ function Machine({ registration, isRegistered, phase, onRegister, onReRegister }
   const organizations = useAuthOrganizations();
   const nameOf = (owner: string) => organizations.find(({ slug }) => slug === owner)?.name || owner;
   const standing = machineStanding(registration, org?.slug ?? '', runners, graceIsOver);
+  const runnerStatus = standing.kind === 'runner' ? standing.runner.status : undefined;
+  // It came or went, perhaps by another window: what its service does is old by now.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change is the reason, and the reading itself never changes.
+  useEffect(() => {
+    if (runnerStatus) void refresh();
+  }, [runnerStatus]);
 
   const askAndReRegister = async () => {
     const leaves =

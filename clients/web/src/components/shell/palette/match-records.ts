@@ -2,6 +2,7 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 
 export interface SearchResults {
   pods: readonly CachedPod[];
@@ -17,7 +18,10 @@ export function matchRecords(text: string, { pods, tickets, repositories }: Sear
   const wanted = text.toLowerCase();
   const holds = (value: string | null | undefined) => value?.toLowerCase().includes(wanted) ?? false;
   return {
-    pods: pods.filter((pod) => holds(pod.pod_key)).slice(0, MOST_OF_A_KIND),
+    // By the name that they have everywhere, too: nobody knows a pod's key by heart.
+    pods: pods
+      .filter((pod) => holds(pod.pod_key) || holds(getPodDisplayName(pod, Number.POSITIVE_INFINITY)))
+      .slice(0, MOST_OF_A_KIND),
     tickets: tickets.filter(({ slug, title }) => holds(slug) || holds(title)).slice(0, MOST_OF_A_KIND),
     repositories: repositories.filter(({ slug }) => holds(slug)).slice(0, MOST_OF_A_KIND),
   };

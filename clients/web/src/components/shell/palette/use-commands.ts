@@ -23,7 +23,7 @@ export interface Command {
   label: string;
   description: string;
   icon: LucideIcon;
-  /** English words that match the typed text as well. */
+  /** Words, most of them English, that match the typed text as well. */
   keywords: string[];
   action: () => void;
 }
@@ -76,7 +76,8 @@ export function useCommands(t: Translator): { navigationCommands: Command[]; act
           'nav-mesh',
           ['goToMesh', 'meshDescription'],
           Network,
-          ['topology', 'network', 'agents'],
+          // What the activity bar calls it, which the label doesn't.
+          ['topology', 'network', 'agents', t('ide.activities.mesh')],
           goTo('mesh', 'mesh'),
         ),
         command(
