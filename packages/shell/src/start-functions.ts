@@ -37,17 +37,16 @@ export class StartFunctions {
   constructor(file: string, pages: URL) {
     this.#file = file;
     this.#pages = pages;
-    this.#atStart = readFile(file, 'utf8').then(
-      (text) => new Map(JSON.parse(text)),
-      () => new Map(),
-    );
-    // One that was damaged is learned anew.
-    this.#now = this.#atStart.catch(() => new Map());
+    // One that is damaged is learned anew, as if there were none.
+    this.#atStart = readFile(file, 'utf8')
+      .then((text): Scripts => new Map(JSON.parse(text)))
+      .catch(() => new Map());
+    this.#now = this.#atStart;
   }
 
   /** The first line of a script; empty as long as nothing is known of it. */
   async lineFor(path: string): Promise<string> {
-    const script = (await this.#atStart.catch((): Scripts => new Map())).get(path);
+    const script = (await this.#atStart).get(path);
     this.#hasMore ||= (script?.lessons ?? 0) < LESSONS;
     return script ? startLine(script.functions) : '';
   }

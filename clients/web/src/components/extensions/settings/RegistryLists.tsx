@@ -1,9 +1,10 @@
 // The two lists of skill registries. The platform's can only be switched off; the organisation's own are its to manage.
-import { Globe, Lock, Plus, RefreshCw, Trash2 } from 'lucide-react';
+import { Globe, Lock, Plus, RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
@@ -115,13 +116,7 @@ export function OrgRegistriesList({
                   >
                     <RefreshCw className={cn(syncing === registry.id && 'animate-spin')} />
                   </IconButton>
-                  <IconButton
-                    label={t('common.delete')}
-                    className="text-destructive hover:text-destructive"
-                    onClick={() => onDelete(registry)}
-                  >
-                    <Trash2 />
-                  </IconButton>
+                  <DeleteButton onClick={() => onDelete(registry)} />
                 </>
               }
             >

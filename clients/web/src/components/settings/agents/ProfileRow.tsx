@@ -1,6 +1,7 @@
 // One line of a list in which at most one entry is the default: what it is, and what one can do with it.
-import { Check, Pencil, Star, Trash2 } from 'lucide-react';
+import { Check, Pencil, Star } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -75,16 +76,7 @@ export function ProfileRow({
             <Pencil />
           </IconButton>
         )}
-        {onDelete && (
-          <IconButton
-            label={t('common.delete')}
-            className="text-destructive hover:text-destructive"
-            busy={deleting}
-            onClick={onDelete}
-          >
-            <Trash2 />
-          </IconButton>
-        )}
+        {onDelete && <DeleteButton busy={deleting} onClick={onDelete} />}
       </div>
     </li>
   );

@@ -1,6 +1,5 @@
 // One git credential of the user's own.
-import { Trash2 } from 'lucide-react';
-import { IconButton } from '@/components/ui/IconButton.tsx';
+import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -37,14 +36,7 @@ export function GitCredentialCard({ credential, deleting, onDelete, t }: GitCred
           </p>
         )}
       </div>
-      <IconButton
-        label={t('common.delete')}
-        className="text-destructive hover:text-destructive"
-        busy={deleting}
-        onClick={onDelete}
-      >
-        <Trash2 />
-      </IconButton>
+      <DeleteButton busy={deleting} onClick={onDelete} />
     </li>
   );
 }

@@ -1,8 +1,9 @@
 // One connection to a git hosting service.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
-import { FlaskConical, Settings, Trash2 } from 'lucide-react';
+import { FlaskConical, Settings } from 'lucide-react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -52,14 +53,7 @@ export function GitProviderCard({
         <IconButton label={t('common.edit')} onClick={onEdit}>
           <Settings />
         </IconButton>
-        <IconButton
-          label={t('common.delete')}
-          className="text-destructive hover:text-destructive"
-          busy={deleting}
-          onClick={onDelete}
-        >
-          <Trash2 />
-        </IconButton>
+        <DeleteButton busy={deleting} onClick={onDelete} />
       </div>
     </li>
   );

@@ -1,0 +1,13 @@
+// The button of a row that deletes it, after a question of its caller's.
+import { Trash2 } from 'lucide-react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { IconButton, type IconButtonProps } from './IconButton.tsx';
+
+export function DeleteButton(props: Pick<IconButtonProps, 'busy' | 'onClick'>) {
+  const t = useTranslations('common');
+  return (
+    <IconButton {...props} label={t('delete')} className="text-destructive hover:text-destructive">
+      <Trash2 />
+    </IconButton>
+  );
+}
