@@ -2,7 +2,8 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
-import { usePod, usePodStore } from '@/lib/pods/pod-store.ts';
+import { refetchPod, usePod, usePodStore } from '@/lib/pods/pod-store.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 
 const MAX_FETCH_RETRIES = 3;
 
@@ -64,6 +65,12 @@ export function usePodStatus(podKey: string): PodStatus {
         },
       );
   }, [podKey, pod]);
+
+  // What became of it while the connection was away, no event tells any more.
+  useEffect(
+    () => reconnectRegistry.register({ name: 'pod:pane', priority: 'low', fn: () => refetchPod(podKey) }),
+    [podKey],
+  );
 
   return podStatusOf(pod, loadError);
 }

@@ -336,9 +336,23 @@ reconnectRegistry.register({
   },
 });
 
+/** Reads a pod again in the background. A failure was logged by the store; the next reason to ask tries again. */
+export function refetchPod(podKey: string): void {
+  usePodStore
+    .getState()
+    .fetchPod(podKey)
+    .catch(() => undefined);
+}
+
 /** In the order of the last fetch; the same list until something changes. */
 export function usePods(): readonly CachedPod[] {
   return usePodStore(() => getPodState().cache.pods);
+}
+
+/** Those beside the list as well, which may be a filtered page. */
+export function useKnownPods(): readonly CachedPod[] {
+  usePodStore((state) => state._tick);
+  return getPodState().cache.known();
 }
 
 export function usePod(podKey: string | null | undefined): CachedPod | undefined {
