@@ -42,6 +42,15 @@ it('goes on with more iterations, or ends, as the user answers the circuit break
   expect(active()).toBeUndefined();
 });
 
+it('keeps what events have told before the reply came', async () => {
+  host.answer(methods.pauseAutopilotController, () => {
+    store().updateAutopilotControllerStatus('c', 'waiting_approval', 3, 10, 'open');
+    return {};
+  });
+  await store().pauseAutopilotController('c');
+  expect(active()?.phase).toBe('waiting_approval');
+});
+
 it('hands a refused creation to the dialog that asked', async () => {
   host.refuse(methods.createAutopilotController, { kind: 'http', status: 400, message: 'No agent' });
   await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow();

@@ -157,13 +157,15 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   /** Asks the service for a change and shows it once it was accepted. */
   const act = async (
     key: string,
-    request: Promise<unknown>,
+    request: (orgSlug: string, key: string) => Promise<unknown>,
     patch: Parameters<typeof patchController>[1],
     fallback: string,
   ) => {
+    const phaseBefore = readController(key)?.phase;
     try {
-      await request;
-      patchController(key, patch);
+      await request(currentOrgSlug(), key);
+      // An event that came before the reply tells of this change already, or of a newer one.
+      if (readController(key)?.phase === phaseBefore) patchController(key, patch);
       tick();
     } catch (error) {
       keepError(error, fallback);
@@ -221,23 +223,20 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
       }
     },
 
-    pauseAutopilotController: (key) =>
-      act(key, pauseAutopilot(currentOrgSlug(), key), { phase: 'paused' }, 'Failed to pause'),
-    resumeAutopilotController: (key) =>
-      act(key, resumeAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to resume'),
-    stopAutopilotController: (key) =>
-      act(key, stopAutopilot(currentOrgSlug(), key), { phase: 'stopped' }, 'Failed to stop'),
+    pauseAutopilotController: (key) => act(key, pauseAutopilot, { phase: 'paused' }, 'Failed to pause'),
+    resumeAutopilotController: (key) => act(key, resumeAutopilot, { phase: 'running' }, 'Failed to resume'),
+    stopAutopilotController: (key) => act(key, stopAutopilot, { phase: 'stopped' }, 'Failed to stop'),
     takeoverAutopilotController: (key) =>
-      act(key, takeoverAutopilot(currentOrgSlug(), key), { phase: 'user_takeover' }, 'Failed to takeover'),
+      act(key, takeoverAutopilot, { phase: 'user_takeover' }, 'Failed to takeover'),
     handbackAutopilotController: (key) =>
-      act(key, handbackAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to handback'),
+      act(key, handbackAutopilot, { phase: 'running' }, 'Failed to handback'),
 
     approveAutopilotController(key, { continue_execution, additional_iterations = 0 }) {
       // Counted from now: the event that tells of the new limit often comes before the reply.
       const limit = readController(key)?.max_iterations ?? 0;
       return act(
         key,
-        approveAutopilot(currentOrgSlug(), key, continue_execution, additional_iterations),
+        (orgSlug) => approveAutopilot(orgSlug, key, continue_execution, additional_iterations),
         {
           phase: continue_execution ? 'running' : 'stopped',
           max_iterations: limit + additional_iterations,
