@@ -12,6 +12,7 @@ import {
   UpdateThinkingRequestSchema,
 } from '@corvantile/schema/autopilot_state';
 import {
+  ACTIVE_AUTOPILOT_PHASES,
   type CachedAutopilotController,
   type CachedAutopilotIteration,
   type CachedAutopilotThinking,
@@ -154,6 +155,19 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   const keepError = (error: unknown, fallback: string) => set({ error: getErrorMessageOr(error, fallback) });
 
+  /** Events alone tell what control agents think, and a window that has just opened has heard none yet. */
+  const recallThinking = async () => {
+    const state = getAutopilotState();
+    const unheard = state.cache.controllers.filter(
+      ({ phase, autopilot_controller_key: key }) =>
+        ACTIVE_AUTOPILOT_PHASES.includes(phase) && !state.cache.thinking(key),
+    );
+    const recalled = await Promise.allSettled(
+      unheard.map(({ autopilot_controller_key: key }) => state.recall_thinking(key)),
+    );
+    if (recalled.some((result) => result.status === 'fulfilled' && result.value)) tick();
+  };
+
   /** Asks the service for a change and shows it once it was accepted. */
   const act = async (
     key: string,
@@ -185,6 +199,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
         (reply) => {
           getAutopilotState().apply_fetched_controllers(reply);
           tick();
+          void recallThinking();
         },
       ),
 
