@@ -342,6 +342,8 @@ export class BrowserProcess {
       '--disable-background-timer-throttling',
       '--disable-backgrounding-occluded-windows',
       '--disable-renderer-backgrounding',
+      // A further window finds the application's code read and compiled by the first.
+      '--process-per-site',
       ...(origin ? [`--host-resolver-rules=MAP ${new URL(origin).hostname} ~NOTFOUND`] : []),
       // The profile holds no passwords; without this some systems ask for the key store's password at the start.
       '--password-store=basic',

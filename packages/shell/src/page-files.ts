@@ -10,6 +10,8 @@ export interface PageAnswer {
   readonly type: string;
   /** In base64, as the browser's protocol takes it. */
   readonly body: string;
+  /** It never changes under this address: the browser need not ask again, for a further window either. */
+  readonly isLasting?: boolean;
 }
 
 const TYPES: Readonly<Record<string, string>> = {
@@ -80,7 +82,8 @@ export class PageFiles {
     const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
     const firstLine = file.endsWith('.js') ? await this.#startFunctions.lineFor(path) : '';
     const body = Buffer.concat([Buffer.from(firstLine), await readFile(file)]).toString('base64');
-    const answer = { status: 200, type, body };
+    // The build names these after their content.
+    const answer = { status: 200, type, body, isLasting: path.startsWith('/assets/') };
     this.#known.set(file, { version, answer });
     return answer;
   }
