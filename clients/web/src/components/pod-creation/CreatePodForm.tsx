@@ -74,14 +74,17 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
               onModeChange={form.setInteractionMode}
             />
           )}
-          <PromptInput
-            value={form.prompt}
-            onChange={form.setPrompt}
-            placeholder={promptPlaceholder}
-            // With the agent of the last pod, the task comes next.
-            autoFocus={form.agentWasRestored}
-            t={t}
-          />
+          {/* Who writes the source by hand has the prompt there: no pod would get what is typed here. */}
+          <div hidden={form.rawLayerMode}>
+            <PromptInput
+              value={form.prompt}
+              onChange={form.setPrompt}
+              placeholder={promptPlaceholder}
+              // With the agent of the last pod, the task comes next.
+              autoFocus={form.agentWasRestored}
+              t={t}
+            />
+          </div>
           <AdvancedFormSection
             form={form}
             runners={data.runners}
