@@ -110,7 +110,7 @@ export function OrgRegistriesList({
               actions={
                 <>
                   <IconButton
-                    label="Sync"
+                    label={text('sync')}
                     disabled={syncing === registry.id}
                     onClick={() => onSync(registry.id)}
                   >

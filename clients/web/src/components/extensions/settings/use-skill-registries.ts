@@ -13,6 +13,7 @@ import {
   togglePlatformRegistry,
 } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
@@ -49,6 +50,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   useEffect(() => {
     void reload();
   }, [reload]);
+  useRefetchOnReturn(() => void reload());
 
   /** Says what became of it; a refusal changes nothing. */
   const act = async (work: () => Promise<unknown>, done: string, failed: string) => {
