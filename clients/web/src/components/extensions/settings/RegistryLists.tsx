@@ -67,6 +67,7 @@ export function PlatformRegistriesList({
 
 export interface OrgRegistriesListProps extends ListProps {
   syncing: number | undefined;
+  deleting: ReadonlySet<number>;
   onSync: (id: number) => void;
   onDelete: (registry: SkillRegistry) => void;
   onAdd: () => void;
@@ -76,6 +77,7 @@ export function OrgRegistriesList({
   t,
   registries,
   syncing,
+  deleting,
   onSync,
   onDelete,
   onAdd,
@@ -116,7 +118,7 @@ export function OrgRegistriesList({
                   >
                     <RefreshCw className={cn(syncing === registry.id && 'animate-spin')} />
                   </IconButton>
-                  <DeleteButton onClick={() => onDelete(registry)} />
+                  <DeleteButton busy={deleting.has(registry.id)} onClick={() => onDelete(registry)} />
                 </>
               }
             >
