@@ -48,8 +48,11 @@ export function useUsageDashboard() {
   useEffect(() => {
     void load();
   }, [load]);
+  // What a break has kept from loading is tried again after it.
   useLiveRefetch(
-    () => void load(),
+    () => {
+      if (hasFailed) void load();
+    },
     () => false,
   );
 

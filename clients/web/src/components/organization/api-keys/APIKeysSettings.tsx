@@ -35,7 +35,7 @@ type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   const [failure, setFailure] = useState<{
-    text: 'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed';
+    text: 'createFailed' | 'updateFailed' | 'revokeFailed';
     cause: unknown;
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
@@ -49,11 +49,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
     keepPreviousData: true,
-    onSuccess: () => setFailure((current) => (current?.text === 'loadError' ? undefined : current)),
-    onError: (error) => {
-      console.error('Failed to load API keys:', error);
-      setFailure({ text: 'loadError', cause: error });
-    },
+    onError: (error) => console.error('Failed to load API keys:', error),
   });
   useRefetchOnReturn(() => void keys.refetch());
 
@@ -133,7 +129,10 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
           list={keys}
           keyOf={({ id }) => String(id)}
           empty={{ icon: <KeyRound strokeWidth={1.5} />, title: text('noKeys') }}
-          failure={getLocalizedErrorMessage(keys.error, t, text('loadError'))}
+          failure={{
+            title: text('loadError'),
+            description: getLocalizedErrorMessage(keys.error, t, ''),
+          }}
           row={(apiKey) => (
             <APIKeyCard
               apiKey={apiKey}

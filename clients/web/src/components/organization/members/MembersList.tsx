@@ -30,7 +30,10 @@ export function MembersList({ members, currentUserId, removing, t, ...actions }:
       list={members}
       keyOf={({ userId }) => String(userId)}
       empty={{ icon: <Users strokeWidth={1.5} />, title: t('settings.members.noMembers') }}
-      failure={getLocalizedErrorMessage(members.error, t, t('settings.members.failedToLoad'))}
+      failure={{
+        title: t('settings.members.failedToLoad'),
+        description: getLocalizedErrorMessage(members.error, t, ''),
+      }}
       row={(member) => (
         <MemberRow
           member={member}

@@ -43,11 +43,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    {
-      keepPreviousData: true,
-      onSuccess: () => setFailure((current) => (current?.text === 'failedToLoad' ? undefined : current)),
-      onError: (error) => fail('failedToLoad', 'Failed to load members:', error),
-    },
+    { keepPreviousData: true, onError: (error) => console.error('Failed to load members:', error) },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
