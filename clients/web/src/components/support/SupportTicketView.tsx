@@ -1,5 +1,5 @@
 // One support ticket with its conversation, which is read again every so often: no event tells of an answer.
-import { ArrowLeft } from 'lucide-react';
+import { ArrowLeft, MessageCircle } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -50,6 +50,8 @@ export function SupportTicketView({ id }: { id: number }) {
   if (isAlreadyGone(error)) {
     return (
       <EmptyState
+        size="full"
+        icon={<MessageCircle strokeWidth={1.25} />}
         title={t('notFound')}
         actions={
           <Button variant="outline" onClick={toList}>
