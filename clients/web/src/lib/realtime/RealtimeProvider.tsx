@@ -9,6 +9,7 @@ import {
   type ConnectionState,
   type RealtimeEvent,
   useAllEventsSubscription,
+  useEachConnection,
   useRealtimeConnection,
 } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -38,11 +39,7 @@ export function useRealtime(): RealtimeConnection {
 const REMINDER_DELAY_MS = 5000;
 const REMINDER_ID = 'events-disconnected';
 
-function useRefetchAfterConnect(connectionState: ConnectionState): void {
-  useEffect(() => {
-    if (connectionState === 'connected') return reconnectRegistry.execute();
-  }, [connectionState]);
-}
+const refetchWhatWasMissed = () => reconnectRegistry.execute();
 
 function useConnectionReminder({ connectionState, reconnect }: RealtimeConnection): void {
   const t = useTranslations();
@@ -109,7 +106,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
         return onEvent?.(event);
     }
   });
-  useRefetchAfterConnect(connectionState);
+  useEachConnection(refetchWhatWasMissed);
   useConnectionReminder(connection);
 
   return <RealtimeContext value={connection}>{children}</RealtimeContext>;

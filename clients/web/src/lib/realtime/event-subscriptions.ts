@@ -215,6 +215,26 @@ function followManager(subscribe: (manager: EventSubscriptionManager) => EndSubs
   };
 }
 
+/**
+ * Calls `start` whenever the connection is there (again), and what it gave as soon as it breaks. Rendering would be too
+ * late to tell: a busy window may hear of a break and its end before it draws either.
+ */
+export function useEachConnection(start: () => () => void): void {
+  useEffect(() => {
+    let stop: (() => void) | undefined;
+    const end = followManager((current) =>
+      current.onConnectionStateChange((state) => {
+        stop?.();
+        stop = state === 'connected' ? start() : undefined;
+      }),
+    );
+    return () => {
+      end();
+      stop?.();
+    };
+  }, [start]);
+}
+
 function useLatestHandler(handler: EventHandler, deps: DependencyList): EventHandler {
   const latest = useRef(handler);
   useEffect(() => {
