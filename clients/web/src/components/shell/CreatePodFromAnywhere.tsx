@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { create } from 'zustand';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
-import { refetchSidebarPods } from '@/lib/pods/pod-store.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { CreatePodModal } from './shell-dialogs.tsx';
 
@@ -21,7 +21,7 @@ function showCreatedPod(pod: CachedPod): void {
   if (!pod.pod_key) return;
   toast.info('Pod created! Waiting for it to start...', { description: `Pod: ${getPodDisplayName(pod)}` });
   useWorkspaceStore.getState().addPane(pod.pod_key);
-  refetchSidebarPods();
+  void usePodStore.getState().fetchPods();
 }
 
 export function openCreatePodDialog(whenCreated: WhenCreated = showCreatedPod): void {

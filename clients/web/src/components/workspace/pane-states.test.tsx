@@ -1,14 +1,11 @@
 // @vitest-environment jsdom
-import { PodService } from '@corvantile/schema/pod';
 import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { dispatchInsertController } from '@/lib/autopilot/autopilot-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
-import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { PaneLoadingState } from './PaneLoadingState.tsx';
-import { usePodStatus } from './use-pod-status.ts';
 
 beforeEach(async () => {
   await openScriptedWindow();
@@ -47,17 +44,4 @@ it('opens the bottom panel for the autopilot of the active pane alone, once for 
   rerender(<AutopilotOverlay podKey="p" isActive={false} />);
   rerender(<AutopilotOverlay podKey="p" isActive />);
   expect(isOpen()).toBe(false);
-});
-
-const StatusOfP = () => <p>{usePodStatus('p').podStatus}</p>;
-
-it('learns that its pod ended while the connection was down', async () => {
-  const { getPod } = PodService.method;
-  const host = await openScriptedWindow();
-  host.answer(getPod, { podKey: 'p', status: 'running' });
-  render(<StatusOfP />);
-  await screen.findByText('running');
-  host.answer(getPod, { podKey: 'p', status: 'terminated' });
-  reconnectRegistry.execute();
-  await screen.findByText('terminated');
 });

@@ -3,7 +3,6 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { usePod, usePodStore } from '@/lib/pods/pod-store.ts';
-import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 
 const MAX_FETCH_RETRIES = 3;
 
@@ -65,18 +64,6 @@ export function usePodStatus(podKey: string): PodStatus {
         },
       );
   }, [podKey, pod]);
-
-  // Nothing tells of a pod that ended while the connection was down, and the side panel's list may be without it.
-  useEffect(() => {
-    const refetch = () => {
-      // The store has logged a failure, and what is known of the pod stays.
-      usePodStore
-        .getState()
-        .fetchPod(podKey)
-        .catch(() => {});
-    };
-    return reconnectRegistry.register({ name: 'pod:shown', priority: 'deferred', fn: refetch });
-  }, [podKey]);
 
   return podStatusOf(pod, loadError);
 }

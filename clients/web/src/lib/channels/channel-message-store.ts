@@ -363,21 +363,16 @@ registerOrgScopedReset(resetReadState);
 
 /** Nothing tells a window of messages that were written while its connection was down. */
 async function refetchOpenChannel(): Promise<void> {
-  const channelId = getChannelState().cache.currentChannelId;
-  if (channelId === null) return;
-  const load = useChannelMessageStore.getState().cache[channelId];
-  // A first page that is on its way brings them along.
-  if (!load || load.loading) return;
+  const { cache } = getChannelState();
+  const channelId = cache.currentChannelId;
+  if (channelId === null || cache.messages(channelId).messages.length === 0) return;
   const wanted = whileOrgStays();
   try {
     const options = { limit: INITIAL_MESSAGE_LIMIT };
     const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, options);
     if (!wanted()) return;
     getChannelState().apply_refetched_messages(id64(channelId), page);
-    useChannelMessageStore.setState((state) => ({
-      cache: withLoadState(state.cache, channelId, { error: null }),
-      _messagesTick: state._messagesTick + 1,
-    }));
+    useChannelMessageStore.setState((state) => ({ _messagesTick: state._messagesTick + 1 }));
   } catch (error) {
     logFailure('Failed to fetch messages:', error);
   }

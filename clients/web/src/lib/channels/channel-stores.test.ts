@@ -85,23 +85,6 @@ it('brings what was written while the connection was down into the open channel'
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
 });
 
-it('brings them into a channel that was empty, or could not be loaded', async () => {
-  const shown = () => getChannelState().cache.messages(1).messages.length;
-  channels().setSelectedChannelId(1);
-  await expect.poll(() => getChannelState().cache.currentChannelId).toBe(1);
-  host.answer(listChannelMessages, {});
-  await messages().fetchMessages(1);
-  host.answer(listChannelMessages, { items: [{ id: 1n, channelId: 1n }] });
-  reconnectRegistry.execute();
-  await expect.poll(shown).toBe(1);
-
-  host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
-  await messages().fetchMessages(1);
-  host.answer(listChannelMessages, {});
-  reconnectRegistry.execute();
-  await expect.poll(() => messages().cache[1]).toEqual(EMPTY_CACHE);
-});
-
 it('inserts nothing when sending failed, and hands the failure to the composer', async () => {
   host.refuse(sendChannelMessage, { kind: 'network', message: 'offline' });
   await expect(messages().sendMessage(1, { source: 'hello' })).rejects.toThrow('offline');

@@ -327,13 +327,14 @@ export const usePodStore = create<PodState>()((set, get) => {
 
 forgetWithOrganization(usePodStore, () => getPodState().cache.clear(), ['currentSidebarFilter']);
 
-/** Renews the side panel's list, with its filter and as far as it is loaded, without a word. */
-export function refetchSidebarPods(): void {
-  const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
-  void fetchSidebarPods(currentSidebarFilter, { silent: true });
-}
-
-reconnectRegistry.register({ name: 'pod:sidebar', priority: 'immediate', fn: refetchSidebarPods });
+reconnectRegistry.register({
+  name: 'pod:sidebar',
+  priority: 'immediate',
+  fn: () => {
+    const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+    void fetchSidebarPods(currentSidebarFilter, { silent: true });
+  },
+});
 
 /** In the order of the last fetch; the same list until something changes. */
 export function usePods(): readonly CachedPod[] {

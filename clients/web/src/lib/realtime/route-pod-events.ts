@@ -8,7 +8,7 @@ import {
   PodStatusChangedEventDataSchema,
 } from '@corvantile/schema/events';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
-import { refetchSidebarPods, usePodStore } from '@/lib/pods/pod-store.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
@@ -26,6 +26,11 @@ export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({
 
 export function refetchRunners(refetch: DelayedWork): void {
   refetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
+}
+
+function refreshSidebar(): void {
+  const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+  void fetchSidebarPods(currentSidebarFilter, { silent: true });
 }
 
 /** Fetches a pod that an event is about. A failure was logged by the store; the next event tries again. */
@@ -49,7 +54,7 @@ export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: Del
   switch (type) {
     case 'pod:created':
     case 'pod:restarting':
-      refetchSidebarPods();
+      refreshSidebar();
       refreshMeshTopology();
       refreshRunnerCounts();
       return;
