@@ -139,6 +139,14 @@ it('takes away a description that was emptied', async () => {
   expect(host.requests(updateApiKey)).toMatchObject([{ description: '', isEnabled: true }]);
 });
 
+it('says when a key was used last, or that it never was', async () => {
+  const used = { id: 1n, name: 'Builds', lastUsedAt: new Date(Date.now() - 3_600_000).toISOString() };
+  host.answer(listApiKeys, { items: [used, { id: 2n, name: 'Spare' }], total: 2n });
+  open(APIKeysSettings);
+  await screen.findByText('Last used 1h ago · Never expires');
+  screen.getByText('Never used · Never expires');
+});
+
 it('tells the state of a key', () => {
   const at = (ms: number) => new Date(Date.now() + ms).toISOString();
   const states = [

@@ -31,7 +31,8 @@ export interface MembersOptions {
 
 export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
-  const [success, setSuccess] = useState<string>();
+  /** An object of its own each time, so that the same text again is news. */
+  const [success, setSuccess] = useState<{ text: string }>();
   const resending = useBusyItems<bigint>();
   const revoking = useBusyItems<bigint>();
   const removing = useBusyItems<bigint>();
@@ -108,7 +109,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       setFailure(refusal);
       return refusal;
     }
-    setSuccess(t('settings.members.inviteSent', { email }));
+    setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
     return undefined;
   };
@@ -117,7 +118,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     if (revoking.ids.has(id) || !(await ask('revokeDialog', 'revoke', email))) return;
     const work = () => revoking.during(id, () => revokeInvitation(orgSlug, id));
     if (!(await takeAway(work, 'failedToRevoke', 'Failed to revoke invitation:'))) return;
-    setSuccess(t('settings.members.invitationRevoked'));
+    setSuccess({ text: t('settings.members.invitationRevoked') });
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
   };
 
@@ -125,7 +126,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     setFailure(undefined);
     try {
       await resending.during(id, () => resendInvitation(orgSlug, id));
-      setSuccess(t('settings.members.invitationResent'));
+      setSuccess({ text: t('settings.members.invitationResent') });
     } catch (error) {
       fail('failedToResend', 'Failed to resend invitation:', error);
       // Accepted meanwhile, for instance.
