@@ -9,7 +9,6 @@ import {
   type ConnectionState,
   type RealtimeEvent,
   useAllEventsSubscription,
-  useEachConnection,
   useRealtimeConnection,
 } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
@@ -39,7 +38,11 @@ export function useRealtime(): RealtimeConnection {
 const REMINDER_DELAY_MS = 5000;
 const REMINDER_ID = 'events-disconnected';
 
-const refetchWhatWasMissed = () => reconnectRegistry.execute();
+function useRefetchAfterConnect(connectionState: ConnectionState): void {
+  useEffect(() => {
+    if (connectionState === 'connected') return reconnectRegistry.execute();
+  }, [connectionState]);
+}
 
 function useConnectionReminder({ connectionState, reconnect }: RealtimeConnection): void {
   const t = useTranslations();
@@ -106,7 +109,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
         return onEvent?.(event);
     }
   });
-  useEachConnection(refetchWhatWasMissed);
+  useRefetchAfterConnect(connectionState);
   useConnectionReminder(connection);
 
   return <RealtimeContext value={connection}>{children}</RealtimeContext>;
