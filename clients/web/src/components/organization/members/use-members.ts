@@ -1,6 +1,6 @@
 // Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
 // on show meanwhile.
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
@@ -19,7 +19,7 @@ import {
 } from '@/lib/account/organization-api.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
 import type { GivenRole } from './RoleSelect.tsx';
 
@@ -44,30 +44,18 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    {
-      keepPreviousData: true,
-      onSuccess: () => setFailure((current) => (current?.text === 'failedToLoad' ? undefined : current)),
-      onError: (error) => fail('failedToLoad', 'Failed to load members:', error),
-    },
+    { keepPreviousData: true, onError: (error) => console.error('Failed to load members:', error) },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
     [orgSlug],
     { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
   );
-  const { refetch: refetchMembers } = members;
-  const { refetch: refetchInvitations } = invitations;
-  const refetch = useCallback(() => {
-    void refetchMembers();
-    void refetchInvitations();
-  }, [refetchMembers, refetchInvitations]);
-  // No event tells of either; after a break, others may have changed them.
-  useLiveRefetch(refetch, () => false);
-  // Nor of a colleague who has just joined and says so elsewhere.
-  useEffect(() => {
-    window.addEventListener('focus', refetch);
-    return () => window.removeEventListener('focus', refetch);
-  }, [refetch]);
+  const refetch = () => {
+    void members.refetch();
+    void invitations.refetch();
+  };
+  useRefetchOnReturn(refetch);
 
   /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
   const takeAway = async (
