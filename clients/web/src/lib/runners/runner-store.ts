@@ -37,15 +37,15 @@ export interface RunnerState {
   availableFetched: boolean;
   /** The runner that a screen asked for last, loaded or not. */
   openId: number | null;
-  /** What the list is filtered by; null until somebody asked for a list. */
-  listStatus: string | undefined | null;
+  /** What the list is filtered by. */
+  listStatus: string | undefined;
   error: string | null;
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
   /** Makes the runner the current one. */
   fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
-  /** Fetches again, in the background, what was asked for before: the lists and the open runner. */
+  /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
   refetchShown(): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
   /** One that somebody else deleted meanwhile is off the list as well. */
@@ -70,7 +70,7 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     fetched: false,
     availableFetched: false,
     openId: null,
-    listStatus: null,
+    listStatus: undefined,
     error: null,
 
     fetchRunners(status, options) {
@@ -108,10 +108,11 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     },
 
     async refetchShown() {
-      const { listStatus, availableFetched, openId } = get();
+      const { fetched, error, availableFetched, openId, listStatus } = get();
       const silent = { silent: true };
       await Promise.all([
-        listStatus !== null && get().fetchRunners(listStatus, silent),
+        // A list that could not be fetched is still waited for.
+        (fetched || error !== null) && get().fetchRunners(listStatus, silent),
         availableFetched && get().fetchAvailableRunners(silent),
         openId !== null && get().fetchRunner(openId, silent),
       ]);
