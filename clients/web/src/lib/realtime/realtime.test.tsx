@@ -233,6 +233,12 @@ it('fetches again what may have been missed: some at once, some later, nothing a
   await connection('connected');
   await wait(1000);
   expect(ran).toEqual(['immediate', 'immediate', 'deferred', 'low']);
+  // A window that was busy hears of a whole break at once.
+  await act(async () => {
+    host.pushConnectionState('reconnecting');
+    host.pushConnectionState('connected');
+  });
+  expect(ran).toHaveLength(5);
   for (const end of ends) end();
 });
 
