@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
@@ -75,6 +76,7 @@ export function BottomPanel({ className }: { className?: string }) {
         <IconButton
           label={open ? 'Collapse panel' : 'Expand panel'}
           side="top"
+          onMouseDown={keepFocus}
           onClick={toggleBottomPanel}
           className="size-6"
         >
@@ -84,6 +86,7 @@ export function BottomPanel({ className }: { className?: string }) {
           <IconButton
             label={t('common.close')}
             side="top"
+            onMouseDown={keepFocus}
             onClick={() => setBottomPanelOpen(false)}
             className="size-6"
           >
