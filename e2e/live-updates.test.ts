@@ -3,6 +3,8 @@
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { join, leave } from '../tools/local-service/src/accounts/membership.ts';
+import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
@@ -102,4 +104,17 @@ it('a slow service leaves nothing of the former organisation on show, but for it
   expect(await page.getByText('Refund bug').count()).toBe(0);
   await page.getByText('No pods yet').waitFor();
   expect(await popOut.locator('.xterm').count()).toBe(1);
+});
+
+it('whoever is taken out of an organisation goes on in another, and finds the one that lets them in again', async () => {
+  const { backend, signIn } = application.service;
+  const boats = organizations(backend.store).find(({ slug }) => slug === 'paper-boats')!;
+  const user = users(backend.store).find(({ email }) => email === signIn.email)!;
+  leave(backend, boats.id, user.id);
+  await expect.poll(route).toBe('/harbor-labs/workspace');
+  await page.getByText('Refund bug').waitFor();
+
+  join(backend, boats, user.id, 'member');
+  await page.getByRole('button', { name: 'Harbor Labs' }).click();
+  await page.getByRole('menuitem', { name: 'Paper Boats' }).waitFor();
 });

@@ -10,8 +10,9 @@ import {
 } from '@/components/ui/DropdownMenu.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useAuthOrganizations, useAuthStore, useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 export function OrgSwitcher() {
   const t = useTranslations();
@@ -19,11 +20,15 @@ export function OrgSwitcher() {
   const current = useCurrentOrg();
   const organizations = useAuthOrganizations();
 
-  const open = (slug: string) =>
-    router.push(`/${slug}/${useIDEStore.getState().activeActivity || 'workspace'}`);
+  const open = (slug: string) => router.push(activityRoute(useIDEStore.getState().activeActivity, slug));
+
+  /** Who was invited to another one has accepted that in the browser. */
+  const renew = (isOpen: boolean) => {
+    if (isOpen) void useAuthStore.getState().fetchOrganizations();
+  };
 
   return (
-    <DropdownMenu modal={false}>
+    <DropdownMenu modal={false} onOpenChange={renew}>
       <DropdownMenuTrigger
         aria-label={current?.name ?? 'Organization'}
         className="focus-ring rounded-md hover:opacity-90"

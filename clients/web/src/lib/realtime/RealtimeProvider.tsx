@@ -4,6 +4,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { DelayedWork } from './delayed-work.ts';
 import {
   type ConnectionState,
@@ -41,6 +42,21 @@ const REMINDER_ID = 'events-disconnected';
 function useRefetchAfterConnect(connectionState: ConnectionState): void {
   useEffect(() => {
     if (connectionState === 'connected') return reconnectRegistry.execute();
+  }, [connectionState]);
+}
+
+const MEMBERSHIP_DELAY_MS = 1000;
+
+/**
+ * Others invite and promote people, and take them out of organisations. No event tells of it, but the connection ends for
+ * whoever is no longer a member: they go on in another organisation.
+ */
+function useFreshMemberships(connectionState: ConnectionState): void {
+  useEffect(() => {
+    if (connectionState === 'connecting') return;
+    const refetch = () => void useAuthStore.getState().fetchOrganizations();
+    const timer = setTimeout(refetch, MEMBERSHIP_DELAY_MS);
+    return () => clearTimeout(timer);
   }, [connectionState]);
 }
 
@@ -110,6 +126,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     }
   });
   useRefetchAfterConnect(connectionState);
+  useFreshMemberships(connectionState);
   useConnectionReminder(connection);
 
   return <RealtimeContext value={connection}>{children}</RealtimeContext>;
