@@ -11,18 +11,14 @@ import { ChoiceCard } from '@/components/auth/ChoiceCard.tsx';
 import { FormError } from '@/components/auth/FormError.tsx';
 import { PresentAccount } from '@/components/auth/PresentAccount.tsx';
 import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
+import { useOwnOrganization } from '@/components/auth/use-own-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import {
-  useAuthOrganizations,
-  useAuthStore,
-  useCurrentOrg,
-  useCurrentUser,
-} from '@/lib/session/auth-store.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function OnboardingPage() {
   const t = useTranslations();
@@ -31,19 +27,10 @@ export default function OnboardingPage() {
   const user = useCurrentUser();
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
-  const [first] = useAuthOrganizations();
-  /** Not simply the first: going to another one closes the panes of the one that is current. */
-  const own = useCurrentOrg() ?? first;
+  const own = useOwnOrganization();
   /** The first organisation is being made here, and the runner's set-up comes next. */
   const creating = useRef(false);
 
-  useEffect(() => {
-    const ask = () => void useAuthStore.getState().fetchOrganizations();
-    ask();
-    // An invitation is accepted in the browser, and its guest comes back here.
-    window.addEventListener('focus', ask);
-    return () => window.removeEventListener('focus', ask);
-  }, []);
   // Whoever has an organisation, or gets one while this page is open, goes there.
   useEffect(() => {
     if (own && !creating.current) router.push(homeRoute(own));
