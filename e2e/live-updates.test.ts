@@ -103,7 +103,16 @@ it('a slow service leaves nothing of the former organisation on show, but for it
   await page.getByRole('button', { name: 'Paper Boats' }).waitFor();
   expect(await page.getByText('Refund bug').count()).toBe(0);
   await page.getByText('No pods yet').waitFor();
-  expect(await popOut.locator('.xterm').count()).toBe(1);
+  // The pop-out finds its pod again when the relay was away for longer.
+  const { relay, failures } = application.service.backend;
+  failures.add({ path: '/relay', failure: { kind: 'drop' } });
+  requests.length = 0;
+  relay.cut();
+  await expect.poll(() => requests).toContain('GetPodConnection');
+  failures.clear();
+  await popOut.locator('.xterm').click();
+  await popOut.keyboard.type('echo still here');
+  await expect.poll(() => popOut.locator('.xterm-rows').textContent()).toContain('still here');
 });
 
 it('whoever is taken out of an organisation goes on in another, and finds the one that lets them in again', async () => {
