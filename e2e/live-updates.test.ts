@@ -81,8 +81,9 @@ it('a lost connection is mentioned when it stays away, and what was missed comes
   events.cutAll();
   await reminder.waitFor();
   requests.length = 0;
-  failures.clear();
+  // In this order: once the service is back, the connection may be quicker than the pointer.
   await reminder.click();
+  failures.clear();
   await expect.poll(() => requests).toContain('ListLoops');
   const places = ['ListPods', 'ListRunners', 'GetBoard', 'ListAutopilotControllers', 'ListLoops'].map(
     (name) => requests.indexOf(name),
@@ -124,6 +125,7 @@ it('whoever is taken out of an organisation goes on in another, and finds the on
   await page.getByText('Refund bug').waitFor();
 
   join(backend, boats, user.id, 'member');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await page.getByRole('button', { name: 'Harbor Labs' }).click();
   await page.getByRole('menuitem', { name: 'Paper Boats' }).waitFor();
 });

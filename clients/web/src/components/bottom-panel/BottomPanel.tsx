@@ -74,7 +74,7 @@ export function BottomPanel({ className }: { className?: string }) {
         />
         <span className="flex-1" />
         <IconButton
-          label={open ? 'Collapse panel' : 'Expand panel'}
+          label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
           onMouseDown={keepFocus}
           onClick={toggleBottomPanel}

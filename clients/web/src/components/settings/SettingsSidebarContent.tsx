@@ -1,33 +1,31 @@
 // The settings side panel: switches between the user's and the organisation's settings and lists their tabs.
 import { ChevronDown, ChevronRight } from 'lucide-react';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { useAuthStore, useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
 
-/** The agents of an organisation; a failed request leaves the last ones, until the connection is back. */
-function useAgents(slug: string | undefined): readonly AgentRecord[] {
+/** The agents of an organisation; a failed request leaves the last ones, and unfolding them asks again. */
+function useAgents(slug: string | undefined, areShown: boolean): readonly AgentRecord[] {
   const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
-  const latest = useLatestOnly();
-  const load = useCallback(() => {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds them wants to see what there is now
+  useEffect(() => {
     if (!slug) return;
-    const turn = latest.start();
+    let wanted = true;
     listAgents(slug).then(
-      ({ builtin_agents, custom_agents }) =>
-        turn.wanted() && setAgents([...builtin_agents, ...custom_agents]),
+      ({ builtin_agents, custom_agents }) => wanted && setAgents([...builtin_agents, ...custom_agents]),
       (error: unknown) => console.error('Failed to fetch agents:', error),
     );
-  }, [slug, latest]);
-  useEffect(load, [load]);
-  useLiveRefetch(load, () => false);
+    return () => {
+      wanted = false;
+    };
+  }, [slug, areShown]);
   return agents;
 }
 
@@ -36,12 +34,9 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   const router = useRouter();
   const { scope, tab } = readSettingsLocation(usePathname(), useSearchParams());
   const organization = useCurrentOrg();
-  const agents = useAgents(organization?.slug);
   const onAgentTab = tab.startsWith(AGENT_TAB);
   const [agentsShown, setAgentsShown] = useState(onAgentTab);
-
-  // Its user may have got another role since the window began.
-  useEffect(() => void useAuthStore.getState().fetchOrganizations(), []);
+  const agents = useAgents(organization?.slug, agentsShown);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change to an agent's tab opens the group again
   useEffect(() => {

@@ -12,7 +12,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useAuthOrganizations, useAuthStore, useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 export function OrgSwitcher() {
   const t = useTranslations();
@@ -22,13 +22,8 @@ export function OrgSwitcher() {
 
   const open = (slug: string) => router.push(activityRoute(useIDEStore.getState().activeActivity, slug));
 
-  /** Who was invited to another one has accepted that in the browser. */
-  const renew = (isOpen: boolean) => {
-    if (isOpen) void useAuthStore.getState().fetchOrganizations();
-  };
-
   return (
-    <DropdownMenu modal={false} onOpenChange={renew}>
+    <DropdownMenu modal={false}>
       <DropdownMenuTrigger
         aria-label={current?.name ?? 'Organization'}
         className="focus-ring rounded-md hover:opacity-90"

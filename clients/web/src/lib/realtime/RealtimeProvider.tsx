@@ -20,6 +20,7 @@ import { handleInfraEvent } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
+import { useRefetchOnReturn } from './use-refetch-on-return.ts';
 
 export interface RealtimeConnection {
   connectionState: ConnectionState;
@@ -47,18 +48,19 @@ function useRefetchAfterConnect(connectionState: ConnectionState): void {
 
 const MEMBERSHIP_DELAY_MS = 1000;
 
-/**
- * Others invite and promote people, and take them out of organisations. No event tells of it, but the connection ends for
- * whoever is no longer a member: they go on in another organisation.
- */
+/** Others invite and promote people, and take them out of organisations. No event tells of it. */
 function useFreshMemberships(connectionState: ConnectionState): void {
+  const isLost = connectionState === 'disconnected' || connectionState === 'reconnecting';
+  useRefetchOnReturn(fetchOrganizations);
   useEffect(() => {
-    if (connectionState === 'connecting') return;
-    const refetch = () => void useAuthStore.getState().fetchOrganizations();
-    const timer = setTimeout(refetch, MEMBERSHIP_DELAY_MS);
+    if (!isLost) return;
+    // It also ends for whoever is no longer a member: they go on in another organisation.
+    const timer = setTimeout(fetchOrganizations, MEMBERSHIP_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [connectionState]);
+  }, [isLost]);
 }
+
+const fetchOrganizations = () => void useAuthStore.getState().fetchOrganizations();
 
 function useConnectionReminder({ connectionState, reconnect }: RealtimeConnection): void {
   const t = useTranslations();
