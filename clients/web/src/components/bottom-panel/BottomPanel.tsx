@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
@@ -76,6 +77,7 @@ export function BottomPanel({ className }: { className?: string }) {
         <IconButton
           label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
+          onMouseDown={keepFocus}
           onClick={toggleBottomPanel}
           className="size-6"
         >
