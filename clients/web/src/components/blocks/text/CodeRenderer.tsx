@@ -56,7 +56,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   };
   return (
     <BlockChrome block={block}>
-      <div className="my-1 overflow-hidden rounded-md border bg-muted/60">
+      <div className="my-1 rounded-md border bg-muted/60">
         <div className="flex h-8 items-center justify-between border-b pr-1 pl-2">
           <select
             aria-label="Language"
