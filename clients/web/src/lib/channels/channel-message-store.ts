@@ -63,11 +63,15 @@ export interface ChannelMessageState {
 
   /** The first page, or with `beforeId` the page of older messages. Never rejects. */
   fetchMessages(channelId: number, limit?: number, beforeId?: number): Promise<void>;
-  /** Gives the message as stored. Rejects when it was not sent: put the text back then. */
+  /**
+   * Gives the message as stored. Rejects when it was not sent: put the text back then. One that had to wait names the
+   * organisation in which it was written.
+   */
   sendMessage(
     channelId: number,
     payload: ChannelMessagePayload,
     podKey?: string,
+    orgSlug?: string,
   ): Promise<CachedChannelMessage>;
   addMessage(channelId: number, message: CachedChannelMessage): void;
   editMessage(channelId: number, messageId: number, payload: ChannelMessagePayload): Promise<void>;
@@ -212,17 +216,16 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       }
     },
 
-    sendMessage: (channelId, payload, podKey) =>
+    sendMessage: (channelId, payload, podKey, orgSlug = currentOrgSlug()) =>
       orReport('Failed to send message:', async () => {
-        const wanted = whileOrgStays();
-        const reply = await sendChannelMessage(currentOrgSlug(), channelId, {
+        const reply = await sendChannelMessage(orgSlug, channelId, {
           source: payload.source,
           mentions: namedMentions(payload),
           attachment_key: payload.attachment_key,
           pod_key: podKey,
         });
         const message = withOwnSender(reply);
-        if (wanted()) {
+        if (currentOrgSlug() === orgSlug) {
           await dispatchInsertMessage(channelId, message);
           tickMessages();
         }
@@ -361,18 +364,23 @@ function resetReadState(): void {
 
 registerOrgScopedReset(resetReadState);
 
-/** Nothing tells a window of messages that were written while its connection was down. */
+/**
+ * Nothing tells a window of messages that were written while its connection was down. The very first of a channel may be
+ * among them, and the page that could not be loaded then.
+ */
 async function refetchOpenChannel(): Promise<void> {
-  const { cache } = getChannelState();
-  const channelId = cache.currentChannelId;
-  if (channelId === null || cache.messages(channelId).messages.length === 0) return;
+  const channelId = getChannelState().cache.currentChannelId;
+  if (channelId === null) return;
   const wanted = whileOrgStays();
   try {
     const options = { limit: INITIAL_MESSAGE_LIMIT };
     const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, options);
     if (!wanted()) return;
     getChannelState().apply_refetched_messages(id64(channelId), page);
-    useChannelMessageStore.setState((state) => ({ _messagesTick: state._messagesTick + 1 }));
+    useChannelMessageStore.setState((state) => ({
+      cache: withLoadState(state.cache, channelId, { error: null }),
+      _messagesTick: state._messagesTick + 1,
+    }));
   } catch (error) {
     logFailure('Failed to fetch messages:', error);
   }

@@ -85,6 +85,16 @@ it('brings what was written while the connection was down into the open channel'
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
 });
 
+it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
+  host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
+  channels().setSelectedChannelId(1);
+  await messages().fetchMessages(1);
+  host.answer(listChannelMessages, { items: [{ id: 1n, channelId: 1n }] });
+  reconnectRegistry.execute();
+  await expect.poll(() => getChannelState().cache.messages(1).messages).toHaveLength(1);
+  expect(messages().cache[1]?.error).toBeNull();
+});
+
 it('inserts nothing when sending failed, and hands the failure to the composer', async () => {
   host.refuse(sendChannelMessage, { kind: 'network', message: 'offline' });
   await expect(messages().sendMessage(1, { source: 'hello' })).rejects.toThrow('offline');
@@ -133,6 +143,15 @@ it('shows a channel as archived though the service’s copy still says otherwise
   await channels().fetchChannels();
   await channels().archiveChannel(3);
   expect(getChannelState().cache.channel(3)).toMatchObject({ is_archived: true, is_pinned: true });
+});
+
+it('has archived a channel though it could not be read again', async () => {
+  host.answer(listChannels, { items: [{ id: 3n, name: 'general' }] });
+  host.answer(archiveChannel, { message: 'ok' });
+  await channels().fetchChannels();
+  host.refuse(getChannel, { kind: 'network', message: 'offline' });
+  await channels().archiveChannel(3);
+  expect(getChannelState().cache.channel(3)).toMatchObject({ name: 'general', is_archived: true });
 });
 
 it('lists the channels anew after a break of the connection, and says nothing when that fails', async () => {
