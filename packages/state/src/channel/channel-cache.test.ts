@@ -251,6 +251,11 @@ it('lets go of old messages when those in between are missing', () => {
   cache.applyFetchedMessages(CHANNEL, page([8, 9]));
   expect(ids(cache)).toEqual([8, 9]);
   expect(cache.messages(CHANNEL).hasMore).toBe(true);
+
+  // Also where the newest has been heard of already.
+  arrives(cache, { id: 20 });
+  cache.applyFetchedMessages(CHANNEL, page([19, 20]));
+  expect(ids(cache)).toEqual([19, 20]);
 });
 
 it('assumes that there is history before a message that just arrived', () => {

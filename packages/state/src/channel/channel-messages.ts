@@ -82,7 +82,8 @@ export class ChannelMessages {
     keepsOlder: boolean,
     askedAt?: number,
   ): void {
-    const reachesKnown = keepsOlder && hasMore && page.some((message) => this.#list.has(message.id));
+    // By its first message: later ones may have been heard of after a break of the connection.
+    const reachesKnown = keepsOlder && hasMore && page[0] !== undefined && this.#list.has(page[0].id);
     const older = reachesKnown ? this.#before(page) : [];
     this.#takeReply([...older, ...page], askedAt);
     if (older.length === 0) this.#hasMore = hasMore;

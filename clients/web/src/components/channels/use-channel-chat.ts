@@ -6,6 +6,7 @@ import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
   INITIAL_MESSAGE_LIMIT,
+  LARGEST_MESSAGE_LIMIT,
   useChannelMessageStore,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
@@ -14,12 +15,11 @@ import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/a
 import { sendInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
-const LARGEST_PAGE = 200;
 
 /** So much that the first unread message is among them, and something that was read before it. */
 function firstPageSize(channelId: number): number {
   const unread = getChannelState().cache.unreadCounts[channelId] ?? 0;
-  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
+  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_MESSAGE_LIMIT);
 }
 
 /** Whoever is taken out of a private channel gets no more of it: what was known stays, and that they are outside now. */

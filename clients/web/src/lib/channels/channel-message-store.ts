@@ -3,6 +3,7 @@
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { ListChannelMessagesResponseSchema } from '@corvantile/schema/channel';
 import {
   ApplyChannelMessageEditedEventRequestSchema,
   ApplyIncomingChannelMessageRequestSchema,
@@ -15,7 +16,7 @@ import {
   type CachedChannelMessage,
   channelMessageToProto,
 } from '@corvantile/state/channel/channel-records.ts';
-import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { create } from 'zustand';
 import { errorMessageOr, loadFailureText } from '@/lib/errors/api-error.ts';
@@ -89,6 +90,8 @@ export interface ChannelMessageState {
 
 export const INITIAL_MESSAGE_LIMIT = 20;
 export const LOAD_MORE_MESSAGE_LIMIT = 30;
+/** The service gives no more at once. */
+export const LARGEST_MESSAGE_LIMIT = 200;
 export const MAX_CACHED_CHANNELS = 20;
 export const EMPTY_CACHE: MessageLoadState = { loading: false, loadingMore: false, error: null };
 export const EMPTY_VIEW: MessagesView = NO_MESSAGES;
@@ -364,6 +367,14 @@ function resetReadState(): void {
 
 registerOrgScopedReset(resetReadState);
 
+/** Whether the newest page goes on from the messages that are loaded, if there are any. */
+function reachesKnown(channelId: number, page: Uint8Array): boolean {
+  const { messages } = getChannelState().cache.messages(channelId);
+  const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, page);
+  const first = Number(items[0]?.id);
+  return !hasMore || !messages.some(({ id }) => id < first) || messages.some(({ id }) => id === first);
+}
+
 /**
  * Nothing tells a window of messages that were written while its connection was down. The very first of a channel may be
  * among them, and the page that could not be loaded then.
@@ -373,8 +384,10 @@ async function refetchOpenChannel(): Promise<void> {
   if (channelId === null) return;
   const wanted = whileOrgStays();
   try {
-    const options = { limit: INITIAL_MESSAGE_LIMIT };
-    const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, options);
+    const newestPage = (limit: number) => listChannelMessagesRaw(currentOrgSlug(), channelId, { limit });
+    let page = await newestPage(INITIAL_MESSAGE_LIMIT);
+    // Whoever reads further up stays there only if nothing is missing between.
+    if (wanted() && !reachesKnown(channelId, page)) page = await newestPage(LARGEST_MESSAGE_LIMIT);
     if (!wanted()) return;
     getChannelState().apply_refetched_messages(id64(channelId), page);
     useChannelMessageStore.setState((state) => ({

@@ -83,6 +83,14 @@ it('brings what was written while the connection was down into the open channel'
   serve(4n, 5n, 6n);
   reconnectRegistry.execute();
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
+
+  // Where a page doesn't reach what is loaded, a longer one does, and nobody who reads further up loses their place.
+  host.answer(listChannelMessages, ({ limit = 0 }) => ({
+    items: (limit > 20 ? [6n, 7n, 8n, 9n] : [8n, 9n]).map((id) => ({ id, channelId: 1n })),
+    hasMore: true,
+  }));
+  reconnectRegistry.execute();
+  await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
 });
 
 it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
