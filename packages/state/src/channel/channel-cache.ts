@@ -512,9 +512,11 @@ export class ChannelCache {
     if (isJsonObject(counts)) this.#mentions = keepIfSame(this.#mentions, counts as ChannelCounts);
   }
 
-  /** Messages stay: they go by channel ids that no other organisation has. How far they were read belongs to the reader. */
+  /** Another organisation is current, or another person. */
   clear(): void {
     this.#channels.clear();
+    this.#messages.clear();
+    this.#newest.clear();
     this.#lastRead.clear();
     this.#members.clear();
     this.#pods.clear();

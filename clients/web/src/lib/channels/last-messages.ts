@@ -9,6 +9,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { listChannelMessagesRaw } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 
@@ -28,6 +29,11 @@ reconnectRegistry.register({
   name: 'channel:known-last-messages',
   priority: 'immediate',
   fn: () => known.clear(),
+});
+
+registerOrgScopedReset(() => {
+  known.clear();
+  answered.clear();
 });
 
 /** Its last message is still on its way: anything else in its place would be gone in a moment. */

@@ -2,10 +2,17 @@
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 
-const resets = new Set<() => void>();
+export interface OwnerChange {
+  /** Somebody else is signed in now, maybe in the same organisation. */
+  isOtherPerson: boolean;
+}
+
+type Reset = (change: OwnerChange) => void;
+
+const resets = new Set<Reset>();
 
 /** Adds a reset and gives the function that removes it again. The same function is kept once. */
-export function registerOrgScopedReset(reset: () => void): () => void {
+export function registerOrgScopedReset(reset: Reset): () => void {
   resets.add(reset);
   return () => {
     resets.delete(reset);
@@ -13,10 +20,10 @@ export function registerOrgScopedReset(reset: () => void): () => void {
 }
 
 /** Runs every reset in the order of registration; one that fails doesn't keep the others from running. */
-export function resetOrgScopedServices(): void {
+export function resetOrgScopedServices(change: OwnerChange): void {
   for (const reset of [...resets]) {
     try {
-      reset();
+      reset(change);
     } catch (error) {
       logger.error('session', `org-scope reset handler failed: ${error}`);
     }
