@@ -57,6 +57,7 @@ export function Button({
   size,
   loading = false,
   disabled,
+  'aria-busy': busy,
   className,
   children,
   ...rest
@@ -66,7 +67,7 @@ export function Button({
     <button
       {...rest}
       disabled={disabled || loading}
-      aria-busy={loading || undefined}
+      aria-busy={loading || busy || undefined}
       className={cn(buttonLook({ variant, size }), className)}
     >
       {loading && <Spinner size="sm" />}
