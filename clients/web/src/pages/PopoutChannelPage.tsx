@@ -1,5 +1,4 @@
 // The page of a window that shows one channel and nothing else.
-import { Building2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -19,27 +18,26 @@ export default function PopoutChannelPage() {
   return (
     <RealtimeProvider>
       <div className="h-full bg-background">
-        <ChannelAtHome key={user.id} channelId={channelId} />
+        <ChannelAtHome channelId={channelId} />
       </div>
     </RealtimeProvider>
   );
 }
 
-/** All windows share one organisation. While another one than the channel's is current, nothing can be had of the channel. */
 function ChannelAtHome({ channelId }: { channelId: number }) {
   const t = useTranslations('channels');
-  const org = useCurrentOrg();
-  const [home, setHome] = useState(org);
-  if (org && !home) setHome(org);
-  // Right after signing in.
-  if (!org || !home) return <CenteredSpinner />;
-  if (org.slug === home.slug) return <ChannelChatPanel channelId={channelId} />;
+  const organization = useCurrentOrg();
+  /** The channel's own. Once another window has switched to another one, nothing of the channel can be asked for. */
+  const [own, setOwn] = useState(organization);
+  if (organization && !own) setOwn(organization);
+  // Right after a sign-in none is current yet.
+  if (!organization || !own) return <CenteredSpinner />;
+  if (own.id === organization.id) return <ChannelChatPanel channelId={channelId} />;
   return (
     <EmptyState
-      size="full"
-      icon={<Building2 strokeWidth={1.25} />}
-      title={t('elsewhere', { organization: home.name })}
+      size="compact"
       className="h-full"
+      title={t('otherOrganization', { organization: own.name })}
     />
   );
 }

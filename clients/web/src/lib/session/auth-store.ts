@@ -9,7 +9,7 @@ import type { CachedOrganization, CachedUser } from '@corvantile/state/session/s
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
-import { type OwnerChange, resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
+import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
 export type { CachedOrganization, CachedUser };
@@ -84,14 +84,14 @@ export const useAuthStore = create<AuthState>()((set) => {
   const remember = (holder: string) => resolvePersistStorage().setItem(HOLDER, holder);
 
   /** Closes the panes and resets what else belonged to the former holder. */
-  const startClean = (change: OwnerChange) => {
+  const startClean = () => {
     try {
       useWorkspaceStore.getState().clearAllPanes();
       useWorkspaceStore.persist.clearStorage();
     } catch (error) {
       logger.warn('session', `clearing the workspace failed: ${errorMessageOr(error, 'unknown')}`);
     }
-    resetOrgScopedServices(change);
+    resetOrgScopedServices();
   };
 
   /** While signed out everything stays for who comes next: the same person finds it as it was, another one clean. */
@@ -99,8 +99,7 @@ export const useAuthStore = create<AuthState>()((set) => {
     if (!readCurrentOrg()) return;
     const holder = resolvePersistStorage().getItem(HOLDER);
     const next = currentHolder();
-    const isOtherPerson = !String(holder).startsWith(`${readCurrentUser()?.id} `);
-    if (holder !== null && holder !== next) startClean({ isOtherPerson });
+    if (holder !== null && holder !== next) startClean();
     remember(next);
   };
 
@@ -206,7 +205,7 @@ export const useAuthStore = create<AuthState>()((set) => {
         const session = getAuthManager();
         session.cache.setCurrentOrganization(organization);
         // At once: what is fetched for the new organisation must not be cleared away with the former one's.
-        if (previousSlug !== readCurrentOrg()?.slug) startClean({ isOtherPerson: false });
+        if (previousSlug !== readCurrentOrg()?.slug) startClean();
         remember(currentHolder());
         const { encodeSetCurrentOrg } = await sessionMessages();
         await session.set_current_org(encodeSetCurrentOrg(organization));

@@ -2,17 +2,10 @@
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 
-export interface OwnerChange {
-  /** Somebody else is signed in now, maybe in the same organisation. */
-  isOtherPerson: boolean;
-}
-
-type Reset = (change: OwnerChange) => void;
-
-const resets = new Set<Reset>();
+const resets = new Set<() => void>();
 
 /** Adds a reset and gives the function that removes it again. The same function is kept once. */
-export function registerOrgScopedReset(reset: Reset): () => void {
+export function registerOrgScopedReset(reset: () => void): () => void {
   resets.add(reset);
   return () => {
     resets.delete(reset);
@@ -20,10 +13,10 @@ export function registerOrgScopedReset(reset: Reset): () => void {
 }
 
 /** Runs every reset in the order of registration; one that fails doesn't keep the others from running. */
-export function resetOrgScopedServices(change: OwnerChange): void {
+export function resetOrgScopedServices(): void {
   for (const reset of [...resets]) {
     try {
-      reset(change);
+      reset();
     } catch (error) {
       logger.error('session', `org-scope reset handler failed: ${error}`);
     }

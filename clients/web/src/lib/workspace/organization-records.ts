@@ -4,13 +4,13 @@
 import type { StoreApi } from 'zustand';
 import { registerOrgScopedReset } from './org-scoped-resets.ts';
 
-/** A pop-out lists nothing of the organisation: its person goes on with the one thing that it shows. */
+/** A pop-out lists nothing of the organisation: it goes on with the one thing that it shows. */
 const isPopOut = () => window.location.hash.startsWith('#/popout/');
 
 /** For records that no store of their own shows. */
 export function forgetRecordsWithOrganization(clearRecords: () => void): void {
-  registerOrgScopedReset(({ isOtherPerson }) => {
-    if (isOtherPerson || !isPopOut()) clearRecords();
+  registerOrgScopedReset(() => {
+    if (!isPopOut()) clearRecords();
   });
 }
 
