@@ -14,6 +14,7 @@ import {
   selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
+import { isNearestPlace } from './use-auto-focus.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
 export interface EditableTextProps extends TypedText {
@@ -72,7 +73,7 @@ export function EditableText({
   const left = useRef<TextSelection>(undefined);
 
   useLayoutEffect(() => {
-    if (!autoFocus || !field.current) return;
+    if (!autoFocus || !field.current || !isNearestPlace(field.current)) return;
     field.current.focus();
     if (selectsAll) selectIn(field.current, { start: 0, end: Number.POSITIVE_INFINITY });
     else placeCaretAtEnd(field.current);

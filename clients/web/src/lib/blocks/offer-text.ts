@@ -5,10 +5,10 @@ import { toast } from 'sonner';
 import { copyText } from '@/lib/window/copy-text.ts';
 import { readBlock } from './read-blocks.ts';
 
-/** One notice for one text, however many places lose it. */
+/** One notice for one text, however many places lose it; without any, one for one reason. */
 export function offerText(message: string, text: string): void {
   if (text.trim() === '') {
-    toast.error(message);
+    toast.error(message, { id: message });
     return;
   }
   const copy = () => void copyText(text);
