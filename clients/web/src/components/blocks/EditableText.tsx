@@ -24,8 +24,8 @@ export interface EditableTextProps extends TypedText {
   className?: string;
   /** Enter without Shift; without this it begins a new line. */
   onEnter?: () => void;
-  /** The block goes away; the caret goes to the end of the field before. */
-  onBackspaceEmpty?: () => void;
+  /** The block goes away, and the caret goes to the end of the field before; false: both stay. */
+  onBackspaceEmpty?: () => boolean;
   onSlashOnEmpty?: () => void;
   /** Takes the focus when it turns true. */
   autoFocus?: boolean;
@@ -91,7 +91,7 @@ export function EditableText({
     } else if (event.key === 'Backspace' && isEmpty && onBackspaceEmpty) {
       event.preventDefault();
       const before = neighbourField(element, -1);
-      onBackspaceEmpty();
+      if (!onBackspaceEmpty()) return;
       before?.focus();
       if (before) placeCaretAtEnd(before);
     } else if (event.key === '/' && isEmpty && onSlashOnEmpty) {

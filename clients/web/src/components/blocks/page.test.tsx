@@ -64,8 +64,9 @@ it('keeps an emptied block in which something is nested', () => {
   block('inside', 'paragraph', { text: 'unseen' }, 'toggle');
   draw();
   const field = screen.getByLabelText('Toggle…');
+  field.focus();
   fireEvent.keyDown(field, { key: 'Backspace' });
-  expect(readBlock('inside')).toBeDefined();
+  expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
 });
 
 it('numbers neighbours, and begins anew after anything else', () => {

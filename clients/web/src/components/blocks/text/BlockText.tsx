@@ -22,8 +22,9 @@ export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockText
   const { write, addAfter } = useBlockEdits(block);
   const removeEmpty = () => {
     // What is nested in it would go with it, and a closed toggle shows none of that.
-    if (nestSiblingIDs(block.id).length > 0) return;
+    if (nestSiblingIDs(block.id).length > 0) return false;
     withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id));
+    return true;
   };
   return (
     <EditableText
