@@ -15,6 +15,7 @@ import { createInterface } from 'node:readline';
 import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type {} from '@corvantile/host-contract/desktop-api.ts';
+import { MEMORY_SETTINGS } from '@corvantile/shell/memory-settings.ts';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import {
   type LocalService,
@@ -198,6 +199,7 @@ export class Application {
         stdio: ['pipe', 'pipe', 'pipe'],
         env: {
           ...process.env,
+          ...MEMORY_SETTINGS,
           CORVANTILE_API_URL: this.service.address,
           CORVANTILE_RUNNER_RELEASE: JSON.stringify(runnerRelease(this.service.address)),
           ...(this.#display && { DISPLAY: this.#display.name }),

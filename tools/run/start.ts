@@ -6,6 +6,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
+import { MEMORY_SETTINGS } from '@corvantile/shell/memory-settings.ts';
 import { runnerRelease } from '../local-service/src/runners/runner-program.ts';
 import { ensureBrowser } from './browser.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
@@ -107,7 +108,7 @@ function runApplication(
   const child = spawn(process.execPath, [program, ...args], {
     // The fourth tells the application when this process is gone, however it ended.
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
-    env: { ...process.env, ...environment },
+    env: { ...process.env, ...MEMORY_SETTINGS, ...environment },
   });
   // Ctrl+C reaches the application by itself, and it closes in good order.
   process.on('SIGINT', () => {});

@@ -8,7 +8,6 @@ import {
   readFileSync,
   readlinkSync,
   rmSync,
-  statfsSync,
   unlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -17,10 +16,10 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
+import { browserArguments } from './browser-arguments.ts';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
 import { ProtocolPipe } from './protocol-pipe.ts';
-import { READS_START_FUNCTIONS } from './start-functions.ts';
 
 export interface BrowserOptions {
   readonly appName: string;
@@ -50,8 +49,6 @@ export interface BrowserEnd {
   readonly description: string;
 }
 
-/** How many bytes of shared memory the browser needs at the least; containers often have less. */
-const SHARED_MEMORY = 512 * 2 ** 20;
 const ENDING_MS = 3000;
 /** How long a window may take to appear once the browser was asked for it. */
 const OPENING_MS = 20_000;
@@ -103,7 +100,7 @@ export class BrowserProcess {
     this.#child = spawn(
       program,
       [
-        ...this.#commonArguments(),
+        ...browserArguments(this.#options),
         '--remote-debugging-pipe',
         ...developerPort,
         `--app=${this.#firstAddress}`,
@@ -271,9 +268,13 @@ export class BrowserProcess {
     const [opener] = this.#standing.values();
     if (opener && (await this.#openFromPage(opener, width, height))) return;
     // A second start with the same profile: the running browser opens the window, without an address bar.
-    const messenger = spawn(this.#program, [...this.#commonArguments(), `--app=${this.#blankAddress}`], {
-      stdio: 'ignore',
-    });
+    const messenger = spawn(
+      this.#program,
+      [...browserArguments(this.#options), `--app=${this.#blankAddress}`],
+      {
+        stdio: 'ignore',
+      },
+    );
     // Without a browser that takes its message it would become one itself, which nobody steers.
     void this.ended.then(() => messenger.kill('SIGKILL'));
     await once(messenger, 'exit');
@@ -320,44 +321,6 @@ export class BrowserProcess {
     this.pipe.call('Runtime.evaluate', { expression }, sessionId).catch(() => {});
     return true;
   }
-
-  #commonArguments(): string[] {
-    const { profile, headless, appName, origin } = this.#options;
-    const isRoot = process.getuid?.() === 0;
-    return [
-      `--user-data-dir=${profile}`,
-      '--window-size=1280,800',
-      '--no-first-run',
-      '--no-default-browser-check',
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-default-apps',
-      '--disable-extensions',
-      '--disable-quic',
-      '--disable-sync',
-      '--hide-crash-restore-bubble',
-      `--enable-features=${READS_START_FUNCTIONS}`,
-      // A window goes on working when it is minimised or covered: its terminals must read on, or their pods would wait
-      // for them in every other window too.
-      '--disable-background-timer-throttling',
-      '--disable-backgrounding-occluded-windows',
-      '--disable-renderer-backgrounding',
-      ...(origin ? [`--host-resolver-rules=MAP ${new URL(origin).hostname} ~NOTFOUND`] : []),
-      // The profile holds no passwords; without this some systems ask for the key store's password at the start.
-      '--password-store=basic',
-      '--use-mock-keychain',
-      ...(process.platform === 'linux' ? [`--class=${appName}`] : []),
-      // Off-screen windows have an address bar, whose list of proposals costs as much as the page itself.
-      ...(headless
-        ? [
-            '--headless=new',
-            '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup',
-          ]
-        : []),
-      ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
-      ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
-    ];
-  }
 }
 
 /** An application window offers neither to store passwords nor to translate. */
@@ -394,15 +357,5 @@ function unlockAfterRenaming(lock: string): void {
     if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) unlinkSync(lock);
   } catch {
     // There is none.
-  }
-}
-
-function hasLittleSharedMemory(): boolean {
-  if (process.platform !== 'linux') return false;
-  try {
-    const { bavail, bsize } = statfsSync('/dev/shm');
-    return bavail * bsize < SHARED_MEMORY;
-  } catch {
-    return true;
   }
 }

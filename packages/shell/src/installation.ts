@@ -9,6 +9,7 @@
 import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { EOL } from 'node:os';
 import { join, resolve } from 'node:path';
+import { MEMORY_SETTINGS } from './memory-settings.ts';
 import { withUsualRights } from './private-files.ts';
 import { run } from './system-open.ts';
 
@@ -107,7 +108,9 @@ const launcher = (program: string) => `#!/bin/sh
 # Starts the version that the file "current" names; an update changes that file.
 here=$(dirname "$(readlink -f "$0")")
 version="$here/versions/$(cat "$here/current")"
-exec "$version/${NODE}" "$version/${program}" "$@"
+${Object.entries(MEMORY_SETTINGS)
+  .map(([name, value]) => `export ${name}=${value}\n`)
+  .join('')}exec "$version/${NODE}" "$version/${program}" "$@"
 `;
 
 const windowsLauncher = (program: string) => `@echo off\r

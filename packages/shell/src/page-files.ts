@@ -1,6 +1,6 @@
 // The files of the pages, as the browser asks for them under the application's own origin.
 
-import { readFile, stat } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { extname, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { StartFunctions } from './start-functions.ts';
@@ -10,6 +10,8 @@ export interface PageAnswer {
   readonly type: string;
   /** In base64, as the browser's protocol takes it. */
   readonly body: string;
+  /** It never changes under this address: the browser need not ask again, for a further window either. */
+  readonly isLasting?: boolean;
 }
 
 const TYPES: Readonly<Record<string, string>> = {
@@ -34,9 +36,8 @@ const TYPES: Readonly<Record<string, string>> = {
 
 export class PageFiles {
   readonly #source: URL;
-  /** What was read before, as long as the file is the same: windows reload, and further windows open, at once. */
-  readonly #known = new Map<string, { version: string; answer: PageAnswer }>();
-
+  /** What was read before anyone asked for it. The browser keeps it from then on. */
+  readonly #prepared = new Map<string, Promise<PageAnswer>>();
   readonly #startFunctions: StartFunctions;
 
   /** A folder (`file:`, ending in "/") or a development server (`http:`). */
@@ -52,12 +53,19 @@ export class PageFiles {
     const references = Buffer.from(body, 'base64')
       .toString()
       .matchAll(/(?:src|href)="\.?(\/[^":]+)"/g);
-    await Promise.all([...references].map(([, path]) => this.answer(path as string)));
+    for (const [, path] of references) this.#prepared.set(path as string, this.#read(path as string));
   }
 
   /** `pathAndQuery` begins with "/". */
-  async answer(pathAndQuery: string): Promise<PageAnswer> {
+  answer(pathAndQuery: string): Promise<PageAnswer> {
     const path = pathAndQuery.startsWith('/?') || pathAndQuery === '/' ? '/index.html' : pathAndQuery;
+    const prepared = this.#prepared.get(path);
+    this.#prepared.delete(path);
+    return prepared ?? this.#read(path);
+  }
+
+  /** Settles in any case. */
+  async #read(path: string): Promise<PageAnswer> {
     try {
       return this.#source.protocol === 'file:' ? await this.#fromFolder(path) : await this.#fromServer(path);
     } catch (failure) {
@@ -73,16 +81,11 @@ export class PageFiles {
     const folder = resolve(fileURLToPath(this.#source));
     const file = resolve(folder, `.${decodeURIComponent(path.replace(/[?#].*$/, ''))}`);
     if (!file.startsWith(folder + sep)) return text(404, 'Not part of the application.');
-    const { mtimeMs, size } = await stat(file);
-    const version = `${mtimeMs} ${size}`;
-    const known = this.#known.get(file);
-    if (known?.version === version) return known.answer;
     const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
     const firstLine = file.endsWith('.js') ? await this.#startFunctions.lineFor(path) : '';
     const body = Buffer.concat([Buffer.from(firstLine), await readFile(file)]).toString('base64');
-    const answer = { status: 200, type, body };
-    this.#known.set(file, { version, answer });
-    return answer;
+    // The build names these after their content.
+    return { status: 200, type, body, isLasting: path.startsWith('/assets/') };
   }
 
   async #fromServer(path: string): Promise<PageAnswer> {

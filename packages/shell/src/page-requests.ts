@@ -145,11 +145,11 @@ export class PageRequests {
     );
   }
 
-  #fulfill(requestId: string, { status, type, body }: PageAnswer): void {
+  #fulfill(requestId: string, { status, type, body, isLasting }: PageAnswer): void {
     const responseHeaders = [
       { name: 'content-type', value: type },
       { name: 'x-content-type-options', value: 'nosniff' },
-      { name: 'cache-control', value: 'no-store' },
+      { name: 'cache-control', value: isLasting ? 'max-age=31536000, immutable' : 'no-store' },
     ];
     if (type.startsWith('text/html')) {
       responseHeaders.push({ name: 'content-security-policy', value: this.#around.contentPolicy });

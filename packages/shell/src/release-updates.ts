@@ -10,6 +10,7 @@ import { pipeline } from 'node:stream/promises';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { Events } from './events.ts';
 import type { Installation } from './installation.ts';
+import { MEMORY_SETTINGS } from './memory-settings.ts';
 import type { EndSubscription } from './page-channels.ts';
 import type { ReleaseArchive } from './release-notice.ts';
 import type { UpdateEvent, UpdateService, UpdateSettings } from './update-service.ts';
@@ -76,7 +77,8 @@ export class ReleaseUpdates implements UpdateService {
     if (isInstalled) this.#around.log('info', `version ${version} is installed`);
     if (this.#startsAgain) {
       const [program, ...args] = await this.#installation.command();
-      spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
+      const env = { ...process.env, ...MEMORY_SETTINGS };
+      spawn(program, args, { detached: true, stdio: 'ignore', env }).unref();
     }
     return isInstalled;
   }

@@ -17,6 +17,7 @@ import type {
 } from './desktop-app.ts';
 import { type MenuPlan, planMenu } from './drawn-menu.ts';
 import { Events } from './events.ts';
+import { keepMemorySettingsToOurselves } from './memory-settings.ts';
 import type { Menu } from './menu-model.ts';
 import { showMessageWindow } from './message-window.ts';
 import type { EndSubscription } from './page-channels.ts';
@@ -103,6 +104,7 @@ export class ShellApp implements DesktopApp {
   #stopWakeWatch: EndSubscription = () => {};
 
   constructor(options: DesktopAppOptions) {
+    keepMemorySettingsToOurselves();
     const args = readShellArguments(process.argv.slice(2));
     this.#options = options;
     this.name = options.name;

@@ -1,11 +1,12 @@
 // Which terminal may keep the window busy with its output, and for how long. The one that people type into is written
-// at once; the others take turns, so that a key is answered however many of them flood.
+// at once; the others take turns, so that a key is answered however many of them flood. All windows share one thread: one
+// that isn't in front draws more rarely.
 
 import { onNextFrame } from './next-frame.ts';
 
 /** A terminal with output that waits. */
 export interface OutputWriter {
-  /** People type into it. */
+  /** People type into it when its window is in front. */
   readonly isFocused: boolean;
   /** Writes until the deadline, as `performance.now()` counts, and gives whether some is left. */
   write(deadline: number): boolean;
@@ -19,6 +20,9 @@ const OTHER_SLICE_MS = 2;
 const OTHERS_MS = 8;
 /** So long the others keep still for the echo of a key. */
 const ECHO_MS = 50;
+/** Of a terminal in a window that isn't in front, and how often such a window draws output. */
+const BEHIND_SLICE_MS = 4;
+const BEHIND_PAUSE_MS = 45;
 /** Of a terminal in a window that nobody sees. */
 const HIDDEN_SLICE_MS = 10;
 
@@ -32,6 +36,8 @@ export class OutputTurns {
   /** A key went out, and its echo is not drawn yet. */
   #echoDue = Number.NEGATIVE_INFINITY;
   #isEchoWritten = false;
+  /** A window that isn't in front draws nothing until then. */
+  #restsUntil = 0;
   /** What writing and drawing one of the others took lately. */
   #otherMs = OTHERS_MS;
 
@@ -39,7 +45,7 @@ export class OutputTurns {
   request(writer: OutputWriter, isFlood: boolean): void {
     this.#waiting.add(writer);
     // What one push brings is written together.
-    if (writer.isFocused && (this.#isQuiet || isFlood)) this.#serveFocused(writer, queueMicrotask);
+    if (isTypedInto(writer) && (this.#isQuiet || isFlood)) this.#serveFocused(writer, queueMicrotask);
     this.#awaitFrame();
   }
 
@@ -78,17 +84,23 @@ export class OutputTurns {
   #serveFrame(): void {
     const begun = performance.now();
     this.#endFrame = undefined;
+    const isBehind = !document.hidden && !document.hasFocus();
+    if (isBehind && begun < this.#restsUntil) {
+      this.#awaitFrame();
+      return;
+    }
+    this.#restsUntil = begun + BEHIND_PAUSE_MS;
     this.#isQuiet = true;
     const isEchoDue = begun < this.#echoDue;
     // This frame draws it.
     if (this.#isEchoWritten) this.#echoDue = Number.NEGATIVE_INFINITY;
     let others = 0;
     for (const writer of [...this.#waiting]) {
-      if (writer.isFocused) this.#serve(writer, FOCUSED_SLICE_MS);
+      if (isTypedInto(writer)) this.#serve(writer, FOCUSED_SLICE_MS);
       else if (document.hidden) this.#serve(writer, HIDDEN_SLICE_MS);
       else if (isEchoDue) continue;
       else if (others === 0 || (others + 1) * this.#otherMs <= OTHERS_MS) {
-        this.#serve(writer, OTHER_SLICE_MS);
+        this.#serve(writer, isBehind ? BEHIND_SLICE_MS : OTHER_SLICE_MS);
         others++;
       }
     }
@@ -99,6 +111,10 @@ export class OutputTurns {
     }
     this.#awaitFrame();
   }
+}
+
+function isTypedInto(writer: OutputWriter): boolean {
+  return writer.isFocused && document.hasFocus();
 }
 
 /** As soon as the window has done what it is doing now; for a frame, that includes drawing it. */

@@ -5,13 +5,16 @@ import { TerminalWriteScheduler } from './terminal-write-scheduler.ts';
 
 const FRAME_MS = 16;
 let isHidden: boolean;
+let isInFront: boolean;
 let written: Uint8Array[];
 let terminal: TerminalWriteScheduler;
 
 beforeEach(() => {
   vi.useFakeTimers();
   isHidden = false;
+  isInFront = true;
   vi.spyOn(document, 'hidden', 'get').mockImplementation(() => isHidden);
+  vi.spyOn(document, 'hasFocus').mockImplementation(() => isInFront);
   vi.stubGlobal('scheduler', {
     postTask: (task: () => void, { signal }: { signal?: AbortSignal } = {}) =>
       new Promise<void>((resolve, reject) => {
@@ -80,6 +83,20 @@ it('keeps the other terminals still between a key and its echo, though not for l
   other.schedule(bytes('flood'));
   await vi.advanceTimersByTimeAsync(5 * FRAME_MS);
   expect(order).toEqual(['echo', 'other', 'other']);
+});
+
+it('draws more rarely while the window is not in front, and at once when it is again', async () => {
+  isInFront = false;
+  terminal.isFocused = true;
+  for (let frame = 0; frame < 12; frame++) {
+    terminal.schedule(bytes('.'));
+    await vi.advanceTimersByTimeAsync(FRAME_MS);
+  }
+  expect(texts()[0]).toBe('.');
+  expect(written.length).toBeLessThan(6);
+  isInFront = true;
+  await vi.advanceTimersByTimeAsync(FRAME_MS);
+  expect(texts().join('')).toBe('.'.repeat(12));
 });
 
 it.each(['before the output', 'while the output waits'])('goes on in a window hidden %s', async (when) => {

@@ -35,11 +35,14 @@ export function useTerminal(
   latestFontSize.current = fontSize;
 
   useEffect(() => {
+    // It loads while the pod's state is still on its way.
+    const loading = import('./setup-terminal.ts');
+    loading.catch(() => {});
     if (!isPodReady) return;
     let isOver = false;
     let built: PodTerminal | undefined;
     const build = async () => {
-      const { setupTerminal } = await import('./setup-terminal.ts');
+      const { setupTerminal } = await loading;
       const container = terminalRef.current;
       if (isOver || !container) return;
       const onError = () => setConnectionStatus('error');
