@@ -84,6 +84,7 @@ test('the schedule and an API key start runs as well', async () => {
     fetch(`${service.address}/api/v1/ext/orgs/${orgSlug}/loops/${loop.slug}/trigger`, {
       method: 'POST',
       headers: { 'x-api-key': key, 'content-type': 'application/json' },
+      body: JSON.stringify({ variables: { what: 'the buoys' } }),
     });
   const reader = await keys.createApiKey({ orgSlug, name: 'Reader', scopes: ['loops:read'] });
   const writer = await keys.createApiKey({ orgSlug, name: 'Writer', scopes: ['loops:write'] });
@@ -94,7 +95,10 @@ test('the schedule and an API key start runs as well', async () => {
   expect((await trigger(writer.rawKey)).status).toBe(403);
 
   const { items } = await owner.calls(LoopService).listRuns({ orgSlug, loopSlug: loop.slug });
-  expect(items.map(({ triggerType }) => triggerType)).toEqual(['api', 'cron']);
+  expect(items).toMatchObject([
+    { triggerType: 'api', resolvedPrompt: 'Look at the buoys' },
+    { triggerType: 'cron', resolvedPrompt: 'Look at {{what}}' },
+  ]);
 });
 
 test('nothing runs for an organisation that is gone', async () => {

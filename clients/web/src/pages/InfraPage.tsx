@@ -1,8 +1,9 @@
 // The runners and repositories of an organisation; the address says which section, and which item of it.
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { InfraRunnerSection } from '@/components/infra/InfraRunnerSection.tsx';
 import { RepoSection } from '@/components/infra/RepoSection.tsx';
 import type { InfraSectionProps } from '@/components/infra/section-props.ts';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useParams, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 
 export default function InfraPage() {
@@ -11,6 +12,9 @@ export default function InfraPage() {
   const query = useSearchParams();
   const tab = query.get('tab') || undefined;
   const id = query.get('id');
+  const page = useRef<HTMLDivElement>(null);
+  // What was deleted gives way to the next item, and an empty list to its first one.
+  useKeptFocus(page);
 
   useEffect(() => {
     if (!tab) router.replace(`/${org}/infra?tab=runners`);
@@ -22,10 +26,10 @@ export default function InfraPage() {
     idMissing: !id,
     onBack: () => router.push(`/${org}/infra?tab=${tab ?? 'runners'}`),
   };
-  if (!tab) return null;
   return (
-    <div className="mx-auto w-full max-w-[1400px] p-6">
-      {tab === 'runners' ? <InfraRunnerSection {...section} /> : <RepoSection {...section} />}
+    <div ref={page} tabIndex={-1} className="mx-auto w-full max-w-[1400px] p-6 outline-none">
+      {tab === 'runners' && <InfraRunnerSection {...section} />}
+      {tab && tab !== 'runners' && <RepoSection {...section} />}
     </div>
   );
 }

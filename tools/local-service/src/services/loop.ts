@@ -176,7 +176,8 @@ export const loopService: Service = {
         const loop = loops(store).find(({ orgId, slug }) => orgId === org?.id && slug === params.slug);
         if (!loop) return Response.json({ code: 'RESOURCE_NOT_FOUND' }, { status: 404 });
         if (loop.status !== 'enabled') return Response.json({ code: 'FAILED_PRECONDITION' }, { status: 409 });
-        const result = triggerLoop(backend, loop, 'api', (await body()).toString());
+        const { variables = {} } = readObject((await body()).toString());
+        const result = triggerLoop(backend, loop, 'api', JSON.stringify(variables));
         return 'skipped' in result
           ? Response.json({ skipped: true, reason: result.skipped })
           : Response.json({ run_number: Number(result.runNumber), status: result.status }, { status: 202 });

@@ -125,10 +125,8 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   };
   const isWaiting = paymentMessage?.type === 'waiting';
   return (
-    <>
-      <LastingNotices>
-        <Notice onDismiss={dismissError}>{error || loadError}</Notice>
-      </LastingNotices>
+    <LastingNotices>
+      <Notice onDismiss={dismissError}>{error || loadError}</Notice>
       {/* What became of the last order says nothing about the next. */}
       {paymentMessage && !selectedPlan && (
         <Notice
@@ -145,7 +143,7 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
           {paymentMessage.text}
         </Notice>
       )}
-    </>
+    </LastingNotices>
   );
 }
 

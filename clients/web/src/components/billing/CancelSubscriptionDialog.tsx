@@ -1,6 +1,7 @@
 // Ends the subscription: at the end of what is paid for, or at once.
 import { CalendarClock, TriangleAlert, Zap } from 'lucide-react';
 import { useState } from 'react';
+import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { ChoiceTiles } from '@/components/ui/ChoiceTiles.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -18,6 +19,7 @@ import { requestCancelSubscriptionConnect } from '@/lib/billing/billing-client.t
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { longDate } from './plan-looks.ts';
 
 type CancelType = 'end_of_period' | 'immediate';
@@ -37,6 +39,7 @@ export function CancelSubscriptionDialog({
   onCancelled,
   t,
 }: CancelSubscriptionDialogProps) {
+  const latest = useLatestOnly();
   const [cancelType, setCancelType] = useState<CancelType>('end_of_period');
   const [loading, setLoading] = useState(false);
   const [failure, setFailure] = useState('');
@@ -44,6 +47,7 @@ export function CancelSubscriptionDialog({
   const close = () => onOpenChange(false);
 
   const cancel = async () => {
+    const turn = latest.start();
     setLoading(true);
     setFailure('');
     try {
@@ -51,7 +55,10 @@ export function CancelSubscriptionDialog({
       onCancelled();
       close();
     } catch (error) {
-      setFailure(getLocalizedErrorMessage(error, t, text('failed')));
+      const reason = getLocalizedErrorMessage(error, t, text('failed'));
+      // Whoever has closed the dialog meanwhile would take the subscription for cancelled.
+      if (turn.newest()) setFailure(reason);
+      else toast.error(text('failed'), { description: reason });
     }
     setLoading(false);
   };

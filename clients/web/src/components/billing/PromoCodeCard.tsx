@@ -4,8 +4,8 @@ import { CircleX, Gift } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
+import { CapitalsInput } from '@/components/ui/CapitalsInput.tsx';
 import { Card } from '@/components/ui/Card.tsx';
-import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { redeemPromoCode, validatePromoCode } from '@/lib/account/promocode-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
@@ -96,7 +96,7 @@ export function PromoCodeInput({
       <div className="flex gap-2">
         <div className="relative min-w-0 flex-1">
           <Gift className="pointer-events-none absolute top-2.5 left-3 size-4 text-muted-foreground" />
-          <Input
+          <CapitalsInput
             aria-label={t('title')}
             aria-invalid={error ? true : undefined}
             aria-describedby={error ? errorId : undefined}
@@ -108,8 +108,8 @@ export function PromoCodeInput({
             // Reading only, so that the field keeps the focus.
             readOnly={loading}
             disabled={disabled}
-            onChange={(event) => {
-              setCode(event.target.value.toUpperCase());
+            onValueChange={(typed) => {
+              setCode(typed);
               setError('');
               setValidated(undefined);
             }}

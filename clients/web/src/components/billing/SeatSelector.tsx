@@ -15,19 +15,20 @@ export interface SeatSelectorProps {
 }
 
 export function SeatSelector({ seats, onSeatsChange, plan, cycle, isSubscription, t }: SeatSelectorProps) {
-  const label = t('settings.billing.checkout.seats');
+  const text = (key: string) => t(`settings.billing.checkout.${key}`);
+  const label = text('seats');
   return (
     <fieldset aria-label={label} className="flex items-center justify-between gap-4">
       <span className="text-muted-foreground">{label}</span>
       <span className="flex items-center gap-2 tabular-nums">
         {isSubscription && seats > 1 && (
           <span className="text-muted-foreground">
-            ${pricePerSeat(plan, cycle)}/{t('settings.billing.checkout.perSeat')}
+            ${pricePerSeat(plan, cycle)}/{text('perSeat')}
           </span>
         )}
         {isSubscription && (
           <IconButton
-            label="Fewer seats"
+            label={text('fewerSeats')}
             variant="outline"
             disabled={seats <= 1}
             onClick={() => onSeatsChange(Math.max(1, seats - 1))}
@@ -37,7 +38,7 @@ export function SeatSelector({ seats, onSeatsChange, plan, cycle, isSubscription
         )}
         <output className="min-w-6 text-center font-medium">{seats}</output>
         {isSubscription && (
-          <IconButton label="More seats" variant="outline" onClick={() => onSeatsChange(seats + 1)}>
+          <IconButton label={text('moreSeats')} variant="outline" onClick={() => onSeatsChange(seats + 1)}>
             <Plus />
           </IconButton>
         )}

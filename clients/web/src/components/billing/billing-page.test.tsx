@@ -88,6 +88,28 @@ it('shows the plan that was paid for outside as soon as the person is back', asy
   expect(host.requests(method.getCheckoutStatus)).toHaveLength(2);
 });
 
+it('renews the plan for whoever comes back, and keeps an order that is being paid when that fails', async () => {
+  host.refuse(method.getOverview, { kind: 'http', status: 404, message: 'Subscription not found' });
+  host.answer(method.createCheckout, { orderNo: 'CV-2', qrCodeUrl: 'https://pay.example/CV-2.svg' });
+  host.answer(method.getCheckoutStatus, { status: 'pending' });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  open();
+  await press(text('selectPlan'));
+  await press(text('plansDialog.select'));
+  await press('settings.billing.checkout.proceedToPayment');
+  const picture = await screen.findByRole('img');
+  const back = () => act(async () => void window.dispatchEvent(new Event('focus')));
+  host.refuse(method.getOverview, { kind: 'http', status: 503, message: 'away' });
+  await back();
+  expect(picture.isConnected).toBe(true);
+  expect(screen.queryByText('away')).toBeNull();
+
+  await press('settings.billing.checkout.cancel');
+  host.answer(method.getOverview, { plan: { name: 'team', displayName: 'Team' }, status: 'active' });
+  await back();
+  await screen.findByText('Team');
+});
+
 it('keeps the plan on show when it can’t be read again, and says so', async () => {
   open('?tab=billing&payment=success');
   await screen.findByText(text('paymentSuccess'));
@@ -132,7 +154,8 @@ it('looks a promotion code up in capitals before it redeems it', async () => {
   await userEvent.type(field, ' {Enter}harbor{Enter}');
   await screen.findByText(text('promoCode.invalid'));
   await userEvent.clear(field);
-  await userEvent.type(field, 'harbor3{Enter}');
+  // Letters that were forgotten go where the caret is.
+  await userEvent.type(field, 'hbor3{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}ar{Enter}');
   await screen.findByText(text('promoCode.valid'));
   expect(host.requests(redeemPromoCode)).toEqual([]);
   await userEvent.type(field, '{Enter}');

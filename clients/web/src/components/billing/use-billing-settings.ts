@@ -9,12 +9,12 @@ import {
   updateSubscriptionConnect,
   upgradeSubscriptionConnect,
 } from '@/lib/billing/billing-client.ts';
-import { type BillingData, readBilling, renewed } from '@/lib/billing/billing-data.ts';
+import { type BillingData, type BillingReply, readBilling, renewed } from '@/lib/billing/billing-data.ts';
 import { planStep } from '@/lib/billing/plan-step.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { usePayment } from './use-payment.ts';
@@ -45,29 +45,40 @@ export function useBillingSettings(t: Translator) {
   const [reactivating, setReactivating] = useState(false);
   const [paymentMessage, setPaymentMessage] = useState<PaymentMessage>();
 
+  const takeIn = useCallback((reply: BillingReply) => {
+    setData((before) => renewed(before, reply));
+    setLoads((count) => count + 1);
+  }, []);
   /** What is there already stays on show meanwhile. */
   const loadBillingData = useCallback(async () => {
     const turn = latest.start();
     setLoading(true);
     setError('');
     const reply = await readBilling(currentOrgSlug());
-    if (!turn.accept()) return;
-    setData((before) => renewed(before, reply));
-    setLoadError(
-      reply.failure ? getLocalizedErrorMessage(reply.failure, t, t('settings.billingPage.loadFailed')) : '',
-    );
-    setLoads((count) => count + 1);
-    setLoading(false);
-  }, [latest, t]);
+    if (turn.accept()) {
+      takeIn(reply);
+      setLoadError(
+        reply.failure ? getLocalizedErrorMessage(reply.failure, t, t('settings.billingPage.loadFailed')) : '',
+      );
+    }
+    if (turn.newest()) setLoading(false);
+  }, [latest, takeIn, t]);
 
   useEffect(() => {
     void loadBillingData();
   }, [loadBillingData]);
-  // No event tells of a subscription; after a break, others may have changed it.
-  useLiveRefetch(
-    () => void loadBillingData(),
-    () => false,
-  );
+  /** Whatever the person is doing here goes on: an order that is being paid must not give way to an error. */
+  const renewQuietly = async () => {
+    const turn = latest.join();
+    const reply = await readBilling(currentOrgSlug());
+    if (reply.failure) {
+      console.warn('Failed to renew the billing data:', reply.failure);
+    } else if (turn.accept()) {
+      takeIn(reply);
+      setLoadError('');
+    }
+  };
+  useRefetchOnReturn(() => void renewQuietly());
 
   const succeed = useCallback(
     (key: string) => setPaymentMessage({ type: 'success', text: t(`settings.${key}`) }),

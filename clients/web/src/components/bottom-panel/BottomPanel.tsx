@@ -73,7 +73,7 @@ export function BottomPanel({ className }: { className?: string }) {
         />
         <span className="flex-1" />
         <IconButton
-          label={open ? 'Collapse panel' : 'Expand panel'}
+          label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
           onClick={toggleBottomPanel}
           className="size-6"

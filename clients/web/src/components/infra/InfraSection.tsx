@@ -48,10 +48,11 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
 
   const isEmpty = firstId === undefined;
   if (isEmpty && loading) return <CenteredSpinner className="h-60" />;
-  if (isEmpty && idMissing) {
-    // An empty list says nothing before it was read.
+  if (idMissing) {
+    // Before it was read, a list says nothing: events may have told of single items.
     if (!fetched && error) return <ErrorState size="full" what={tab} description={error} onRetry={fetch} />;
-    if (!fetched) return <CenteredSpinner className="h-60" />;
+    // The first item opens as soon as the list is there.
+    if (!fetched || !isEmpty) return <CenteredSpinner className="h-60" />;
     return (
       <EmptyState
         size="full"

@@ -16,14 +16,14 @@ export interface SettingsRowsProps<Item> extends RowsProps<Item> {
   /** Rows that are there stay while they are fetched anew, and when that fails. */
   list: AsyncData<readonly Item[]>;
   empty: { icon: ReactNode; title: string };
-  /** Why nothing could be loaded. */
-  failure: string;
+  /** That nothing could be loaded, and why. */
+  failure: { title: string; description: string };
 }
 
 export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRowsProps<Item>) {
   if (!list.data) {
     if (!list.error) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
-    return <ErrorState size="compact" title={failure} onRetry={list.refetch} />;
+    return <ErrorState size="compact" {...failure} onRetry={list.refetch} />;
   }
   if (list.data.length === 0) return <EmptyState size="compact" {...empty} />;
   return <RowList {...rows} items={list.data} />;

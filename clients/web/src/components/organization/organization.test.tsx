@@ -126,6 +126,31 @@ it('makes a key as it was asked for and shows it once', async () => {
   expect(screen.queryByText('cvk_secret')).toBeNull();
 });
 
+it('shows each of two new keys, also that of a dialog that was closed too early', async () => {
+  const slow = Promise.withResolvers<void>();
+  host.answer(listApiKeys, {});
+  host.answer(createApiKey, async ({ name }) => {
+    if (name === 'First') await slow.promise;
+    return { apiKey: { id: 1n }, rawKey: `cvk_${name}` };
+  });
+  open(APIKeysSettings);
+  const create = (name: string) => {
+    fireEvent.click(button('Create API Key'));
+    const dialog = within(screen.getByRole('dialog'));
+    fireEvent.change(dialog.getByLabelText('Name'), { target: { value: name } });
+    fireEvent.click(dialog.getByText('Read Pods'));
+    fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
+    return dialog;
+  };
+  fireEvent.click(create('First').getByRole('button', { name: 'Cancel' }));
+  create('Second');
+  await screen.findByText('cvk_Second');
+  await act(async () => slow.resolve());
+  screen.getByText('cvk_Second');
+  fireEvent.click(button('Done'));
+  await screen.findByText('cvk_First');
+});
+
 it('takes away a description that was emptied', async () => {
   const key = { id: 1n, name: 'Builds', description: 'Old', scopes: ['pods:read'], isEnabled: true };
   host.answer(listApiKeys, { items: [key], total: 1n });
@@ -137,6 +162,14 @@ it('takes away a description that was emptied', async () => {
   fireEvent.click(dialog.getByRole('button', { name: 'Save Changes' }));
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(host.requests(updateApiKey)).toMatchObject([{ description: '', isEnabled: true }]);
+});
+
+it('says when a key was used last, or that it never was', async () => {
+  const used = { id: 1n, name: 'Builds', lastUsedAt: new Date(Date.now() - 3_600_000).toISOString() };
+  host.answer(listApiKeys, { items: [used, { id: 2n, name: 'Spare' }], total: 2n });
+  open(APIKeysSettings);
+  await screen.findByText('Last used 1h ago · Never expires');
+  screen.getByText('Never used · Never expires');
 });
 
 it('tells the state of a key', () => {

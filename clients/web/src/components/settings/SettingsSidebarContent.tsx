@@ -11,9 +11,10 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
 
-/** The agents of an organisation; a failed request leaves the last ones. */
-function useAgents(slug: string | undefined): readonly AgentRecord[] {
+/** The agents of an organisation; a failed request leaves the last ones, and unfolding them asks again. */
+function useAgents(slug: string | undefined, areShown: boolean): readonly AgentRecord[] {
   const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds them wants to see what there is now
   useEffect(() => {
     if (!slug) return;
     let wanted = true;
@@ -24,7 +25,7 @@ function useAgents(slug: string | undefined): readonly AgentRecord[] {
     return () => {
       wanted = false;
     };
-  }, [slug]);
+  }, [slug, areShown]);
   return agents;
 }
 
@@ -33,9 +34,9 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   const router = useRouter();
   const { scope, tab } = readSettingsLocation(usePathname(), useSearchParams());
   const organization = useCurrentOrg();
-  const agents = useAgents(organization?.slug);
   const onAgentTab = tab.startsWith(AGENT_TAB);
   const [agentsShown, setAgentsShown] = useState(onAgentTab);
+  const agents = useAgents(organization?.slug, agentsShown);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change to an agent's tab opens the group again
   useEffect(() => {

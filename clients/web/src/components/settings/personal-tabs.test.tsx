@@ -106,6 +106,33 @@ it('keeps what is typed into a profile while the list behind it is read again, a
   expect(host.requests(updateEnvBundle)).toMatchObject([sent]);
 });
 
+it('lets the last of two choices hold, whichever answer is slow', async () => {
+  const profiles = ['Home', 'Work'].map((name, index) => ({
+    id: BigInt(index + 1),
+    name,
+    agentSlug: 'aider',
+    kind: 'credential',
+    kindPrimary: index === 0,
+  }));
+  host.answer(AgentService.method.listAgents, { builtinAgents: [{ slug: 'aider', name: 'Aider' }] });
+  host.answer(listEnvBundles, { items: profiles });
+  const slow = Promise.withResolvers<void>();
+  host.answer(setPrimaryEnvBundle, async () => {
+    await slow.promise;
+    return {};
+  });
+  host.answer(updateEnvBundle, profiles[1]!);
+  show(<AgentCredentialsSettings />);
+  const choose = async (name: string) => {
+    const row = within(await screen.findByRole('listitem', { name }));
+    await user.click(row.getByRole('button', { name: 'Set as default' }));
+  };
+  await choose('Work');
+  await choose("Use agent's default auth");
+  slow.resolve();
+  await waitFor(() => expect(host.requests(updateEnvBundle)).toMatchObject([{ id: 2n, kindPrimary: false }]));
+});
+
 it('sends one choice of a source after the other, and takes back the one that was refused', async () => {
   host.answer(listPreferences, {});
   const first = Promise.withResolvers<void>();

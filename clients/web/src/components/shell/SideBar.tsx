@@ -38,7 +38,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
       <div className="relative -mr-2 w-0 shrink-0">
         {/* Over the free end of the activity bar's first row, so that it covers nothing of the page. */}
         <IconButton
-          label="Expand sidebar"
+          label={t('ide.sidebar.expand')}
           side="right"
           autoFocus={pressedByKey.current}
           onClick={toggle}

@@ -1,11 +1,14 @@
 // One support ticket with its conversation, which is read again every so often: no event tells of an answer.
-import { ArrowLeft } from 'lucide-react';
+import { ArrowLeft, MessageCircle } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '@/components/ui/Button.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { getSupportTicketDetail, type SupportTicketDetail } from '@/lib/support/support-client.ts';
@@ -24,8 +27,9 @@ function useSupportTicket(id: number) {
   latest.current = request;
   useEffect(() => {
     const timer = setInterval(() => {
+      const { loading, error, refetch } = latest.current;
       // An answer that takes longer than the interval is waited for.
-      if (!document.hidden && !latest.current.loading) void latest.current.refetch();
+      if (!document.hidden && !loading && !isAlreadyGone(error)) void refetch();
     }, RELOAD_MS);
     return () => clearInterval(timer);
   }, []);
@@ -36,12 +40,28 @@ export function SupportTicketView({ id }: { id: number }) {
   const t = useTranslations('support');
   const router = useRouter();
   const { data, error, refetch } = useSupportTicket(id);
+  const toList = () => router.push('/support');
   const back = (
-    <IconButton label={t('backToList')} onClick={() => router.push('/support')}>
+    <IconButton label={t('backToList')} onClick={toList}>
       <ArrowLeft />
     </IconButton>
   );
   if (data) return <LoadedTicket detail={data} back={back} onSent={refetch} />;
+  if (isAlreadyGone(error)) {
+    return (
+      <EmptyState
+        size="full"
+        icon={<MessageCircle strokeWidth={1.25} />}
+        title={t('notFound')}
+        actions={
+          <Button variant="outline" onClick={toList}>
+            <ArrowLeft />
+            {t('backToList')}
+          </Button>
+        }
+      />
+    );
+  }
   if (error) {
     return (
       <>

@@ -1,6 +1,6 @@
 // A person's support tickets, a page at a time.
 import { ChevronLeft, ChevronRight, MessageCircle, Plus } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -13,8 +13,12 @@ import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { listSupportTickets, type SupportTicket } from '@/lib/support/support-client.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import {
+  listSupportTickets,
+  type SupportTicket,
+  type SupportTicketPage,
+} from '@/lib/support/support-client.ts';
 import { CreateTicketDialog } from './CreateTicketDialog.tsx';
 import { statuses, TicketBadges } from './support-looks.tsx';
 
@@ -29,7 +33,6 @@ export interface SupportTicketsContentProps {
 
 export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsContentProps) {
   const t = useTranslations();
-  const router = useRouter();
   const [{ status, page }, setQuery] = useState<{ status: StatusFilter; page: number }>({
     status: '',
     page: 1,
@@ -43,14 +46,17 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
     keepPreviousData: true,
     onError: (failure) => console.error('Failed to load support tickets:', failure),
   });
-  useLiveRefetch(
-    () => void refetch(),
-    () => false,
-  );
-  /** Rows of another question are none of this one's. */
-  const shown = data?.status === status && data.result.page === page ? data.result : undefined;
-  const pages = Math.max(1, shown?.totalPages ?? 1);
+  useRefetchOnReturn(() => void refetch());
+  /** Tickets of another status are no answer; the page before stays on show until the next one is there. */
+  const known = data?.status === status ? data.result : undefined;
+  const isTurning = known?.page !== page;
+  const pages = Math.max(1, known?.totalPages ?? 1);
   const text = (key: string) => t(`support.${key}`);
+  // An answer may have moved the last page's tickets to another status.
+  useEffect(() => {
+    if (page > pages) setQuery({ status, page: pages });
+  }, [status, page, pages]);
+
   const goTo = (next: number) => setQuery({ status, page: next });
   return (
     <div className={cn('flex w-full flex-col gap-4', variant === 'wide' && 'mx-auto max-w-180')}>
@@ -74,35 +80,13 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
         ]}
         className="auto-cols-auto self-start"
       />
-      {!shown && !error && <LoadingTickets />}
-      {!shown && error && (
-        <ErrorState
-          size="compact"
-          title={text('error.loadFailed')}
-          retryLabel={text('retry')}
-          onRetry={refetch}
-        />
-      )}
-      {shown?.items.length === 0 && (
-        <EmptyState
-          icon={<MessageCircle strokeWidth={1.5} />}
-          title={text('empty')}
-          actions={
-            <Button type="button" variant="outline" onClick={() => setCreating(true)}>
-              {text('createFirst')}
-            </Button>
-          }
-        />
-      )}
-      {shown && shown.items.length > 0 && (
-        <ul aria-label={text('title')} className="divide-y overflow-hidden rounded-md border">
-          {shown.items.map((ticket) => (
-            <li key={String(ticket.id)}>
-              <SupportTicketCard ticket={ticket} onClick={() => router.push(`/support/${ticket.id}`)} />
-            </li>
-          ))}
-        </ul>
-      )}
+      <TicketList
+        tickets={known}
+        isTurning={isTurning}
+        hasFailed={error !== undefined}
+        onRetry={refetch}
+        onCreate={() => setCreating(true)}
+      />
       {pages > 1 && (
         <nav aria-label={text('title')} className="flex items-center justify-center gap-2 tabular-nums">
           <IconButton
@@ -126,6 +110,56 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
       )}
       <CreateTicketDialog open={isCreating} onOpenChange={setCreating} onCreated={refetch} />
     </div>
+  );
+}
+
+interface TicketListProps {
+  /** Undefined until the first page is there. */
+  tickets: SupportTicketPage | undefined;
+  /** Another page than this one was asked for. */
+  isTurning: boolean;
+  hasFailed: boolean;
+  onRetry: () => void;
+  onCreate: () => void;
+}
+
+function TicketList({ tickets, isTurning, hasFailed, onRetry, onCreate }: TicketListProps): ReactNode {
+  const t = useTranslations('support');
+  const router = useRouter();
+  if (hasFailed && isTurning) {
+    return (
+      <ErrorState size="compact" title={t('error.loadFailed')} retryLabel={t('retry')} onRetry={onRetry} />
+    );
+  }
+  if (tickets?.total === 0) {
+    return (
+      <EmptyState
+        icon={<MessageCircle strokeWidth={1.5} />}
+        title={t('empty')}
+        actions={
+          <Button type="button" variant="outline" onClick={onCreate}>
+            {t('createFirst')}
+          </Button>
+        }
+      />
+    );
+  }
+  if (!tickets?.items.length) return <LoadingTickets />;
+  return (
+    <ul
+      aria-label={t('title')}
+      aria-busy={isTurning}
+      className={cn(
+        'divide-y overflow-hidden rounded-md border transition-opacity',
+        isTurning && 'opacity-50',
+      )}
+    >
+      {tickets.items.map((ticket) => (
+        <li key={String(ticket.id)}>
+          <SupportTicketCard ticket={ticket} onClick={() => router.push(`/support/${ticket.id}`)} />
+        </li>
+      ))}
+    </ul>
   );
 }
 

@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { SupportTicketService } from '@corvantile/schema/support_ticket';
 import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { ReplyBox } from './ReplyBox.tsx';
 import { authorOf } from './SupportMessageList.tsx';
+import { SupportTicketsContent } from './SupportTicketsContent.tsx';
 
-const { addSupportTicketMessage: add } = SupportTicketService.method;
+const { addSupportTicketMessage: add, listSupportTickets: list } = SupportTicketService.method;
 // A busy machine shows what is awaited later, not less surely.
 configure({ asyncUtilTimeout: 4000 });
 
@@ -59,6 +61,38 @@ it('keeps a refused reply, for the next visit as well, and sends no blanks', asy
   unmount();
   render(<ReplyBox ticketId={5} onSent={() => {}} />);
   expect(field().value).toBe('Is it the moon?');
+});
+
+it('turns to another page in place, and back when the last one has gone', async () => {
+  let total = 41;
+  const slow = Promise.withResolvers<void>();
+  host.answer(list, async ({ offset, limit }) => {
+    if (offset === limit) await slow.promise;
+    const items = Array.from({ length: Math.max(0, Math.min(limit, total - offset)) }, (_, index) => ({
+      id: BigInt(offset + index),
+      title: `Ticket ${offset + index}`,
+    }));
+    return { items, total: BigInt(total) };
+  });
+  render(
+    <MemoryRouter>
+      <SupportTicketsContent />
+    </MemoryRouter>,
+  );
+  const next = () => fireEvent.click(screen.getByRole('button', { name: 'common.next' }));
+  await screen.findByText('Ticket 0');
+  next();
+  screen.getByText('Ticket 0');
+  screen.getByText('2 / 3');
+  slow.resolve();
+  await screen.findByText('Ticket 20');
+  next();
+  await screen.findByText('Ticket 40');
+
+  total = 40;
+  window.dispatchEvent(new Event('focus'));
+  await screen.findByText('Ticket 20');
+  screen.getByText('2 / 2');
 });
 
 it('names who wrote a message as well as it can', () => {

@@ -71,6 +71,7 @@ export function Button({
   size,
   loading = false,
   disabled,
+  'aria-busy': busy,
   className,
   children,
   ...rest
@@ -80,7 +81,7 @@ export function Button({
     <button
       {...rest}
       disabled={disabled || loading}
-      aria-busy={loading || undefined}
+      aria-busy={loading || busy || undefined}
       className={cn(buttonLook({ variant, size }), className)}
     >
       {loading && <Spinner size="sm" />}

@@ -65,8 +65,14 @@ it('one Escape closes a dialog whose focused button shows its tooltip', async ()
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 });
 
-function Rows() {
-  const [state, setState] = useState({ hasRow: true, isAsking: false });
+function Rows({ answerMs }: { answerMs: number }) {
+  const [state, setState] = useState({ hasRow: true, isAsking: false, isDeleting: false });
+  const remove = () => {
+    const gone = { hasRow: false, isAsking: false, isDeleting: false };
+    if (answerMs === 0) return setState(gone);
+    setState({ hasRow: true, isAsking: false, isDeleting: true });
+    setTimeout(() => setState(gone), answerMs);
+  };
   const rows = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
   useKeptFocus(rows, add);
@@ -74,7 +80,11 @@ function Rows() {
     <>
       <div ref={rows}>
         {state.hasRow && (
-          <button type="button" onClick={() => setState({ hasRow: true, isAsking: true })}>
+          <button
+            type="button"
+            disabled={state.isDeleting}
+            onClick={() => setState({ ...state, isAsking: true })}
+          >
             Delete
           </button>
         )}
@@ -84,7 +94,7 @@ function Rows() {
       </button>
       <Dialog open={state.isAsking}>
         <DialogContent title="Sure?">
-          <button type="button" onClick={() => setState({ hasRow: false, isAsking: false })}>
+          <button type="button" onClick={remove}>
             Yes
           </button>
         </DialogContent>
@@ -93,8 +103,11 @@ function Rows() {
   );
 }
 
-it('a row that goes before the dialog that asked leaves the keys beside it', async () => {
-  render(<Rows />);
+it.each([
+  ['before the dialog that asked', 0],
+  ['after it, with a button that was busy', 100],
+])('a row that goes %s leaves the keys beside it', async (_when, answerMs) => {
+  render(<Rows answerMs={answerMs} />);
   button('Delete').focus();
   fireEvent.click(button('Delete'));
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));

@@ -1,7 +1,7 @@
 // Where the focus goes when a dialog opens and closes. One that closes gives it back to where it was, so that the next key
 // lands where it did before.
 import { type FocusEvent, useRef, useState } from 'react';
-import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
+import { focusInsteadOfGone, holdersOf, keepingBox } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
 
@@ -33,7 +33,7 @@ export function useReturnFocus() {
       const isNew = current !== null && !known.has(current);
       const target = standing(returnTo.current);
       if (isTaken || wasLeft || isNew || !(target instanceof HTMLElement)) return;
-      if (target.isConnected) focusOnceEnabled(target);
+      if (target.isConnected) focusOnceEnabled(target, holders);
       // What was confirmed has taken the row away already, with the button that asked.
       else focusInsteadOfGone(holders);
     },
@@ -45,14 +45,21 @@ function standing(element: Element | null): Element | null {
   return (element?.id && !element.isConnected && document.getElementById(element.id)) || element;
 }
 
-/** What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. */
-function focusOnceEnabled(element: HTMLElement): void {
+/**
+ * What was confirmed in the dialog is under way by then, and its button takes no focus until that has ended. It may end with
+ * the button's own page, as a deletion does.
+ */
+function focusOnceEnabled(element: HTMLElement, holders: readonly HTMLElement[]): void {
   element.focus();
   if (!element.matches(':disabled')) return;
   const changes = new MutationObserver(() => {
-    if (element.matches(':disabled')) return;
+    if (element.isConnected && element.matches(':disabled')) return;
     changes.disconnect();
-    if (document.activeElement === document.body) element.focus();
+    if (document.activeElement !== document.body) return;
+    if (element.isConnected) element.focus();
+    else focusInsteadOfGone(holders);
   });
   changes.observe(element, { attributeFilter: ['disabled'] });
+  const box = keepingBox(holders);
+  if (box) changes.observe(box, { childList: true, subtree: true });
 }

@@ -12,9 +12,14 @@ export function holdersOf(element: Node | null): HTMLElement[] {
   return holders;
 }
 
+/** The innermost of them that keeps its focus. */
+export function keepingBox(holders: readonly HTMLElement[]): HTMLElement | undefined {
+  return holders.find((holder) => holder.isConnected && takers.has(holder));
+}
+
 /** As `useKeptFocus` does, for something that has gone out of these elements while the focus was in a dialog. */
 export function focusInsteadOfGone(holders: readonly HTMLElement[]): void {
-  const box = holders.find((holder) => holder.isConnected && takers.has(holder));
+  const box = keepingBox(holders);
   if (box) takers.get(box)?.();
 }
 

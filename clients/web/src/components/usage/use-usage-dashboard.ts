@@ -1,6 +1,7 @@
 // The usage dashboard's filters, which the address remembers, and the figures that they give.
 import { useCallback, useEffect, useState } from 'react';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getDashboard, type TokenUsageDashboard } from '@/lib/usage/token-usage-client.ts';
@@ -47,6 +48,13 @@ export function useUsageDashboard() {
   useEffect(() => {
     void load();
   }, [load]);
+  // What a break has kept from loading is tried again after it.
+  useLiveRefetch(
+    () => {
+      if (hasFailed) void load();
+    },
+    () => false,
+  );
 
   return { filters, setFilters, dashboard, agents, loading, hasFailed, load };
 }

@@ -47,8 +47,9 @@ export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[
 
 export interface TicketPods {
   pods: readonly CachedTicketPod[];
-  /** Nothing is known of the ticket's pods yet. */
-  loading: boolean;
+  /** Why an empty list doesn't mean that there are none. */
+  missing: 'loading' | 'failed' | undefined;
+  retry: () => void;
 }
 
 /** An event about a pod says only its key: whatever is not known here may have become one of the ticket's. */
@@ -61,19 +62,23 @@ function concernsPodsOf(slug: string, { type, data }: RealtimeEvent): boolean {
 
 /** Follows the ticket's pods as they start, work and end. */
 export function useTicketPods(slug: string): TicketPods {
-  const [settledSlug, setSettledSlug] = useState<string>();
+  const [settled, setSettled] = useState<{ slug: string; failed: boolean }>();
   const pods = useSyncExternalStore(
     useCallback((onChange) => subscribeTicketPods(slug, onChange), [slug]),
     () => readTicketPods(slug),
   );
   const fetch = useCallback(() => {
-    // The list that is here stays, and the next event or opening asks again.
-    const log = (error: unknown) => console.warn('Failed to fetch the pods of a ticket:', slug, error);
-    void fetchTicketPods(slug)
-      .catch(log)
-      .then(() => setSettledSlug(slug));
+    fetchTicketPods(slug).then(
+      () => setSettled({ slug, failed: false }),
+      (error: unknown) => {
+        // The list that is here stays, also an empty one, and the next event or opening asks again.
+        console.warn('Failed to fetch the pods of a ticket:', slug, error);
+        setSettled((known) => (known?.slug === slug ? known : { slug, failed: true }));
+      },
+    );
   }, [slug]);
   useEffect(fetch, [fetch]);
   useLiveRefetch(fetch, (event) => concernsPodsOf(slug, event));
-  return { pods, loading: pods.length === 0 && settledSlug !== slug };
+  const outcome = settled?.slug === slug ? (settled.failed ? 'failed' : undefined) : 'loading';
+  return { pods, missing: pods.length === 0 ? outcome : undefined, retry: fetch };
 }

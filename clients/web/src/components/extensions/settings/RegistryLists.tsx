@@ -67,6 +67,7 @@ export function PlatformRegistriesList({
 
 export interface OrgRegistriesListProps extends ListProps {
   syncing: number | undefined;
+  deleting: ReadonlySet<number>;
   onSync: (id: number) => void;
   onDelete: (registry: SkillRegistry) => void;
   onAdd: () => void;
@@ -76,6 +77,7 @@ export function OrgRegistriesList({
   t,
   registries,
   syncing,
+  deleting,
   onSync,
   onDelete,
   onAdd,
@@ -110,13 +112,13 @@ export function OrgRegistriesList({
               actions={
                 <>
                   <IconButton
-                    label="Sync"
+                    label={text('sync')}
                     disabled={syncing === registry.id}
                     onClick={() => onSync(registry.id)}
                   >
                     <RefreshCw className={cn(syncing === registry.id && 'animate-spin')} />
                   </IconButton>
-                  <DeleteButton onClick={() => onDelete(registry)} />
+                  <DeleteButton busy={deleting.has(registry.id)} onClick={() => onDelete(registry)} />
                 </>
               }
             >

@@ -35,6 +35,7 @@ export function SkillRegistriesSettings({ t }: { t: Translator }) {
         t={t}
         registries={registries?.own}
         syncing={actions.syncing}
+        deleting={actions.deleting}
         onSync={actions.sync}
         onDelete={actions.remove}
         onAdd={() => setAdding(true)}

@@ -2,7 +2,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
+import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
   deleteSkillRegistry,
   listSkillRegistries,
@@ -13,6 +14,7 @@ import {
   togglePlatformRegistry,
 } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
@@ -29,6 +31,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const [failure, setFailure] = useState<string>();
   const [toggling, setToggling] = useState<number>();
   const [syncing, setSyncing] = useState<number>();
+  const deleting = useBusyItems<number>();
 
   const reload = useCallback(async () => {
     if (!orgSlug) return;
@@ -49,6 +52,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   useEffect(() => {
     void reload();
   }, [reload]);
+  useRefetchOnReturn(() => void reload());
 
   /** Says what became of it; a refusal changes nothing. */
   const act = async (work: () => Promise<unknown>, done: string, failed: string) => {
@@ -94,9 +98,19 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
-    const work = () => deleteSkillRegistry(orgSlug, registry.id);
-    if (await act(work, 'extensions.sourceDeleted', 'extensions.failedToDeleteSource')) void reload();
+    const work = async () => {
+      try {
+        await deleting.during(registry.id, () => deleteSkillRegistry(orgSlug, registry.id));
+      } catch (error) {
+        // Somebody else was faster.
+        if (!isAlreadyGone(error)) throw error;
+      }
+    };
+    if (!(await act(work, 'extensions.sourceDeleted', 'extensions.failedToDeleteSource'))) return;
+    const isLeft = ({ id }: SkillRegistry) => id !== registry.id;
+    setLoaded((current) => current && { ...current, registries: current.registries.filter(isLeft) });
+    void reload();
   };
 
-  return { loaded, failure, toggling, syncing, reload, toggle, sync, remove };
+  return { loaded, failure, toggling, syncing, deleting: deleting.ids, reload, toggle, sync, remove };
 }

@@ -58,7 +58,7 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
         <EmptyState
           size="full"
           icon={<Repeat strokeWidth={1.25} />}
-          title="This loop doesn’t exist, or was deleted"
+          title={t('loops.missing')}
           actions={
             <Button variant="outline" onClick={() => router.push(`/${orgSlug}/loops`)}>
               <ArrowLeft />

@@ -70,7 +70,7 @@ function BundleChoices({ state: { form, change, bundles, isEdit } }: { state: Lo
       <ErrorState
         size="compact"
         what="envBundles"
-        description={isEdit && 'The loop keeps those that it has.'}
+        description={isEdit && t('loops.keepsBundles')}
         onRetry={bundles.reload}
       />
     );

@@ -33,6 +33,7 @@ export function apiKeyState({ isEnabled, expiresAt }: Pick<ApiKey, 'isEnabled' |
 export function APIKeyCard({ apiKey, onEdit, onRevoke, revoking, t }: APIKeyCardProps) {
   const { name, keyPrefix, scopes, isEnabled, lastUsedAt, expiresAt } = apiKey;
   const state = apiKeyState(apiKey);
+  const lastUse = formatRelativeTime(lastUsedAt, t);
   const text = (key: string, values?: Record<string, string>) => t(`settings.apiKeys.${key}`, values);
   return (
     <>
@@ -58,7 +59,7 @@ export function APIKeyCard({ apiKey, onEdit, onRevoke, revoking, t }: APIKeyCard
           ))}
         </p>
         <p className="text-muted-foreground text-xs">
-          {text('lastUsed', { time: formatRelativeTime(lastUsedAt, t) })}
+          {lastUsedAt ? text('lastUsed', { time: lastUse }) : lastUse}
           {' · '}
           {expiresAt
             ? text('expiresAt', { date: new Date(expiresAt).toLocaleDateString() })

@@ -10,7 +10,7 @@ import { LastingNotices } from '@/components/ui/PageNotices.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
   type ApiKey,
   type ApiKeyInput,
@@ -20,7 +20,7 @@ import {
   revokeApiKey,
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
@@ -35,12 +35,13 @@ type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   const [failure, setFailure] = useState<{
-    text: 'loadError' | 'createFailed' | 'updateFailed' | 'revokeFailed';
+    text: 'createFailed' | 'updateFailed' | 'revokeFailed';
     cause: unknown;
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
-  /** Of the last new key, until its dialog closes. */
-  const [rawKey, setRawKey] = useState<string>();
+  /** Of new keys, each until its dialog closes: one that was closed too early may still bring its own. */
+  const [rawKeys, setRawKeys] = useState<readonly string[]>([]);
+  const rawKey = rawKeys[0];
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const revoking = useBusyItems<bigint>();
@@ -48,16 +49,9 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
     keepPreviousData: true,
-    onSuccess: () => setFailure((current) => (current?.text === 'loadError' ? undefined : current)),
-    onError: (error) => {
-      console.error('Failed to load API keys:', error);
-      setFailure({ text: 'loadError', cause: error });
-    },
+    onError: (error) => console.error('Failed to load API keys:', error),
   });
-  useLiveRefetch(
-    () => void keys.refetch(),
-    () => false,
-  );
+  useRefetchOnReturn(() => void keys.refetch());
 
   /** A late answer closes only the dialog that asked. */
   const closeDialog = () => setDialog((current) => (current === dialog ? undefined : current));
@@ -66,7 +60,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     setFailure(undefined);
     try {
       const created = await createApiKey(orgSlug, input);
-      setRawKey(created.rawKey);
+      setRawKeys((current) => [...current, created.rawKey]);
     } catch (error) {
       setFailure({ text: 'createFailed', cause: error });
       throw error;
@@ -102,9 +96,12 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     try {
       await revoking.during(id, () => revokeApiKey(orgSlug, id));
     } catch (error) {
-      console.error('Failed to revoke API key:', error);
-      setFailure({ text: 'revokeFailed', cause: error });
-      return;
+      // A colleague may have deleted it.
+      if (!isAlreadyGone(error)) {
+        console.error('Failed to revoke API key:', error);
+        setFailure({ text: 'revokeFailed', cause: error });
+        return;
+      }
     }
     keys.setData((current) => current?.map((key) => (key.id === id ? { ...key, isEnabled: false } : key)));
     void keys.refetch();
@@ -132,7 +129,10 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
           list={keys}
           keyOf={({ id }) => String(id)}
           empty={{ icon: <KeyRound strokeWidth={1.5} />, title: text('noKeys') }}
-          failure={getLocalizedErrorMessage(keys.error, t, text('loadError'))}
+          failure={{
+            title: text('loadError'),
+            description: getLocalizedErrorMessage(keys.error, t, ''),
+          }}
           row={(apiKey) => (
             <APIKeyCard
               apiKey={apiKey}
@@ -151,12 +151,13 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       {rawKey && (
         // The dialog that made it is gone.
         <NewSecretDialog
+          key={rawKey}
           title={text('secretDialog.title')}
           description={text('secretDialog.description')}
           secret={rawKey}
           doneText={text('secretDialog.done')}
           returnTo={createButton}
-          onClose={() => setRawKey(undefined)}
+          onClose={() => setRawKeys((current) => current.slice(1))}
         />
       )}
       <ConfirmDialog {...dialogProps} />

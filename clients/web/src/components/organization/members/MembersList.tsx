@@ -1,10 +1,11 @@
 // The people of the organisation with their roles. Owners, and whoever is looking, have no controls.
 import { Users } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { AsyncData } from '@/components/ui/use-async-data.ts';
+import { useInTurn } from '@/components/ui/use-in-turn.ts';
 import type { OrganizationMember } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -29,7 +30,10 @@ export function MembersList({ members, currentUserId, removing, t, ...actions }:
       list={members}
       keyOf={({ userId }) => String(userId)}
       empty={{ icon: <Users strokeWidth={1.5} />, title: t('settings.members.noMembers') }}
-      failure={getLocalizedErrorMessage(members.error, t, t('settings.members.failedToLoad'))}
+      failure={{
+        title: t('settings.members.failedToLoad'),
+        description: getLocalizedErrorMessage(members.error, t, ''),
+      }}
       row={(member) => (
         <MemberRow
           member={member}
@@ -54,16 +58,14 @@ function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: Mem
   const { userId, role, user } = member;
   /** The role that was chosen last, until the service has answered. */
   const [chosen, setChosen] = useState<{ role: GivenRole }>();
-  const changes = useRef(Promise.resolve());
+  const inTurn = useInTurn();
   const givenName = user?.name || user?.username;
   const name = givenName || t('common.unknown');
   const text = (key: string) => t(`settings.members.${key}`);
   const changeRole = async (next: GivenRole) => {
     const choice = { role: next };
     setChosen(choice);
-    // One after the other, so that the last one holds.
-    changes.current = changes.current.then(() => onRoleChange(userId, next));
-    await changes.current;
+    await inTurn(() => onRoleChange(userId, next));
     setChosen((current) => (current === choice ? undefined : current));
   };
   return (

@@ -58,7 +58,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
     <TabParts>
       <PassingNotices>
         <Notice tone="success" onDismiss={clearSuccess}>
-          {success}
+          {success?.text}
         </Notice>
       </PassingNotices>
       <LastingNotices>

@@ -1,6 +1,6 @@
 // Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
 // on show meanwhile.
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
@@ -19,7 +19,7 @@ import {
 } from '@/lib/account/organization-api.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
 import type { GivenRole } from './RoleSelect.tsx';
 
@@ -31,7 +31,8 @@ export interface MembersOptions {
 
 export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
-  const [success, setSuccess] = useState<string>();
+  /** An object of its own each time, so that the same text again is news. */
+  const [success, setSuccess] = useState<{ text: string }>();
   const resending = useBusyItems<bigint>();
   const revoking = useBusyItems<bigint>();
   const removing = useBusyItems<bigint>();
@@ -43,30 +44,18 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    {
-      keepPreviousData: true,
-      onSuccess: () => setFailure((current) => (current?.text === 'failedToLoad' ? undefined : current)),
-      onError: (error) => fail('failedToLoad', 'Failed to load members:', error),
-    },
+    { keepPreviousData: true, onError: (error) => console.error('Failed to load members:', error) },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
     [orgSlug],
     { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
   );
-  const { refetch: refetchMembers } = members;
-  const { refetch: refetchInvitations } = invitations;
-  const refetch = useCallback(() => {
-    void refetchMembers();
-    void refetchInvitations();
-  }, [refetchMembers, refetchInvitations]);
-  // No event tells of either; after a break, others may have changed them.
-  useLiveRefetch(refetch, () => false);
-  // Nor of a colleague who has just joined and says so elsewhere.
-  useEffect(() => {
-    window.addEventListener('focus', refetch);
-    return () => window.removeEventListener('focus', refetch);
-  }, [refetch]);
+  const refetch = () => {
+    void members.refetch();
+    void invitations.refetch();
+  };
+  useRefetchOnReturn(refetch);
 
   /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
   const takeAway = async (
@@ -108,7 +97,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       setFailure(refusal);
       return refusal;
     }
-    setSuccess(t('settings.members.inviteSent', { email }));
+    setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
     return undefined;
   };
@@ -117,7 +106,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     if (revoking.ids.has(id) || !(await ask('revokeDialog', 'revoke', email))) return;
     const work = () => revoking.during(id, () => revokeInvitation(orgSlug, id));
     if (!(await takeAway(work, 'failedToRevoke', 'Failed to revoke invitation:'))) return;
-    setSuccess(t('settings.members.invitationRevoked'));
+    setSuccess({ text: t('settings.members.invitationRevoked') });
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
   };
 
@@ -125,7 +114,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     setFailure(undefined);
     try {
       await resending.during(id, () => resendInvitation(orgSlug, id));
-      setSuccess(t('settings.members.invitationResent'));
+      setSuccess({ text: t('settings.members.invitationResent') });
     } catch (error) {
       fail('failedToResend', 'Failed to resend invitation:', error);
       // Accepted meanwhile, for instance.

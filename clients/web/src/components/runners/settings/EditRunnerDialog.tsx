@@ -78,7 +78,7 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
             <FormField
               label={text('maxPodsLabel')}
               htmlFor={`${ids}-pods`}
-              error={isNumberMissing ? 'Enter a number.' : undefined}
+              error={isNumberMissing ? text('maxPodsMissing') : undefined}
             >
               <Input
                 id={`${ids}-pods`}

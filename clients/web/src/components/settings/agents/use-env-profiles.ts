@@ -1,8 +1,10 @@
 // The user's credential profiles or runtime groups, of one agent or of all, and what one does with them. What was accepted
 // shows at once; then the list is read again, behind whatever is open.
+import { useRef } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
+import { useInTurn } from '@/components/ui/use-in-turn.ts';
 import {
   deleteEnvBundle,
   type EnvBundleKind,
@@ -94,32 +96,42 @@ export function useEnvProfiles({
     { keepPreviousData: true, onError: (failure) => console.error('Failed to load env bundles:', failure) },
   );
 
+  const inTurn = useInTurn();
+  /** Also before it is drawn. */
+  const newest = useRef(data);
+  newest.current = data;
+
   const succeed = (textKey: string, apply: (profiles: EnvProfile[]) => EnvProfile[]) => {
+    newest.current = newest.current && apply(newest.current);
     setData((profiles) => profiles && apply(profiles));
     outcome.setSuccess(t(`${texts.group}.${textKey}`));
     void refetch();
   };
 
-  const changeDefault = async (slug: string, id: number | undefined, work: () => Promise<unknown>) => {
-    outcome.setError(undefined);
-    try {
-      await work();
-      succeed('defaultSet', (profiles) => withDefault(profiles, slug, id));
-    } catch (failure) {
-      reportError(failure, `${texts.group}.failedToSetDefault`);
-    }
-  };
+  /** `work` gives nothing when there is nothing to change. */
+  const changeDefault = (slug: string, id: number | undefined, work: () => Promise<unknown> | undefined) =>
+    inTurn(async () => {
+      const request = work();
+      if (!request) return;
+      outcome.setError(undefined);
+      try {
+        await request;
+        succeed('defaultSet', (profiles) => withDefault(profiles, slug, id));
+      } catch (failure) {
+        reportError(failure, `${texts.group}.failedToSetDefault`);
+      }
+    });
 
   return {
     profiles: data,
     hasFailed: data === undefined && error !== undefined,
     reload: refetch,
     setDefault: ({ id, agent_slug }) => changeDefault(agent_slug, id, () => setPrimaryEnvBundle(BigInt(id))),
-    async clearDefault(slug) {
-      const current = data?.find((profile) => profile.agent_slug === slug && profile.is_default);
-      if (!current) return;
-      await changeDefault(slug, undefined, () => updateEnvBundle(BigInt(current.id), { kindPrimary: false }));
-    },
+    clearDefault: (slug) =>
+      changeDefault(slug, undefined, () => {
+        const current = newest.current?.find((profile) => profile.agent_slug === slug && profile.is_default);
+        return current && updateEnvBundle(BigInt(current.id), { kindPrimary: false });
+      }),
     removing: removing.ids,
     async remove({ id, name }) {
       const confirmed = await confirm({

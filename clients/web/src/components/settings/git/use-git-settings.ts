@@ -4,6 +4,7 @@ import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
+import { useInTurn } from '@/components/ui/use-in-turn.ts';
 import {
   deleteGitCredential,
   type GitCredentialRecord,
@@ -35,6 +36,7 @@ export function useGitSettings(t: Translator) {
   });
   /** What was pressed last and isn't the default yet. */
   const [choosing, setChoosing] = useState<CredentialChoice>();
+  const inTurn = useInTurn();
   const testing = useBusyItems<number>();
   const deletingProviders = useBusyItems<number>();
   const deletingCredentials = useBusyItems<number>();
@@ -50,7 +52,7 @@ export function useGitSettings(t: Translator) {
     outcome.setError(undefined);
     setChoosing(choice);
     try {
-      await setDefaultGitCredential(id);
+      await inTurn(() => setDefaultGitCredential(id));
       change((current) => ({ ...current, defaultCredentialId: choice }));
       outcome.setSuccess(text('defaultSet'));
       return true;

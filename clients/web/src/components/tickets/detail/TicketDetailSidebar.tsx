@@ -114,7 +114,7 @@ function WorkingPods({ slug }: { slug: string }) {
   const t = useTranslations();
   const router = useRouter();
   const org = useCurrentOrg()?.slug ?? '';
-  const { pods, loading } = useTicketPods(slug);
+  const { pods, missing, retry } = useTicketPods(slug);
   const known = usePods();
   // Events tell of a pod sooner than the ticket's own list.
   const latest = pods.map((pod) => ({ ...pod, ...known.find(({ pod_key }) => pod_key === pod.pod_key) }));
@@ -126,9 +126,12 @@ function WorkingPods({ slug }: { slug: string }) {
   return (
     <RailSection title={t('tickets.rail.workingPods')} count={working.length}>
       {working.length === 0 && (
-        <RailEmpty icon={<SquareTerminal />}>
-          {t(loading ? 'common.loading' : 'tickets.rail.noPods')}
-        </RailEmpty>
+        <Nothing
+          missing={missing}
+          onRetry={retry}
+          icon={<SquareTerminal />}
+          text={t('tickets.rail.noPods')}
+        />
       )}
       {working.map(({ pod_key, status = '', agent_status = '' }) => (
         <button
