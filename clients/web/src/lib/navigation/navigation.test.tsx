@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react';
 import { HashRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
-import { useLeadOn, useRouter } from './navigation.ts';
+import { useRedirectFromHere, useRouter } from './navigation.ts';
 import { useBreakpoint } from './use-breakpoint.ts';
 
 function renderRouter(start: string) {
@@ -24,7 +24,7 @@ test('a query alone keeps the path and replaces the query, and the address shows
 
 test('nobody is led on from an address that they have left', async () => {
   window.location.hash = '/acme/infra?tab=runners';
-  const { result } = renderHook(() => useLeadOn(), { wrapper: HashRouter });
+  const { result } = renderHook(() => useRedirectFromHere(), { wrapper: HashRouter });
   const late = result.current;
   await act(async () => late('/acme/infra?tab=runners&id=1'));
   expect(window.location.hash).toBe('#/acme/infra?tab=runners&id=1');

@@ -78,7 +78,7 @@ export function useRouter(): Router {
  * Leads on from the address that a screen was drawn for, in its place. Whoever has gone elsewhere meanwhile stays there,
  * though the old screen is still shown for a moment. Changes with the address, so that effects try again.
  */
-export function useLeadOn(): (url: string) => void {
+export function useRedirectFromHere(): (url: string) => void {
   const router = useRouter();
   const { pathname, search } = useLocation();
   return useCallback(
