@@ -68,6 +68,14 @@ it('leads out of a terminal and back by one key, and on by Tab', async () => {
   expect(await focused()).toBe('Scratch: Terminal input');
 });
 
+it('goes on in the terminal while panels are folded with the mouse', async () => {
+  for (const name of ['Collapse sidebar', 'Expand sidebar', 'Expand panel', 'Collapse panel']) {
+    await page.getByRole('button', { name }).click();
+    await page.getByRole('button', { name }).waitFor({ state: 'detached' });
+    expect([name, await focused()]).toEqual([name, 'Scratch: Terminal input']);
+  }
+});
+
 it('shows the pane that gets the keys, whatever was maximized', async () => {
   const covers = () => pane('Scratch').evaluate((element) => getComputedStyle(element).position === 'fixed');
   await pane('Scratch').getByRole('button', { name: 'Maximize' }).click();

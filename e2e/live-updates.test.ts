@@ -3,6 +3,8 @@
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { join, leave } from '../tools/local-service/src/accounts/membership.ts';
+import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
@@ -79,8 +81,9 @@ it('a lost connection is mentioned when it stays away, and what was missed comes
   events.cutAll();
   await reminder.waitFor();
   requests.length = 0;
-  failures.clear();
+  // In this order: once the service is back, the connection may be quicker than the pointer.
   await reminder.click();
+  failures.clear();
   await expect.poll(() => requests).toContain('ListLoops');
   const places = ['ListPods', 'ListRunners', 'GetBoard', 'ListAutopilotControllers', 'ListLoops'].map(
     (name) => requests.indexOf(name),
@@ -101,5 +104,28 @@ it('a slow service leaves nothing of the former organisation on show, but for it
   await page.getByRole('button', { name: 'Paper Boats' }).waitFor();
   expect(await page.getByText('Refund bug').count()).toBe(0);
   await page.getByText('No pods yet').waitFor();
-  expect(await popOut.locator('.xterm').count()).toBe(1);
+  // The pop-out finds its pod again when the relay was away for longer.
+  const { relay, failures } = application.service.backend;
+  failures.add({ path: '/relay', failure: { kind: 'drop' } });
+  requests.length = 0;
+  relay.cut();
+  await expect.poll(() => requests).toContain('GetPodConnection');
+  failures.clear();
+  await popOut.locator('.xterm').click();
+  await popOut.keyboard.type('echo still here');
+  await expect.poll(() => popOut.locator('.xterm-rows').textContent()).toContain('still here');
+});
+
+it('whoever is taken out of an organisation goes on in another, and finds the one that lets them in again', async () => {
+  const { backend, signIn } = application.service;
+  const boats = organizations(backend.store).find(({ slug }) => slug === 'paper-boats')!;
+  const user = users(backend.store).find(({ email }) => email === signIn.email)!;
+  leave(backend, boats.id, user.id);
+  await expect.poll(route).toBe('/harbor-labs/workspace');
+  await page.getByText('Refund bug').waitFor();
+
+  join(backend, boats, user.id, 'member');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByRole('button', { name: 'Harbor Labs' }).click();
+  await page.getByRole('menuitem', { name: 'Paper Boats' }).waitFor();
 });

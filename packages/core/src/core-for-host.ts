@@ -30,6 +30,8 @@ export class CoreForHost {
   protected readonly localRunner: LocalRunner;
   protected caches = new Caches();
   #userId: number | undefined;
+  /** Where each pod was followed first. It stays there, whichever organisation is current when its relay fails. */
+  readonly #podOrganizations = new Map<string, string>();
   #shownChannels: readonly number[] = [];
   #onSessionEnded = () => {};
 
@@ -107,6 +109,7 @@ export class CoreForHost {
     leaseId: string,
   ): Promise<void> {
     const listeners = { leaseId, onStatus, onAcp };
+    if (!this.#podOrganizations.has(podKey)) this.#podOrganizations.set(podKey, this.orgSlug);
     onBound(null, this.relays.subscribe(podKey, coreSubId, { url, token }, onOutput, listeners));
     // The window that has just begun to follow the pod has missed what was said before.
     this.relays.repeatStatus(podKey);
@@ -156,14 +159,18 @@ export class CoreForHost {
     this.caches = new Caches();
     this.caches.channels.setCurrentUser(userId ?? null);
     this.caches.channels.setShownChannels(this.#shownChannels);
-    if (userId !== this.#userId) this.relays.disconnectAll();
+    if (userId !== this.#userId) {
+      this.relays.disconnectAll();
+      this.#podOrganizations.clear();
+    }
     this.#userId = userId;
     this.events.follow();
   }
 
   /** Where a pod is reached after its relay failed: the token may have ended, or the pod or the relay has moved. */
   readonly #findPod: FindEndpoint = async (podKey, failed, refused) => {
-    const request = encodeMessage(GetPodConnectionRequestSchema, { orgSlug: this.orgSlug, podKey });
+    const orgSlug = this.#podOrganizations.get(podKey) ?? this.orgSlug;
+    const request = encodeMessage(GetPodConnectionRequestSchema, { orgSlug, podKey });
     let reply: Uint8Array;
     try {
       reply = await this.callService('proto.pod.v1.PodService', 'GetPodConnection', request);

@@ -100,8 +100,11 @@ export class DesktopAuthService {
 
   async fetch_organizations(): Promise<string> {
     const answer = (await invoke('authFetchOrganizations')) as string;
+    const before = this.cache.currentOrganization;
+    const current = await invokeForText('authGetCurrentOrgJson');
     this.cache.setOrganizationsJson(answer);
-    this.cache.setCurrentOrganizationJson(await invokeForText('authGetCurrentOrgJson'));
+    // One that was chosen meanwhile is on its way to the core.
+    if (this.cache.currentOrganization === before) this.cache.setCurrentOrganizationJson(current);
     return answer;
   }
 

@@ -1,7 +1,8 @@
 // The window's autopilot controllers, and the object through which their calls go. The core hears of every write.
+import { UpdateThinkingRequestSchema } from '@corvantile/schema/autopilot_state';
 import { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
-import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
-import { askedAt, forwardToCore } from './invoke.ts';
+import { type EncodedMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { askedAt, forwardToCore, invoke } from './invoke.ts';
 
 export class DesktopAutopilotService {
   /** Live records, for hooks. Change them through the operations below. */
@@ -75,6 +76,16 @@ export class DesktopAutopilotService {
   update_thinking_proto(request: EncodedMessage): void {
     this.cache.updateThinking(request);
     forwardToCore('appAutopilotUpdateThinkingProto', request);
+  }
+
+  /** Takes over what the control agent thought before this window was there. Gives whether there was anything. */
+  async recall_thinking(autopilotControllerKey: string): Promise<boolean> {
+    const thinkingJson = await invoke('appAutopilotThinkingJson', autopilotControllerKey);
+    if (typeof thinkingJson !== 'string' || !thinkingJson || this.cache.thinking(autopilotControllerKey))
+      return false;
+    const fields = { autopilotControllerKey, thinkingJson };
+    this.cache.updateThinking(encodeMessage(UpdateThinkingRequestSchema, fields));
+    return true;
   }
 
   apply_fetched_controllers(reply: EncodedMessage): void {

@@ -9,6 +9,7 @@ import { useEnterOrganization } from '@/components/auth/use-enter-organization.t
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { RewrittenInput } from '@/components/ui/RewrittenInput.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { errorMessageOr, getErrorSuggestion, isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -108,14 +109,15 @@ export default function CreateOrgPage() {
             <span className="max-w-[50%] shrink-0 truncate text-control text-muted-foreground">
               {URL.parse(getServerUrl())?.host}/
             </span>
-            <Input
+            <RewrittenInput
               id="slug"
               required
               spellCheck={false}
               autoComplete="off"
               placeholder={t('createOrg.urlIdentifierPlaceholder')}
               value={slug}
-              onChange={(event) => changeSlug(slugWhileTyping(event.target.value))}
+              onValueChange={changeSlug}
+              rewrite={slugWhileTyping}
             />
           </div>
         </FormField>

@@ -9,14 +9,16 @@ import { homeRoute } from '@/components/auth/after-sign-in.ts';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { ChoiceCard } from '@/components/auth/ChoiceCard.tsx';
 import { FormError } from '@/components/auth/FormError.tsx';
+import { PresentAccount } from '@/components/auth/PresentAccount.tsx';
 import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
+import { useOwnOrganization } from '@/components/auth/use-own-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useAuthOrganizations, useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function OnboardingPage() {
   const t = useTranslations();
@@ -25,15 +27,14 @@ export default function OnboardingPage() {
   const user = useCurrentUser();
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
-  const [first] = useAuthOrganizations();
+  const own = useOwnOrganization();
   /** The first organisation is being made here, and the runner's set-up comes next. */
   const creating = useRef(false);
 
-  useEffect(() => void useAuthStore.getState().fetchOrganizations(), []);
   // Whoever has an organisation, or gets one while this page is open, goes there.
   useEffect(() => {
-    if (first && !creating.current) router.push(homeRoute(first));
-  }, [first, router]);
+    if (own && !creating.current) router.push(homeRoute(own));
+  }, [own, router]);
 
   const createPersonal = async () => {
     if (!user) return;
@@ -85,6 +86,7 @@ export default function OnboardingPage() {
       </div>
       <AuthDivider text={t('auth.onboarding.orJoinExisting')} />
       <InviteCode busy={loading} onMessage={setError} />
+      <PresentAccount />
     </AuthPage>
   );
 }

@@ -1,13 +1,19 @@
 // The page of a window that shows one channel and nothing else.
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
-import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function PopoutChannelPage() {
+  const t = useTranslations('channels');
   const channelId = Number(useParams().id);
   const user = useCurrentUser();
+  const organization = useCurrentOrg();
+  /** The channel's own. Once another window has switched to another one, nothing of the channel can be asked for. */
+  const [own] = useState(organization);
   useEffect(() => {
     document.title = 'Channel';
   }, []);
@@ -15,7 +21,15 @@ export default function PopoutChannelPage() {
   return (
     <RealtimeProvider>
       <div className="h-full bg-background">
-        <ChannelChatPanel channelId={channelId} />
+        {own && own.id !== organization?.id ? (
+          <EmptyState
+            size="compact"
+            className="h-full"
+            title={t('otherOrganization', { organization: own.name })}
+          />
+        ) : (
+          <ChannelChatPanel channelId={channelId} />
+        )}
       </div>
     </RealtimeProvider>
   );

@@ -2,14 +2,14 @@
 // or the creation of a first organisation.
 import { Navigate } from 'react-router';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { readCurrentOrg, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
 
 /** Where a window goes that was asked for no page. To be read once the session has been restored. */
 export function homeRoute(): string {
   if (!useAuthStore.getState().isAuthenticated()) return '/login';
   const slug = (readCurrentOrg() ?? readOrganizations()[0])?.slug;
-  const activity = useIDEStore.getState().activeActivity || 'workspace';
-  return slug ? `/${slug}/${activity}` : '/onboarding';
+  return slug ? activityRoute(useIDEStore.getState().activeActivity, slug) : '/onboarding';
 }
 
 export function RootRedirect() {

@@ -1,5 +1,6 @@
 // Who is signed in at one service: the tokens, the user, the organisations. Kept over a restart, renewed in time.
 
+import { isDeepStrictEqual } from 'node:util';
 import { fromBinary } from '@bufbuild/protobuf';
 import {
   AuthService,
@@ -346,6 +347,8 @@ export class Session {
   async #change(fields: Partial<StoredSession>): Promise<void> {
     const before = this.#held;
     this.#held = { ...NOBODY, ...before, ...fields };
+    // The organisations are asked for often, and are mostly what they were.
+    if (isDeepStrictEqual(before, this.#held)) return;
     if (before?.user?.id !== this.user?.id || before?.currentOrg?.slug !== this.currentOrg?.slug)
       this.#owner.changed();
     await this.#save();

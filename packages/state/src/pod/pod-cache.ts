@@ -56,6 +56,12 @@ export class PodCache {
     return this.#pods.find(podKey) ?? this.#unlisted.get(podKey);
   }
 
+  /** Every pod that is known here, those of the list first. */
+  known(): readonly CachedPod[] {
+    const others = [...this.#unlisted.values()].filter(({ pod_key }) => !this.isListed(pod_key));
+    return [...this.pods, ...others];
+  }
+
   isListed(podKey: string): boolean {
     return this.#pods.has(podKey);
   }

@@ -1,5 +1,6 @@
 // A pane with one pod's agent: its conversation as it happens, what it asks, and the prompt box.
 import { useState } from 'react';
+import { ConnectionFailed } from '@/components/workspace/ConnectionFailed.tsx';
 import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
 import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
 import { useKeyboard } from '@/components/workspace/pane-focus.ts';
@@ -8,7 +9,7 @@ import { SplitPodSelector } from '@/components/workspace/SplitPodSelector.tsx';
 import { useMaximized } from '@/components/workspace/use-maximized.ts';
 import { usePodStatus } from '@/components/workspace/use-pod-status.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
-import { useAcpRelay } from '@/lib/acp/use-acp-relay.ts';
+import { type AcpRelay, useAcpRelay } from '@/lib/acp/use-acp-relay.ts';
 import { useTerminalStatus } from '@/lib/terminal/use-terminal-status.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { AcpActivityStream } from './AcpActivityStream.tsx';
@@ -40,7 +41,7 @@ export function AgentPanel({
 }: AgentPanelProps) {
   const status = usePodStatus(podKey);
   const keyboard = useKeyboard(paneId);
-  useAcpRelay(podKey, paneId, status.isPodReady);
+  const relay = useAcpRelay(podKey, paneId, status.isPodReady);
   const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
   return (
@@ -62,7 +63,7 @@ export function AgentPanel({
       )}
       <div className="relative flex min-h-0 flex-1 flex-col">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
-          <Conversation podKey={podKey} keyboard={keyboard} />
+          <Conversation podKey={podKey} keyboard={keyboard} relay={relay} />
         </PodPaneBody>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
@@ -70,20 +71,18 @@ export function AgentPanel({
   );
 }
 
-function Conversation({ podKey, keyboard }: AcpPromptInputProps) {
-  const relay = useTerminalStatus(podKey);
+function Conversation({ podKey, keyboard, relay }: AcpPromptInputProps & { relay: AcpRelay }) {
+  const { status, runnerDisconnected } = useTerminalStatus(podKey);
   const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
   return (
     <>
       <AcpPlanTracker podKey={podKey} />
       {/* Scrolls below the relay badge. */}
       <div className="relative flex min-h-0 flex-1 flex-col pt-2">
-        {relay.status !== 'none' && (
-          <RelayStatusOverlay
-            connectionStatus={relay.status}
-            isRunnerDisconnected={relay.runnerDisconnected}
-          />
+        {status !== 'none' && (
+          <RelayStatusOverlay connectionStatus={status} isRunnerDisconnected={runnerDisconnected} />
         )}
+        {(relay.hasFailed || status === 'error') && <ConnectionFailed onRetry={relay.reconnect} />}
         <AcpActivityStream podKey={podKey} />
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}

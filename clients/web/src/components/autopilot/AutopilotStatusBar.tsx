@@ -33,8 +33,8 @@ function PhaseMark({ look }: { look: PhaseLook }) {
 
 export interface AutopilotStatusBarProps {
   controller: CachedAutopilotController;
-  /** Opens the panel with the details. */
-  onTogglePanel: () => void;
+  /** Opens the panel with the details, where there is one. */
+  onTogglePanel?: () => void;
   className?: string;
 }
 
@@ -80,9 +80,11 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
         <span className="truncate">{truncateReasoning(thinking?.reasoning)}</span>
       </span>
       <span className="ml-auto flex shrink-0 items-center">
-        <IconButton label="View Details" className="size-6" onClick={onTogglePanel}>
-          <SquareArrowOutUpRight className="size-3.5" />
-        </IconButton>
+        {onTogglePanel && (
+          <IconButton label="View Details" className="size-6" onClick={onTogglePanel}>
+            <SquareArrowOutUpRight className="size-3.5" />
+          </IconButton>
+        )}
         {steeringActions(phase).map(({ longLabel, icon: Icon, color, run }) => (
           <IconButton
             key={longLabel}

@@ -15,17 +15,24 @@ export interface CircuitBreakerAlertProps {
   className?: string;
 }
 
-/** Counts from the controller's last iteration, or from now when nobody knows when that was. */
-function useTimeLeft(isWaiting: boolean, since: string | undefined, timeoutMin: number): string | undefined {
+/** When this window first heard that a breaker had tripped: whoever comes back to it has no more time than before. */
+const firstSeen = new Map<string, number>();
+
+/** Counts from the controller's last iteration, or from when the trip was first seen when nobody knows when that was. */
+function useTimeLeft(controller: CachedAutopilotController, timeoutMin: number): string | undefined {
   const [left, setLeft] = useState<string>();
+  const { phase, last_iteration_at: since } = controller;
+  const isWaiting = phase === 'waiting_approval';
+  const trip = `${controller.autopilot_controller_key} ${controller.current_iteration}`;
   useEffect(() => {
     if (!isWaiting) return;
-    const start = since ? Date.parse(since) : Date.now();
+    if (!firstSeen.has(trip)) firstSeen.set(trip, Date.now());
+    const start = since ? Date.parse(since) : firstSeen.get(trip)!;
     const show = () => setLeft(timeLeft(start, timeoutMin, Date.now()));
     show();
     const timer = setInterval(show, 1000);
     return () => clearInterval(timer);
-  }, [isWaiting, since, timeoutMin]);
+  }, [isWaiting, trip, since, timeoutMin]);
   return left;
 }
 
@@ -35,9 +42,8 @@ export function CircuitBreakerAlert({
   className,
 }: CircuitBreakerAlertProps) {
   const [additional, setAdditional] = useState(5);
-  const isWaiting = controller.phase === 'waiting_approval';
-  const left = useTimeLeft(isWaiting, controller.last_iteration_at, approvalTimeoutMin);
-  if (!isWaiting) return null;
+  const left = useTimeLeft(controller, approvalTimeoutMin);
+  if (controller.phase !== 'waiting_approval') return null;
   const key = controller.autopilot_controller_key;
   return (
     <section

@@ -4,8 +4,10 @@ import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { type BottomPanelTab, useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useBottomPanelData } from '@/lib/layout/use-bottom-panel-data.ts';
@@ -75,6 +77,7 @@ export function BottomPanel({ className }: { className?: string }) {
         <IconButton
           label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
+          onMouseDown={keepFocus}
           onClick={toggleBottomPanel}
           className="size-6"
         >
@@ -84,7 +87,11 @@ export function BottomPanel({ className }: { className?: string }) {
           <IconButton
             label={t('common.close')}
             side="top"
-            onClick={() => setBottomPanelOpen(false)}
+            onClick={() => {
+              // The button goes with the panel; what is typed next is meant for the pane.
+              focusPaneContent();
+              setBottomPanelOpen(false);
+            }}
             className="size-6"
           >
             <X />

@@ -15,6 +15,7 @@ import {
   type RealtimeEvent,
   useEventSubscription,
 } from '@/lib/realtime/event-subscriptions.ts';
+import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { listRepositoryMergeRequests } from '@/lib/repositories/repository-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { MergeRequestCard } from './MergeRequestCard.tsx';
@@ -72,15 +73,12 @@ function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsP
     },
   );
 
-  const reloadIfOurs = (event: RealtimeEvent) => {
-    const change = decodeEventData(MrEventDataSchema, event.data);
-    if (Number(change.repositoryId) !== repositoryId) return;
-    if (!change.sourceBranch || change.sourceBranch === branch) void refetch();
+  const isOurs = ({ type, data: change }: RealtimeEvent) => {
+    if (!type.startsWith('mr:')) return false;
+    const { repositoryId: changedId, sourceBranch } = decodeEventData(MrEventDataSchema, change);
+    return Number(changedId) === repositoryId && (!sourceBranch || sourceBranch === branch);
   };
-  useEventSubscription('mr:created', reloadIfOurs);
-  useEventSubscription('mr:updated', reloadIfOurs);
-  useEventSubscription('mr:merged', reloadIfOurs);
-  useEventSubscription('mr:closed', reloadIfOurs);
+  useLiveRefetch(refetch, isOurs);
   useEventSubscription('pipeline:updated', (event) => {
     const change = decodeEventData(PipelineEventDataSchema, event.data);
     if (Number(change.repositoryId) !== repositoryId) return;

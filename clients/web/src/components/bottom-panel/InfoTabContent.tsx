@@ -18,7 +18,7 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { getPodStatusInfo } from '@/lib/mesh/status-info.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
-import { usePods } from '@/lib/pods/pod-store.ts';
+import { useKnownPods } from '@/lib/pods/pod-store.ts';
 import { InfoRow } from './InfoRow.tsx';
 import { PanelHint, SelectPodFirst } from './PanelHint.tsx';
 import { getRelatedPods } from './related-pods.ts';
@@ -31,7 +31,7 @@ export interface InfoTabContentProps {
 }
 
 export function InfoTabContent({ selectedPodKey, pod, orgSlug, t }: InfoTabContentProps) {
-  const relatedPods = getRelatedPods(usePods(), pod);
+  const relatedPods = getRelatedPods(useKnownPods(), pod);
   if (!selectedPodKey) return <SelectPodFirst t={t} />;
   if (!pod) return <PanelHint icon={<SquareTerminal />} text={t('ide.bottomPanel.infoTab.notFound')} />;
   return (

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { RepositoryService } from '@corvantile/schema/repository';
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { getEventSubscriptionManager } from '@/lib/realtime/event-subscriptions.ts';
@@ -61,5 +61,5 @@ it('follows events: a pipeline changes its badge, a merge request of the branch 
   expect(host.requests(listRequests)).toHaveLength(1);
 
   await publish('mr:updated', { repositoryId: 5, sourceBranch: '' });
-  expect(host.requests(listRequests)).toHaveLength(2);
+  await waitFor(() => expect(host.requests(listRequests)).toHaveLength(2));
 });

@@ -1,6 +1,6 @@
 // The dialog in which a pod is created: from the shell, from the workspace, or for a ticket.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CreatePodForm } from './CreatePodForm.tsx';
@@ -16,22 +16,10 @@ export interface CreatePodModalProps {
   ticketContext?: TicketContext;
 }
 
-export function CreatePodModal({ open, onClose, onCreated, ticketContext }: CreatePodModalProps) {
+export function CreatePodModal({ open, ...opening }: CreatePodModalProps) {
   const t = useTranslations();
-  const config = useMemo<CreatePodFormConfig>(
-    () => ({
-      scenario: ticketContext ? 'ticket' : 'workspace',
-      context: ticketContext && { ticket: ticketContext },
-      onSuccess: (pod) => {
-        onCreated(pod);
-        onClose();
-      },
-      onCancel: onClose,
-    }),
-    [ticketContext, onCreated, onClose],
-  );
   return (
-    <Dialog open={open} onOpenChange={onClose}>
+    <Dialog open={open} onOpenChange={opening.onClose}>
       <DialogContent
         aria-describedby={undefined}
         // What is filled in here is too much to lose by a click beside the box.
@@ -42,8 +30,32 @@ export function CreatePodModal({ open, onClose, onCreated, ticketContext }: Crea
         <DialogHeader>
           <DialogTitle>{t('ide.createPod.title')}</DialogTitle>
         </DialogHeader>
-        <CreatePodForm config={config} />
+        <FormOfOpening {...opening} />
       </DialogContent>
     </Dialog>
   );
+}
+
+/** Lives as long as the dialog is open. A pod that is created later shows, but closes no dialog that was opened since. */
+function FormOfOpening({ onClose, onCreated, ticketContext }: Omit<CreatePodModalProps, 'open'>) {
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  const config = useMemo<CreatePodFormConfig>(
+    () => ({
+      scenario: ticketContext ? 'ticket' : 'workspace',
+      context: ticketContext && { ticket: ticketContext },
+      onSuccess: (pod) => {
+        onCreated(pod);
+        if (isOpen.current) onClose();
+      },
+      onCancel: onClose,
+    }),
+    [ticketContext, onCreated, onClose],
+  );
+  return <CreatePodForm config={config} />;
 }

@@ -32,7 +32,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onError, onCancel } =
     mergeConfig(config);
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
-  const data = usePodCreationData(true);
+  const isForRepository = context?.ticket?.repositoryId !== undefined;
+  const data = usePodCreationData(true, isForRepository);
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
     repositories: data.repositories,
@@ -73,14 +74,17 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
               onModeChange={form.setInteractionMode}
             />
           )}
-          <PromptInput
-            value={form.prompt}
-            onChange={form.setPrompt}
-            placeholder={promptPlaceholder}
-            // With the agent of the last pod, the task comes next.
-            autoFocus={form.agentWasRestored}
-            t={t}
-          />
+          {/* Who writes the source by hand has the prompt there: no pod would get what is typed here. */}
+          <div hidden={form.rawLayerMode}>
+            <PromptInput
+              value={form.prompt}
+              onChange={form.setPrompt}
+              placeholder={promptPlaceholder}
+              // With the agent of the last pod, the task comes next.
+              autoFocus={form.agentWasRestored}
+              t={t}
+            />
+          </div>
           <AdvancedFormSection
             form={form}
             runners={data.runners}
@@ -93,6 +97,9 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
       )}
     </>
   );
+  const lacksChoices =
+    data.availableAgents.length === 0 || (isForRepository && data.repositories.length === 0);
+  const loadFailure = lacksChoices ? data.error : undefined;
   // The branch may be folded away, or hidden while the source is written by hand.
   const fault = form.error ?? form.validationErrors.branch;
 
@@ -101,10 +108,10 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto py-2 pr-3.5 pl-6 [scrollbar-gutter:stable] in-[.platform-mac]:pr-6">
         {data.loading ? (
           <CenteredSpinner />
-        ) : data.error !== undefined && data.availableAgents.length === 0 ? (
+        ) : loadFailure !== undefined ? (
           <ErrorState
             size="compact"
-            title={getLocalizedErrorMessage(data.error, t, t('common.error'))}
+            title={getLocalizedErrorMessage(loadFailure, t, t('common.error'))}
             onRetry={data.reload}
             retryLabel={t('common.refresh')}
           />
@@ -126,7 +133,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
         )}
         <Button
           type="button"
-          disabled={!form.isReady || data.loading}
+          disabled={!form.isReady || data.loading || loadFailure !== undefined}
           loading={form.loading}
           onClick={create}
         >

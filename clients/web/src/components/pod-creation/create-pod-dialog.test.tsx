@@ -53,13 +53,14 @@ const layersSent = () => host.requests(createPod).map(({ agentfileLayer }) => ag
 async function openDialog(props: Partial<CreatePodModalProps> = {}) {
   const onCreated = vi.fn();
   const onClose = vi.fn();
-  render(
+  const dialog = (open: boolean) => (
     <IntlProvider locale="en" messages={messages}>
-      <CreatePodModal open onClose={onClose} onCreated={onCreated} {...props} />
-    </IntlProvider>,
+      <CreatePodModal open={open} onClose={onClose} onCreated={onCreated} {...props} />
+    </IntlProvider>
   );
+  const { rerender } = render(dialog(true));
   await screen.findByRole('combobox', { name: 'Select Agent' });
-  return { onCreated, onClose };
+  return { onCreated, onClose, show: (open: boolean) => rerender(dialog(open)) };
 }
 
 async function choose(picker: string, option: string) {
@@ -99,6 +100,23 @@ it('sends the choices as an agentfile layer, and remembers them', async () => {
     },
     version: 3,
   });
+});
+
+it('leaves a dialog open that was opened after the one that created the pod', async () => {
+  const reply = Promise.withResolvers<void>();
+  host.answer(createPod, async () => {
+    await reply.promise;
+    return { pod: { podKey: 'new' } };
+  });
+  const { onCreated, onClose, show } = await openDialog();
+  await choose('Select Agent', 'typer');
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  show(false);
+  show(true);
+  await act(async () => reply.resolve());
+  await waitFor(() => expect(onCreated).toHaveBeenCalledOnce());
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 it("waits with the creation until the chosen agent's own credentials are there", async () => {

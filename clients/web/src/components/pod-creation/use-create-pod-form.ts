@@ -7,6 +7,7 @@ import { toast } from 'sonner';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';
 import {
@@ -161,6 +162,7 @@ export function useCreatePodForm({
     if (!validate() || !selectedAgent || loadingBundles || config.loading) return undefined;
     setLoading(true);
     setError(null);
+    const isSameOrg = whileOrgStays();
     let created: Awaited<ReturnType<typeof submitCreatePod>>;
     try {
       created = await submitCreatePod({
@@ -178,6 +180,8 @@ export function useCreatePodForm({
     } finally {
       setLoading(false);
     }
+    // Whoever has gone to another organisation meanwhile finds the pod when they come back.
+    if (!isSameOrg()) return created.pod;
     usePodCreationStore.getState().setLastChoices({
       lastAgentSlug: selectedAgent,
       lastRepositoryId: choices.selectedRepository,

@@ -20,7 +20,8 @@ export function agentsOfRunners(
   return agents.filter(({ slug }) => offered.includes(slug));
 }
 
-export function usePodCreationData(enabled: boolean) {
+/** `needsRepositories`: for a ticket's pod, which must not start without the ticket's code. */
+export function usePodCreationData(enabled: boolean, needsRepositories = false) {
   const [runners, setRunners] = useState<readonly CachedRunner[]>([]);
   const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
   const [loading, setLoading] = useState(true);
@@ -32,13 +33,14 @@ export function usePodCreationData(enabled: boolean) {
 
   const reload = useCallback(async () => {
     const turn = loads.start();
-    void useRepositoryStore.getState().fetchRepositories();
+    const repositoriesRead = useRepositoryStore.getState().fetchRepositories();
     setLoading(true);
     setError(undefined);
     const orgSlug = currentOrgSlug();
     const [runnerList, agentList] = await Promise.allSettled([
       listRunners(orgSlug),
       listOfferedAgents(orgSlug),
+      needsRepositories && repositoriesRead,
     ]);
     if (!turn.wanted()) return;
     for (const list of [runnerList, agentList]) {
@@ -46,12 +48,14 @@ export function usePodCreationData(enabled: boolean) {
       console.error('Failed to load pod creation data:', list.reason);
       setError(list.reason);
     }
+    const { fetched, error: repositoryError } = useRepositoryStore.getState();
+    if (needsRepositories && !fetched) setError(new Error(repositoryError ?? undefined));
     if (runnerList.status === 'fulfilled') {
       setRunners(runnerList.value.items.filter((runner) => runner.status === 'online'));
     }
     if (agentList.status === 'fulfilled') setAgents(agentList.value);
     setLoading(false);
-  }, [loads]);
+  }, [loads, needsRepositories]);
 
   useEffect(() => {
     if (enabled) void reload();

@@ -112,25 +112,29 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
           onTogglePerpetual={(perpetual) => sidebar.handleTogglePerpetual(pod.pod_key, perpetual)}
         />
       )}
-      footer={
-        sidebar.podHasMore && (
-          <Button
-            variant="ghost"
-            size="sm"
-            className="w-full"
-            disabled={sidebar.loadingMore}
-            onClick={sidebar.loadMorePods}
-          >
-            {sidebar.loadingMore ? <Spinner size="sm" /> : <ChevronDown />}
-            {t('workspace.loadMore')}
-          </Button>
-        )
-      }
+      footer={<LoadMore sidebar={sidebar} t={t} />}
     />
   );
 }
 
-function NoPods({ sidebar: { search, filter, podsError, reloadPods }, onCreatePod, t }: PodListProps) {
+function LoadMore({ sidebar, t }: Pick<PodListProps, 'sidebar' | 't'>) {
+  if (!sidebar.podHasMore) return null;
+  return (
+    <Button
+      variant="ghost"
+      size="sm"
+      className="w-full"
+      disabled={sidebar.loadingMore}
+      onClick={sidebar.loadMorePods}
+    >
+      {sidebar.loadingMore ? <Spinner size="sm" /> : <ChevronDown />}
+      {t('workspace.loadMore')}
+    </Button>
+  );
+}
+
+function NoPods({ sidebar, onCreatePod, t }: PodListProps) {
+  const { search, filter, podsError, reloadPods } = sidebar;
   // Nothing is known of pods that could not be asked for.
   if (podsError !== null) {
     return <ErrorState size="compact" what="pods" description={podsError} onRetry={reloadPods} />;
@@ -147,12 +151,14 @@ function NoPods({ sidebar: { search, filter, podsError, reloadPods }, onCreatePo
       icon={<SquareTerminal strokeWidth={1.5} />}
       title={title}
       actions={
-        !search &&
-        isOwnList && (
-          <Button variant="outline" size="sm" onClick={onCreatePod}>
-            {t('workspace.emptyState.createFirst')}
-          </Button>
-        )
+        search
+          ? // Only the pods that are loaded were searched.
+            sidebar.podHasMore && <LoadMore sidebar={sidebar} t={t} />
+          : isOwnList && (
+              <Button variant="outline" size="sm" onClick={onCreatePod}>
+                {t('workspace.emptyState.createFirst')}
+              </Button>
+            )
       }
     />
   );

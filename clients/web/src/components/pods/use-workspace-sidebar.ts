@@ -68,6 +68,20 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       useRunnerStore.getState().fetchRunners(),
     ]);
 
+  /** Said here, it must not be taken for a list that could not be loaded. */
+  const report = (error: unknown) => {
+    toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    usePodStore.getState().clearError();
+  };
+
+  const loadMorePods = async () => {
+    const { clearError, loadMorePods: load } = usePodStore.getState();
+    clearError();
+    await load();
+    const { error } = usePodStore.getState();
+    if (error) report(new Error(error));
+  };
+
   const handleTerminateClick = async (podKey: string) => {
     const confirmed = await confirm({
       variant: 'destructive',
@@ -80,7 +94,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     try {
       await usePodStore.getState().terminatePod(podKey);
     } catch (error) {
-      toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+      report(error);
       return;
     }
     useWorkspaceStore.getState().removePaneByPodKey(podKey);
@@ -94,6 +108,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       await usePodStore.getState().updatePodAlias(renamePod.pod_key, name || null);
     } catch (error) {
       console.error('Failed to rename pod:', error);
+      report(error);
     }
   };
 
@@ -102,6 +117,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       await usePodStore.getState().updatePodPerpetual(podKey, perpetual);
     } catch (error) {
       console.error('Failed to toggle perpetual:', error);
+      report(error);
     }
   };
 
@@ -115,7 +131,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     reloadPods: () => void usePodStore.getState().fetchSidebarPods(filter),
     podHasMore,
     loadingMore,
-    loadMorePods: () => void usePodStore.getState().loadMorePods(),
+    loadMorePods,
     runners,
     runnersLoading,
     runnersKnown,

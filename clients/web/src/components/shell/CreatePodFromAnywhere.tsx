@@ -20,8 +20,11 @@ const useCreatePodDialog = create<{ open: boolean; whenCreated: WhenCreated }>()
 function showCreatedPod(pod: CachedPod): void {
   if (!pod.pod_key) return;
   toast.info('Pod created! Waiting for it to start...', { description: `Pod: ${getPodDisplayName(pod)}` });
+  const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+  // Known before its pane asks for it.
+  upsertPod(pod);
   useWorkspaceStore.getState().addPane(pod.pod_key);
-  void usePodStore.getState().fetchPods();
+  void fetchSidebarPods(currentSidebarFilter, { silent: true });
 }
 
 export function openCreatePodDialog(whenCreated: WhenCreated = showCreatedPod): void {

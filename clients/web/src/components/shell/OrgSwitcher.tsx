@@ -10,6 +10,7 @@ import {
 } from '@/components/ui/DropdownMenu.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
 
@@ -19,8 +20,7 @@ export function OrgSwitcher() {
   const current = useCurrentOrg();
   const organizations = useAuthOrganizations();
 
-  const open = (slug: string) =>
-    router.push(`/${slug}/${useIDEStore.getState().activeActivity || 'workspace'}`);
+  const open = (slug: string) => router.push(activityRoute(useIDEStore.getState().activeActivity, slug));
 
   return (
     <DropdownMenu modal={false}>

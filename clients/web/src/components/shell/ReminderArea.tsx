@@ -2,6 +2,7 @@
 import { CircleArrowUp, Info, type LucideIcon, RefreshCw, X } from 'lucide-react';
 import { useShallow } from 'zustand/react/shallow';
 import { cn } from '@/components/ui/class-names.ts';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import {
@@ -39,6 +40,8 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
       <div
         role={onAction ? 'button' : 'status'}
         tabIndex={onAction ? 0 : undefined}
+        // The row goes with the press; what was being typed goes on.
+        onMouseDown={keepFocus}
         onClick={onAction}
         onKeyDown={(event) => {
           const onRow = event.target === event.currentTarget;

@@ -4,6 +4,7 @@ import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 
@@ -23,7 +24,8 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const setWidth = useIDEStore((state) => state.setSidebarWidth);
   const activity = useIDEStore((state) => state.activeActivity);
   const toggleSidebar = useIDEStore((state) => state.toggleSidebar);
-  // Each of the two buttons goes when it is pressed; whoever pressed it by keyboard is then on the other one.
+  // Each of the two buttons goes when it is pressed; whoever pressed it by keyboard is then on the other one, everybody else
+  // where they were.
   const pressedByKey = useRef(false);
   useEffect(() => {
     pressedByKey.current = false;
@@ -41,6 +43,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
           label={t('ide.sidebar.expand')}
           side="right"
           autoFocus={pressedByKey.current}
+          onMouseDown={keepFocus}
           onClick={toggle}
           className="absolute top-0.5 right-3 bg-chrome"
         >
@@ -60,7 +63,12 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
     >
       {activity !== 'settings' && (
         <header className="flex h-12 shrink-0 items-center gap-1 border-b px-2">
-          <IconButton label={t('ide.sidebar.collapse')} autoFocus={pressedByKey.current} onClick={toggle}>
+          <IconButton
+            label={t('ide.sidebar.collapse')}
+            autoFocus={pressedByKey.current}
+            onMouseDown={keepFocus}
+            onClick={toggle}
+          >
             <PanelLeftClose />
           </IconButton>
           <h2 className="min-w-0 flex-1 truncate font-semibold text-base">{title}</h2>

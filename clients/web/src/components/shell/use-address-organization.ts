@@ -3,6 +3,7 @@
 // switching for ever.
 import { useEffect, useRef, useState } from 'react';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import {
   readCurrentOrg,
@@ -36,8 +37,8 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
       return;
     }
     if (settledSlug.current === slug && (currentSlug || !wanted)) {
-      const activity = useIDEStore.getState().activeActivity || 'workspace';
-      router.replace(currentSlug ? `/${currentSlug}/${activity}` : '/');
+      const { activeActivity } = useIDEStore.getState();
+      router.replace(currentSlug ? activityRoute(activeActivity, currentSlug) : '/');
       return;
     }
     if (!wanted) return;

@@ -50,8 +50,9 @@ export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent
   const onEvent = useCallback(
     (event: RealtimeEvent) => {
       if (event.type !== 'notification' || isOnView(event)) return;
+      // Another organisation may be current by the time somebody opens it.
+      const slug = currentOrgSlug();
       const openLink = (link: string) => {
-        const slug = currentOrgSlug();
         if (slug) router.push(notificationRoute(link, slug));
       };
       handleNotificationEvent(event, {

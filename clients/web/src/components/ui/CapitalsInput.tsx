@@ -1,22 +1,8 @@
 // A text field whose letters are capital however they are typed.
-import { Input, type InputProps } from './Input.tsx';
+import { RewrittenInput, type RewrittenInputProps } from './RewrittenInput.tsx';
 
-export interface CapitalsInputProps extends Omit<InputProps, 'value' | 'onChange'> {
-  value: string;
-  onValueChange: (value: string) => void;
-}
+export type CapitalsInputProps = Omit<RewrittenInputProps, 'rewrite'>;
 
-export function CapitalsInput({ onValueChange, ...rest }: CapitalsInputProps) {
-  return (
-    <Input
-      {...rest}
-      onChange={({ target }) => {
-        const { selectionStart, selectionEnd } = target;
-        target.value = target.value.toUpperCase();
-        // Or the caret would jump to the end.
-        target.setSelectionRange(selectionStart, selectionEnd);
-        onValueChange(target.value);
-      }}
-    />
-  );
+export function CapitalsInput(props: CapitalsInputProps) {
+  return <RewrittenInput {...props} rewrite={(text) => text.toUpperCase()} />;
 }

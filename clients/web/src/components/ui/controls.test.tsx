@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { AgentStatusBadge } from './AgentStatusBadge.tsx';
 import { Button } from './Button.tsx';
 import { shortcutText } from './Kbd.tsx';
 import { Markdown } from './Markdown.tsx';
 import { placeUnder } from './popover-position.ts';
+import { RewrittenInput } from './RewrittenInput.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 
@@ -66,6 +68,19 @@ test('a select shows its value, and works by mouse and by keyboard', async () =>
   await userEvent.keyboard('{Escape}');
   expect(screen.queryByRole('listbox')).toBeNull();
   expect(chosen.mock.calls).toEqual([['autopilot'], ['manual']]);
+});
+
+function AddressField() {
+  const [address, setAddress] = useState('acme-team');
+  const rewrite = (text: string) => text.toLowerCase().replace(/[^a-z]+/g, '-');
+  return <RewrittenInput value={address} onValueChange={setAddress} rewrite={rewrite} />;
+}
+
+test('what is typed into the middle of a field that rewrites it stays together', async () => {
+  render(<AddressField />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  await userEvent.type(field, ' Labs ', { initialSelectionStart: 4, initialSelectionEnd: 4 });
+  expect(field.value).toBe('acme-labs-team');
 });
 
 test('tabs without a first value show no panel until one is chosen', async () => {

@@ -16,9 +16,11 @@ export interface AutopilotOverlayProps {
   podKey: string;
   /** The bottom panel shows the pod of the active pane; for any other it stays as it is. */
   isActive: boolean;
+  /** False in a pop-out and in a narrow window, which have none. */
+  hasBottomPanel?: boolean;
 }
 
-export function AutopilotOverlay({ podKey, isActive }: AutopilotOverlayProps) {
+export function AutopilotOverlay({ podKey, isActive, hasBottomPanel = true }: AutopilotOverlayProps) {
   const controller = useAutopilotControllerByPodKey(podKey);
   const decision = useAutopilotThinking(controller?.autopilot_controller_key)?.decision_type;
   const phase = controller?.phase;
@@ -28,17 +30,20 @@ export function AutopilotOverlay({ podKey, isActive }: AutopilotOverlayProps) {
   useEffect(() => {
     const needsHelp = decision === 'need_help' || decision === 'NEED_HUMAN_HELP';
     const reason = needsHelp || phase === 'waiting_approval' ? `${decision} ${phase}` : '';
-    if (!isActive && reason) return;
+    if (!(isActive && hasBottomPanel) && reason) return;
     if (reason && reason !== shown.current) openAutopilotPanel();
     shown.current = reason;
-  }, [decision, phase, isActive]);
+  }, [decision, phase, isActive, hasBottomPanel]);
 
   if (!controller) return null;
   return (
     <>
       <TakeoverBanner controller={controller} className="rounded-none" />
       <CircuitBreakerAlert controller={controller} />
-      <AutopilotStatusBar controller={controller} onTogglePanel={openAutopilotPanel} />
+      <AutopilotStatusBar
+        controller={controller}
+        onTogglePanel={hasBottomPanel ? openAutopilotPanel : undefined}
+      />
     </>
   );
 }

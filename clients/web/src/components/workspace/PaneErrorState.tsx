@@ -1,8 +1,15 @@
 // Shown in a pane whose pod can't be used any more, or could not be found.
 import { CircleAlert } from 'lucide-react';
+import { Button } from '@/components/ui/Button.tsx';
 import { PaneStateMessage } from './PaneStateMessage.tsx';
 
-export function PaneErrorState({ error, onClose }: { error: string; onClose?: () => void }) {
+export interface PaneErrorStateProps {
+  error: string;
+  onRetry?: () => void;
+  onClose?: () => void;
+}
+
+export function PaneErrorState({ error, onRetry, onClose }: PaneErrorStateProps) {
   return (
     <PaneStateMessage
       role="alert"
@@ -14,6 +21,11 @@ export function PaneErrorState({ error, onClose }: { error: string; onClose?: ()
       <p className="max-w-md text-muted-foreground text-xs">
         The pod cannot be connected. Please check the pod status or create a new one.
       </p>
+      {onRetry && (
+        <Button type="button" variant="outline" size="sm" onClick={onRetry}>
+          Try again
+        </Button>
+      )}
     </PaneStateMessage>
   );
 }

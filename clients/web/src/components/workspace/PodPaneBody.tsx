@@ -17,7 +17,8 @@ export interface PodPaneBodyProps {
 export function PodPaneBody({ podKey, status, onClose, children }: PodPaneBodyProps) {
   const initProgress = usePodStore((state) => state.initProgress[podKey]);
   if (status.isPodReady) return children;
-  if (status.podError !== null) return <PaneErrorState error={status.podError} onClose={onClose} />;
+  if (status.podError !== null)
+    return <PaneErrorState error={status.podError} onRetry={status.onRetry} onClose={onClose} />;
   if (status.podStatus === 'orphaned') return <PaneReconnectingState onClose={onClose} />;
   return <PaneLoadingState podStatus={status.podStatus} initProgress={initProgress} onClose={onClose} />;
 }

@@ -3,7 +3,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
-import { usePods } from '@/lib/pods/pod-store.ts';
+import { useKnownPods } from '@/lib/pods/pod-store.ts';
 
 export interface PodSelectorModalProps {
   openPodKeys: readonly string[];
@@ -12,7 +12,7 @@ export interface PodSelectorModalProps {
 }
 
 export function PodSelectorModal({ openPodKeys, onSelect, onClose }: PodSelectorModalProps) {
-  const pods = usePods().filter((pod) => pod.status === 'running' && !openPodKeys.includes(pod.pod_key));
+  const pods = useKnownPods().filter((pod) => pod.status === 'running' && !openPodKeys.includes(pod.pod_key));
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent

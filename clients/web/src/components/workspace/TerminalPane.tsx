@@ -88,7 +88,7 @@ export function TerminalPane({
           onClose={onClose}
         />
       )}
-      <AutopilotOverlay podKey={podKey} isActive={isActive} />
+      <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
       <div className="relative min-h-0 flex-1">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <div

@@ -9,8 +9,9 @@ import {
   Keyboard,
   X,
 } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useTerminalInput } from '@/lib/terminal/use-terminal-input.ts';
 import { KEYS, type Modifiers, withModifiers } from './terminal-keys.ts';
@@ -70,9 +71,6 @@ function ModifierKey({ label, active, onClick }: { label: string; active: boolea
 
 const Divider = () => <span className="mx-0.5 h-5 w-px shrink-0 bg-border" />;
 const Space = () => <span className="flex-1" />;
-
-/** The terminal keeps the focus, and with it the phone its keyboard. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 export function TerminalToolbar({ className }: { className?: string }) {
   const t = useTranslations();

@@ -1,14 +1,19 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react';
+import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { PodService } from '@corvantile/schema/pod';
+import { cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { dispatchInsertController } from '@/lib/autopilot/autopilot-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
-import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { PaneLoadingState } from './PaneLoadingState.tsx';
+import { usePodStatus } from './use-pod-status.ts';
 
+let host: ScriptedHost;
 beforeEach(async () => {
-  await openScriptedWindow();
+  host = await openScriptedWindow();
 });
 afterEach(cleanup);
 
@@ -18,6 +23,15 @@ it('shows how far a pod has started, but not once it has ended', () => {
   expect(screen.getByText('starting_agent - 85%')).toBeDefined();
   rerender(<PaneLoadingState podStatus="completed" initProgress={initProgress} />);
   expect(document.body.textContent).toBe('Pod completedStatus: completed');
+});
+
+it('tells of a pod that ended while nobody could say so', async () => {
+  host.answer(PodService.method.getPod, { podKey: 'p', status: 'running' });
+  const { result } = renderHook(() => usePodStatus('p').podError);
+  await waitFor(() => expect(getPodState().cache.pod('p')?.status).toBe('running'));
+  host.answer(PodService.method.getPod, { podKey: 'p', status: 'terminated' });
+  reconnectRegistry.execute();
+  await waitFor(() => expect(result.current).toBe('Pod terminated'));
 });
 
 it('opens the bottom panel for the autopilot of the active pane alone, once for each reason', () => {

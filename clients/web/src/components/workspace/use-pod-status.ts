@@ -2,9 +2,11 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
-import { usePod, usePodStore } from '@/lib/pods/pod-store.ts';
+import { refetchPod, usePod, usePodStore } from '@/lib/pods/pod-store.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 
 const MAX_FETCH_RETRIES = 3;
+const NOT_LOADED = 'Failed to load pod';
 
 export interface PodStatus {
   /** "unknown" while the pod is not known here. */
@@ -12,6 +14,8 @@ export interface PodStatus {
   /** It runs: its terminal or its agent can be shown. */
   isPodReady: boolean;
   podError: string | null;
+  /** For a pod that could not be loaded, though it may be there. */
+  onRetry?: () => void;
 }
 
 const LIVE = ['unknown', 'initializing', 'running'];
@@ -46,7 +50,9 @@ export function usePodStatus(podKey: string): PodStatus {
   const pod = usePod(podKey);
   const [loadError, setLoadError] = useState<string | null>(null);
   const loading = useRef({ isOver: false, tries: 0 });
+  const [retries, setRetries] = useState(0);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a person asks for another try
   useEffect(() => {
     const progress = loading.current;
     if (pod || progress.isOver || progress.tries >= MAX_FETCH_RETRIES) return;
@@ -60,10 +66,23 @@ export function usePodStatus(podKey: string): PodStatus {
         },
         (failure: unknown) => {
           progress.isOver = isAlreadyGone(failure);
-          setLoadError(progress.isOver ? 'Pod not found' : 'Failed to load pod');
+          setLoadError(progress.isOver ? 'Pod not found' : NOT_LOADED);
         },
       );
-  }, [podKey, pod]);
+  }, [podKey, pod, retries]);
 
-  return podStatusOf(pod, loadError);
+  // What became of it while the connection was away, no event tells any more.
+  useEffect(
+    () => reconnectRegistry.register({ name: 'pod:pane', priority: 'low', fn: () => refetchPod(podKey) }),
+    [podKey],
+  );
+
+  const status = podStatusOf(pod, loadError);
+  if (status.podError !== NOT_LOADED) return status;
+  const onRetry = () => {
+    loading.current = { isOver: false, tries: 0 };
+    setLoadError(null);
+    setRetries(retries + 1);
+  };
+  return { ...status, onRetry };
 }

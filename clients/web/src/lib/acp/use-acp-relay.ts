@@ -1,9 +1,10 @@
-// Keeps a pod's agent connected to this window while a panel shows it. A failed subscription is never tried again by
-// itself.
+// Keeps a pod's agent connected to this window while a panel shows it. A failed subscription is tried again only when a
+// person asks for it.
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
-import { useEffect } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { dispatchAcpRelayEvent } from './acp-relay-events.ts';
 import { followAnswersOfOtherWindows } from './answered-requests.ts';
@@ -14,14 +15,29 @@ let acpSubscriptionAttempt = 0;
 /** The panel shows the conversation, not the terminal behind it. */
 const ignoreOutput = () => {};
 
-export function useAcpRelay(podKey: string, paneId: string, active: boolean): void {
+export interface AcpRelay {
+  /** The agent could not be reached, for a reason that the pod's own end doesn't explain. */
+  hasFailed: boolean;
+  reconnect: () => void;
+}
+
+export function useAcpRelay(podKey: string, paneId: string, active: boolean): AcpRelay {
+  const [hasFailed, setFailed] = useState(false);
+  const [tries, setTries] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every try subscribes anew
   useEffect(() => {
     if (!active) return;
+    setFailed(false);
     const subscriptionId = `acp-${paneId}-${++acpSubscriptionAttempt}`;
     const giveUp = new AbortController();
     relayPool.subscribe(podKey, subscriptionId, ignoreOutput, giveUp.signal).catch((failure: unknown) => {
-      if (giveUp.signal.aborted || isAlreadyGone(failure) || isPodNotConnectable(failure)) return;
+      if (giveUp.signal.aborted || isAlreadyGone(failure)) return;
+      if (isPodNotConnectable(failure)) {
+        refetchPod(podKey);
+        return;
+      }
       logger.error('acp', `ACP relay subscribe failed: ${String(failure)}`);
+      setFailed(true);
     });
     const endListening = relayPool.onAcpMessage(podKey, (messageType, payload) =>
       dispatchAcpRelayEvent(podKey, messageType, payload),
@@ -33,5 +49,6 @@ export function useAcpRelay(podKey: string, paneId: string, active: boolean): vo
       endListening();
       endFollowing();
     };
-  }, [podKey, paneId, active]);
+  }, [podKey, paneId, active, tries]);
+  return { hasFailed, reconnect: useCallback(() => setTries((before) => before + 1), []) };
 }

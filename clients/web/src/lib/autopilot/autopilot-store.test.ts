@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
+import { getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useAutopilotStore } from './autopilot-store.ts';
 
@@ -40,6 +41,21 @@ it('goes on with more iterations, or ends, as the user answers the circuit break
   expect(active()).toMatchObject({ phase: 'running', max_iterations: 15 });
   await store().approveAutopilotController('c', { continue_execution: false });
   expect(active()).toBeUndefined();
+});
+
+it('keeps what events have told before the reply came', async () => {
+  host.answer(methods.pauseAutopilotController, () => {
+    store().updateAutopilotControllerStatus('c', 'waiting_approval', 3, 10, 'open');
+    return {};
+  });
+  await store().pauseAutopilotController('c');
+  expect(active()?.phase).toBe('waiting_approval');
+});
+
+it('knows what the control agent thought before this window was there', async () => {
+  host.handle('appAutopilotThinkingJson', () => '{"reasoning":"stuck"}');
+  await store().fetchAutopilotControllers({ silent: true });
+  await vi.waitFor(() => expect(getAutopilotState().cache.thinking('c')?.reasoning).toBe('stuck'));
 });
 
 it('hands a refused creation to the dialog that asked', async () => {

@@ -12,6 +12,7 @@ import {
   UpdateThinkingRequestSchema,
 } from '@corvantile/schema/autopilot_state';
 import {
+  ACTIVE_AUTOPILOT_PHASES,
   type CachedAutopilotController,
   type CachedAutopilotIteration,
   type CachedAutopilotThinking,
@@ -154,16 +155,31 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   const keepError = (error: unknown, fallback: string) => set({ error: getErrorMessageOr(error, fallback) });
 
+  /** Events alone tell what control agents think, and a window that has just opened has heard none yet. */
+  const recallThinking = async () => {
+    const state = getAutopilotState();
+    const unheard = state.cache.controllers.filter(
+      ({ phase, autopilot_controller_key: key }) =>
+        ACTIVE_AUTOPILOT_PHASES.includes(phase) && !state.cache.thinking(key),
+    );
+    const recalled = await Promise.allSettled(
+      unheard.map(({ autopilot_controller_key: key }) => state.recall_thinking(key)),
+    );
+    if (recalled.some((result) => result.status === 'fulfilled' && result.value)) tick();
+  };
+
   /** Asks the service for a change and shows it once it was accepted. */
   const act = async (
     key: string,
-    request: Promise<unknown>,
+    request: (orgSlug: string, key: string) => Promise<unknown>,
     patch: Parameters<typeof patchController>[1],
     fallback: string,
   ) => {
+    const phaseBefore = readController(key)?.phase;
     try {
-      await request;
-      patchController(key, patch);
+      await request(currentOrgSlug(), key);
+      // An event that came before the reply tells of this change already, or of a newer one.
+      if (readController(key)?.phase === phaseBefore) patchController(key, patch);
       tick();
     } catch (error) {
       keepError(error, fallback);
@@ -183,6 +199,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
         (reply) => {
           getAutopilotState().apply_fetched_controllers(reply);
           tick();
+          void recallThinking();
         },
       ),
 
@@ -221,23 +238,20 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
       }
     },
 
-    pauseAutopilotController: (key) =>
-      act(key, pauseAutopilot(currentOrgSlug(), key), { phase: 'paused' }, 'Failed to pause'),
-    resumeAutopilotController: (key) =>
-      act(key, resumeAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to resume'),
-    stopAutopilotController: (key) =>
-      act(key, stopAutopilot(currentOrgSlug(), key), { phase: 'stopped' }, 'Failed to stop'),
+    pauseAutopilotController: (key) => act(key, pauseAutopilot, { phase: 'paused' }, 'Failed to pause'),
+    resumeAutopilotController: (key) => act(key, resumeAutopilot, { phase: 'running' }, 'Failed to resume'),
+    stopAutopilotController: (key) => act(key, stopAutopilot, { phase: 'stopped' }, 'Failed to stop'),
     takeoverAutopilotController: (key) =>
-      act(key, takeoverAutopilot(currentOrgSlug(), key), { phase: 'user_takeover' }, 'Failed to takeover'),
+      act(key, takeoverAutopilot, { phase: 'user_takeover' }, 'Failed to takeover'),
     handbackAutopilotController: (key) =>
-      act(key, handbackAutopilot(currentOrgSlug(), key), { phase: 'running' }, 'Failed to handback'),
+      act(key, handbackAutopilot, { phase: 'running' }, 'Failed to handback'),
 
     approveAutopilotController(key, { continue_execution, additional_iterations = 0 }) {
       // Counted from now: the event that tells of the new limit often comes before the reply.
       const limit = readController(key)?.max_iterations ?? 0;
       return act(
         key,
-        approveAutopilot(currentOrgSlug(), key, continue_execution, additional_iterations),
+        (orgSlug) => approveAutopilot(orgSlug, key, continue_execution, additional_iterations),
         {
           phase: continue_execution ? 'running' : 'stopped',
           max_iterations: limit + additional_iterations,

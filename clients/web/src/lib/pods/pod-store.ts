@@ -16,7 +16,7 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { type CachedPod, podToProtoPod } from '@corvantile/state/pod/pod-records.ts';
 import { create } from 'zustand';
-import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -243,7 +243,7 @@ export const usePodStore = create<PodState>()((set, get) => {
           _tick: state._tick + 1,
         }));
       } catch (error) {
-        if (wanted()) set({ error: errorMessageOr(error, 'Failed to load more pods') });
+        if (wanted()) set({ error: loadFailureText(error, 'Failed to load more pods') });
       } finally {
         set({ loadingMore: false });
       }
@@ -336,9 +336,23 @@ reconnectRegistry.register({
   },
 });
 
+/** Reads a pod again in the background. A failure was logged by the store; the next reason to ask tries again. */
+export function refetchPod(podKey: string): void {
+  usePodStore
+    .getState()
+    .fetchPod(podKey)
+    .catch(() => undefined);
+}
+
 /** In the order of the last fetch; the same list until something changes. */
 export function usePods(): readonly CachedPod[] {
   return usePodStore(() => getPodState().cache.pods);
+}
+
+/** Those beside the list as well, which may be a filtered page. */
+export function useKnownPods(): readonly CachedPod[] {
+  usePodStore((state) => state._tick);
+  return getPodState().cache.known();
 }
 
 export function usePod(podKey: string | null | undefined): CachedPod | undefined {

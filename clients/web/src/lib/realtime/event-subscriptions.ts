@@ -151,9 +151,22 @@ export function onManagerReset(listener: (manager: EventSubscriptionManager) => 
 /** A provider that is mounted again within this time keeps the connection. */
 const DISCONNECT_DELAY_MS = 100;
 
+/**
+ * The state to show, and how to tell of a new one. Each is drawn, one after the other: a busy window hears of a break and
+ * its end at once, and whoever follows the connection must not miss it.
+ */
+function useEachState(): [ConnectionState, ConnectionStateListener] {
+  const [states, setStates] = useState<readonly ConnectionState[]>(['disconnected']);
+  useEffect(() => {
+    if (states.length > 1) setStates((told) => told.slice(1));
+  }, [states]);
+  const tell = useCallback((state: ConnectionState) => setStates((told) => [...told, state]), []);
+  return [states[0]!, tell];
+}
+
 /** Connects while a user and an organisation are current. Used once a window, by the realtime provider. */
 export function useRealtimeConnection(): { connectionState: ConnectionState; reconnect: () => void } {
-  const [connectionState, setConnectionState] = useState<ConnectionState>('disconnected');
+  const [connectionState, setConnectionState] = useEachState();
   const owned = useRef<EventSubscriptionManager | undefined>(undefined);
   const endStateListener = useRef<EndSubscription | undefined>(undefined);
   const orgId = useCurrentOrg()?.id;
@@ -165,7 +178,7 @@ export function useRealtimeConnection(): { connectionState: ConnectionState; rec
     owned.current = fresh;
     inBackground(fresh.connect(), 'connect');
     endStateListener.current = fresh.onConnectionStateChange(setConnectionState);
-  }, []);
+  }, [setConnectionState]);
 
   useEffect(() => {
     owned.current ??= getEventSubscriptionManager();
@@ -184,7 +197,7 @@ export function useRealtimeConnection(): { connectionState: ConnectionState; rec
         if (left && left === manager) inBackground(left.disconnect(), 'disconnect');
       }, DISCONNECT_DELAY_MS);
     };
-  }, [orgId, userId, reconnect]);
+  }, [orgId, userId, reconnect, setConnectionState]);
 
   useEffect(() => {
     const nudge = () => {

@@ -24,7 +24,7 @@ import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
-import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
@@ -44,6 +44,7 @@ function Screen() {
 
 beforeEach(async () => {
   vi.useFakeTimers();
+  localStorage.clear();
   host = await openScriptedWindow();
   for (const channel of ['connect', 'disconnect', 'nudge']) {
     host.handle(`realtime:${channel}`, () => void asked.push(channel));
@@ -249,7 +250,26 @@ it('fetches again what may have been missed: some at once, some later, nothing a
   await connection('connected');
   await wait(1000);
   expect(ran).toEqual(['immediate', 'immediate', 'deferred', 'low']);
+  // A window that was busy hears of a whole break at once.
+  await act(async () => {
+    host.pushConnectionState('reconnecting');
+    host.pushConnectionState('connected');
+  });
+  expect(ran).toHaveLength(5);
   for (const end of ends) end();
+});
+
+it('learns of another role, and of an organisation that its user belongs to no longer', async () => {
+  let organizations = [{ id: 1, name: 'Acme', slug: 'acme', role: 'admin' }];
+  host.handle('authFetchOrganizations', () => JSON.stringify(organizations));
+  host.handle('authGetCurrentOrgJson', () => JSON.stringify(organizations[0]));
+  await connection('connected');
+  await wait(1000);
+  expect(readCurrentOrg()).toMatchObject({ slug: 'acme', role: 'admin' });
+  organizations = [{ id: 2, name: 'Other', slug: 'other', role: 'member' }];
+  await connection('disconnected');
+  await wait(1000);
+  expect(readCurrentOrg()?.slug).toBe('other');
 });
 
 it('mentions a connection that stays away, not a short break', async () => {

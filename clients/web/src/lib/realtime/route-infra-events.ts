@@ -8,11 +8,12 @@ import {
   type TicketEventData,
   TicketEventDataSchema,
 } from '@corvantile/schema/events';
+import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
-import { fetchPodOfEvent, refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
+import { refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -24,7 +25,7 @@ function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigi
   if (ticketSlug && ticketSlug === openSlug) void refetchOpen();
   if (podId === undefined) return;
   const pod = getPodState().cache.pods.find(({ id }) => id === Number(podId));
-  if (pod) fetchPodOfEvent(pod.pod_key);
+  if (pod) refetchPod(pod.pod_key);
 }
 
 /** What the event itself says shows at once; the refetch behind it brings the rest. */

@@ -8,7 +8,7 @@ import {
   PodStatusChangedEventDataSchema,
 } from '@corvantile/schema/events';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
-import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { refetchPod, usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
@@ -33,14 +33,6 @@ function refreshSidebar(): void {
   void fetchSidebarPods(currentSidebarFilter, { silent: true });
 }
 
-/** Fetches a pod that an event is about. A failure was logged by the store; the next event tries again. */
-export function fetchPodOfEvent(podKey: string): void {
-  usePodStore
-    .getState()
-    .fetchPod(podKey)
-    .catch(() => undefined);
-}
-
 /** The mesh on its way may have been written before the event, and may be the first that has the pod. */
 function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentStatus?: string }): void {
   const { status, agentStatus: agent_status } = told;
@@ -63,8 +55,10 @@ export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: Del
       const { podKey, status } = event;
       tellMesh(event);
       if (status && !LIVE.has(status)) refreshRunnerCounts();
+      // How far it had come says nothing about its next start.
+      if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
       if (getPodState().cache.isListed(podKey)) storeTicks.pod();
-      else fetchPodOfEvent(podKey);
+      else refetchPod(podKey);
       if (ENDED.has(status)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         refreshMeshTopology();

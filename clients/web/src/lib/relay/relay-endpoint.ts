@@ -11,9 +11,14 @@ export interface RelayEndpoint {
 
 const PROBE_MS = 1000;
 
+/** A pod stays where it is. A window of its own goes on with it when another organisation is chosen elsewhere. */
+const organizations = new Map<string, string>();
+
 /** Asked anew for every subscription: tokens end, and a local relay comes and goes. */
 export async function selectRelayEndpoint(podKey: string): Promise<RelayEndpoint> {
-  const connection = await getPodConnection(currentOrgSlug(), podKey);
+  const organization = organizations.get(podKey) ?? currentOrgSlug();
+  const connection = await getPodConnection(organization, podKey);
+  organizations.set(podKey, organization);
   const { local_relay_url: url, local_token: token } = connection;
   if (
     url &&

@@ -4,6 +4,7 @@ import {
   type UpdaterSnapshot,
 } from '@corvantile/host-contract/updater-snapshot.ts';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { onPrimaryWindowChanged } from '@/lib/window/windowing.ts';
 
 export interface Updater extends UpdaterSnapshot {
   /** The running application's version, once the host has told it. */
@@ -39,23 +40,30 @@ export function UpdaterProvider({ children }: { children?: ReactNode }) {
   useEffect(() => {
     const { desktopApi } = window;
     if (!desktopApi) return;
-    // What the host pushes is newer than its reply to the first question.
-    let firstReplyWanted = true;
+    // What the host pushes is newer than its reply to an earlier question.
+    let pushes = 0;
     const end = desktopApi.onUpdaterSnapshot((pushed) => {
-      firstReplyWanted = false;
+      pushes++;
       setSnapshot(pushed);
     });
-    desktopApi.invoke('updater:getState').then(
-      (reply) => firstReplyWanted && setSnapshot(reply as UpdaterSnapshot),
-      (error: unknown) => console.warn('Reading the updater state failed:', error),
-    );
+    const read = () => {
+      const before = pushes;
+      desktopApi.invoke('updater:getState').then(
+        (reply) => pushes === before && setSnapshot(reply as UpdaterSnapshot),
+        (error: unknown) => console.warn('Reading the updater state failed:', error),
+      );
+    };
+    read();
+    // The host pushes to the primary window alone: one that takes its place has heard nothing until then.
+    const endFollowing = onPrimaryWindowChanged(read);
     desktopApi.invoke('updater:getVersion').then(
       (version) => typeof version === 'string' && setCurrentVersion(version),
       (error: unknown) => console.warn('Reading the version failed:', error),
     );
     return () => {
-      firstReplyWanted = false;
+      pushes++;
       end();
+      endFollowing();
     };
   }, []);
 

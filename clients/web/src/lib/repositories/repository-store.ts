@@ -77,8 +77,9 @@ reconnectRegistry.register({
   name: 'repository:list',
   priority: 'low',
   fn: () => {
-    const { fetched, fetchRepositories } = useRepositoryStore.getState();
-    if (fetched) void fetchRepositories({ silent: true });
+    const { fetched, error, fetchRepositories } = useRepositoryStore.getState();
+    // A list that could not be fetched is still waited for.
+    if (fetched || error !== null) void fetchRepositories({ silent: true });
   },
 });
 

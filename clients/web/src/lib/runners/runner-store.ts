@@ -108,10 +108,11 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     },
 
     async refetchShown() {
-      const { fetched, availableFetched, openId, listStatus } = get();
+      const { fetched, error, availableFetched, openId, listStatus } = get();
       const silent = { silent: true };
       await Promise.all([
-        fetched && get().fetchRunners(listStatus, silent),
+        // A list that could not be fetched is still waited for.
+        (fetched || error !== null) && get().fetchRunners(listStatus, silent),
         availableFetched && get().fetchAvailableRunners(silent),
         openId !== null && get().fetchRunner(openId, silent),
       ]);

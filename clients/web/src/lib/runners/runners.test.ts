@@ -4,6 +4,7 @@ import { getRunnerState } from '@corvantile/desktop-adapter/service-registry.ts'
 import { RunnerService } from '@corvantile/schema/runner_api';
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useLocalRunnerOnboarding, useOrphanGrace } from './local-runner-onboarding.ts';
 import { type OwedWork, registerThisMachine } from './local-runner-steps.ts';
@@ -42,6 +43,15 @@ it('puts an updated runner in the place of the old one, and clears tags only whe
     [3, undefined],
   ]);
   expect(host.requests(updateRunner).map(({ tags }) => tags?.values)).toEqual([undefined, []]);
+});
+
+it('lists the runners that could not be fetched as soon as the connection is back', async () => {
+  host.refuse(listRunners, { kind: 'network', message: 'offline' });
+  await useRunnerStore.getState().fetchRunners();
+  host.answer(listRunners, { items: [{ id: 1n }], total: 1n });
+  reconnectRegistry.execute();
+  await expect.poll(() => getRunnerState().cache.runners.length).toBe(1);
+  expect(useRunnerStore.getState().error).toBeNull();
 });
 
 it('takes a runner off the list that the service deleted, or somebody else before', async () => {

@@ -8,7 +8,7 @@ import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { readCurrentOrg, readCurrentUser, useAuthStore, useCurrentOrg } from './auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from './testing/scripted-host.ts';
-import { renewSession } from './use-session-keep-alive.ts';
+import { renewSession, useSessionGuard } from './use-session-keep-alive.ts';
 
 const ACME = { id: 1, name: 'Acme', slug: 'acme' };
 const OTHER = { id: 2, name: 'Other', slug: 'other' };
@@ -111,4 +111,26 @@ it('renews a session before it ends, and only when the core has not done so alre
   await Promise.all([renewSession(), renewSession()]);
   expect(refresh).toHaveBeenCalledOnce();
   expect(getAuthManager().expires_at()).toBeGreaterThan(inSeconds(3000));
+});
+
+it('leaves on show what was there when the session ran out, unless the service refuses another one', async () => {
+  const expire = () => {
+    host.handle('authGetExpiresAt', () => inSeconds(-1));
+    getAuthManager().cache.setExpiry(inSeconds(-1));
+    act(() => useAuthStore.setState(({ _tick }) => ({ _tick: _tick + 1 })));
+  };
+  const { result } = renderHook(useSessionGuard);
+  let reply = Promise.withResolvers<string>();
+  host.handle('authRefreshToken', () => reply.promise);
+  expire();
+  expect(result.current).toBe('signed-in');
+  await act(async () =>
+    reply.resolve(JSON.stringify({ token: 'new', refresh_token: 'r', expires_in: 3600 })),
+  );
+  expect(result.current).toBe('signed-in');
+
+  reply = Promise.withResolvers();
+  expire();
+  await act(async () => reply.reject(new Error('ended')));
+  await vi.waitFor(() => expect(result.current).toBe('signed-out'));
 });

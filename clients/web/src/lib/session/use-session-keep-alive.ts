@@ -62,17 +62,25 @@ export function useSessionKeepAlive(): void {
 
 export type SessionGuard = 'signed-in' | 'renewing' | 'signed-out';
 
-/** Whether signed-in screens may show. An expired session gets one renewal before its user is sent to sign in. */
+/**
+ * Whether signed-in screens may show. An expired session gets one renewal before its user is sent to sign in; what is on
+ * show, such as after the machine has slept, stays meanwhile with all that was typed.
+ */
 export function useSessionGuard(): SessionGuard {
   const authenticated = useIsAuthenticated();
   const isKnown = useCurrentUser() !== null;
+  const [isOnShow, setOnShow] = useState(authenticated);
   const [refused, setRefused] = useState(false);
 
   useEffect(() => {
-    if (authenticated) setRefused(false);
-    else if (isKnown) void renewSession().then((renewed) => setRefused(!renewed));
+    if (authenticated) {
+      setOnShow(true);
+      setRefused(false);
+    } else if (isKnown) void renewSession().then((renewed) => setRefused(!renewed));
+    else setOnShow(false);
   }, [authenticated, isKnown]);
 
   if (authenticated) return 'signed-in';
-  return isKnown && !refused ? 'renewing' : 'signed-out';
+  if (!isKnown || refused) return 'signed-out';
+  return isOnShow ? 'signed-in' : 'renewing';
 }

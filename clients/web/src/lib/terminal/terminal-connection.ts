@@ -3,6 +3,7 @@
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { OutputListener, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
@@ -53,7 +54,12 @@ export function setupConnection(
       handle = subscribed;
       sendWaiting(subscribed);
     } catch (failure) {
-      if (signal.aborted || isPodNotConnectable(failure)) return;
+      if (signal.aborted) return;
+      if (isPodNotConnectable(failure)) {
+        // It runs no more, and nobody has said so here: its record tells why.
+        refetchPod(podKey);
+        return;
+      }
       if (isAlreadyGone(failure)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         return;

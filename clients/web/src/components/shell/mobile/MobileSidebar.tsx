@@ -1,5 +1,6 @@
 // The narrow window's side panel, with the panel of the active activity and the dialogs that it asks for.
 import { X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -7,6 +8,7 @@ import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { openCreatePodDialog } from '../CreatePodFromAnywhere.tsx';
 import { AddRunnerModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
 import { getMobileSidebarContent } from '../side-panels.tsx';
@@ -39,6 +41,16 @@ export function MobileSidebar({ className }: { className?: string }) {
   const importRepository = useCtaModal();
   const title = getActivityTitle(activity);
 
+  /** The pane that had the keys before. One that was chosen from here can take them only when the panel has gone. */
+  const before = useRef<unknown>(null);
+  useEffect(() => {
+    if (open) before.current = useWorkspaceStore.getState().keyboard;
+  }, [open]);
+  const giveKeysToChosenPane = () => {
+    const { keyboard, setActivePane } = useWorkspaceStore.getState();
+    if (keyboard && keyboard !== before.current) setActivePane(keyboard.paneId);
+  };
+
   return (
     <>
       <SlidingPanel
@@ -49,6 +61,7 @@ export function MobileSidebar({ className }: { className?: string }) {
           if (next || !document.querySelector('[data-dialog-overlay]')) setOpen(next);
         }}
         title={`${title} Panel`}
+        onClosed={giveKeysToChosenPane}
         className={cn('w-[300px]', className)}
       >
         <header className="flex h-12 shrink-0 items-center gap-2 border-b px-3">

@@ -1,7 +1,8 @@
 // A panel that slides in over the dimmed window. A tap beside it, a swipe or Escape closes it.
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Drawer } from 'vaul';
 import { cn } from '@/components/ui/class-names.ts';
+import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
 
 export interface SlidingPanelProps {
@@ -10,6 +11,8 @@ export interface SlidingPanelProps {
   onOpenChange: (open: boolean) => void;
   /** For assistive technology; the panel may show a title of its own. */
   title: string;
+  /** It has gone, and the focus is free again. */
+  onClosed?: () => void;
   className?: string;
   children?: ReactNode;
 }
@@ -20,13 +23,37 @@ const EDGES = {
   bottom: 'inset-x-0 bottom-0 rounded-t-md border-t pb-[env(safe-area-inset-bottom)]',
 };
 
-export function SlidingPanel({ from, open, onOpenChange, title, className, children }: SlidingPanelProps) {
+/** Exists only while the panel is open. */
+function PanelBox({ onClosed, ...rest }: ComponentProps<typeof Drawer.Content> & { onClosed?: () => void }) {
+  const { onBlur, onCloseAutoFocus } = useReturnFocus();
+  return (
+    <Drawer.Content
+      {...rest}
+      onBlur={onBlur}
+      onCloseAutoFocus={(event) => {
+        onCloseAutoFocus(event);
+        onClosed?.();
+      }}
+    />
+  );
+}
+
+export function SlidingPanel({
+  from,
+  open,
+  onOpenChange,
+  title,
+  onClosed,
+  className,
+  children,
+}: SlidingPanelProps) {
   return (
     <Drawer.Root direction={from} open={open} onOpenChange={onOpenChange}>
       <Drawer.Portal>
         <Drawer.Overlay className={cn('fixed inset-0 z-40 bg-overlay', briskLook)} />
-        <Drawer.Content
+        <PanelBox
           aria-describedby={undefined}
+          onClosed={onClosed}
           className={cn(
             'fixed z-40 flex flex-col bg-background outline-none',
             briskLook,
@@ -36,7 +63,7 @@ export function SlidingPanel({ from, open, onOpenChange, title, className, child
         >
           <Drawer.Title className="sr-only">{title}</Drawer.Title>
           {children}
-        </Drawer.Content>
+        </PanelBox>
       </Drawer.Portal>
     </Drawer.Root>
   );

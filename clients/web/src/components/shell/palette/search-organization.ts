@@ -5,7 +5,8 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { listTickets } from '@/lib/tickets/ticket-client.ts';
 import { matchRecords, type SearchResults } from './match-records.ts';
 
-const TICKET_LIMIT = 500;
+/** The newest of each kind. Without a limit the service gives a first page, which is soon full of pods that have ended. */
+const LIMIT = 500;
 
 async function itemsOf<T>(page: Promise<{ items: T[] }>): Promise<T[]> {
   try {
@@ -23,8 +24,8 @@ export async function searchOrganization(
 ): Promise<SearchResults> {
   const slug = currentOrgSlug();
   const [pods, tickets] = await Promise.all([
-    itemsOf(listPods(slug)),
-    itemsOf(listTickets(slug, { limit: TICKET_LIMIT })),
+    itemsOf(listPods(slug, { limit: LIMIT })),
+    itemsOf(listTickets(slug, { limit: LIMIT })),
   ]);
   return matchRecords(text, { pods, tickets, repositories });
 }

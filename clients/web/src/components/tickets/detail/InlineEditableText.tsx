@@ -1,9 +1,10 @@
 // A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back.
 import { Check, X } from 'lucide-react';
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
+import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -18,9 +19,6 @@ export interface InlineEditableTextProps {
   /** Of the text and of the field alike. */
   className?: string;
 }
-
-/** A press on the buttons leaves the focus, and so the text, where it is. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 export function InlineEditableText({
   value,

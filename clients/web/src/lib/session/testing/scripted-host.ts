@@ -120,5 +120,8 @@ export async function openScriptedWindow(): Promise<ScriptedHost> {
   session.setCurrentOrganization({ id: 1, name: 'Acme', slug: 'acme' });
   session.token = 'token';
   session.expireIn(3600);
+  // Nothing has changed at the service.
+  host.handle('authFetchOrganizations', () => session.organizationsJson());
+  host.handle('authGetCurrentOrgJson', () => session.currentOrganizationJson());
   return host;
 }

@@ -1,0 +1,31 @@
+// Whose account this is, and the way out of it. Without an organisation there are no settings to sign out from.
+import { useState } from 'react';
+import { useSignOut } from '@/components/shell/use-sign-out.ts';
+import { Button } from '@/components/ui/Button.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { AuthFooterLine } from './AuthPage.tsx';
+
+export function PresentAccount() {
+  const t = useTranslations();
+  const user = useCurrentUser();
+  const signOut = useSignOut();
+  const [leaving, setLeaving] = useState(false);
+  if (!user) return null;
+  return (
+    <AuthFooterLine>
+      {t('runners.authorize.signedInAs')} <strong className="text-foreground">{user.email}</strong>
+      <Button
+        variant="link"
+        className="ml-1 h-auto px-1"
+        loading={leaving}
+        onClick={() => {
+          setLeaving(true);
+          void signOut();
+        }}
+      >
+        {t('commandPalette.signOut')}
+      </Button>
+    </AuthFooterLine>
+  );
+}
