@@ -14,6 +14,7 @@ import {
   selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
+import { holdHeightWhileTyping, letHeightGo } from './held-height.ts';
 import { isNearestPlace } from './use-auto-focus.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
@@ -46,6 +47,7 @@ const screen: TextOnScreen<HTMLDivElement> = {
     const before = screen.read(field);
     if (before === text) return;
     const selection = selectionIn(field);
+    letHeightGo(field);
     field.textContent = text.endsWith('\n') ? `${text}\n` : text;
     if (!selection) return;
     const moved = (caret: number) => movedCaret(caret, before, text);
@@ -116,6 +118,7 @@ export function EditableText({
       contentEditable="plaintext-only"
       suppressContentEditableWarning
       onInput={(event) => {
+        holdHeightWhileTyping(event);
         markEmpty(event.currentTarget, screen.read(event.currentTarget));
         handlers.onInput();
       }}
