@@ -6,6 +6,7 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { standingMentions } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
@@ -19,6 +20,7 @@ export interface MessageEditorProps {
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
   const [text, setText] = useState(message.body);
+  const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
 
   const save = async () => {
@@ -27,6 +29,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
       onClose();
       return;
     }
+    const turn = requests.start();
     setSaving(true);
     try {
       await onSave({
@@ -34,7 +37,8 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         mentions: standingMentions(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      onClose();
+      // Whoever left may be editing the message again by now.
+      if (turn.newest()) onClose();
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);
