@@ -93,7 +93,7 @@ function Settings({ channel, onClose }: SettingsProps) {
   );
 }
 
-/** Runs a change, says what became of it, and closes the dialog when it succeeded: not one that was opened since. */
+/** Runs a change, says what became of it, and closes its dialog when it succeeded, but none that was opened since. */
 function useSettingsChange(onClose: () => void) {
   const t = useTranslations();
   const requests = useLatestOnly();

@@ -41,9 +41,9 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
   const [description, setDescription] = useState('');
   const [visibility, setVisibility] = useState<'public' | 'private'>('public');
   const [memberIds, setMemberIds] = useState<number[]>([]);
-  const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState<string>();
+  const requests = useLatestOnly();
 
   const submit = async () => {
     if (saving) return;
@@ -61,8 +61,8 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
         visibility,
         memberIds: visibility === 'private' ? memberIds : undefined,
       });
-      // Whoever closed the dialog meanwhile is somewhere else, or in another one.
-      if (turn.wanted()) onCreated(channel.id);
+      // Whoever closed the dialog meanwhile is somewhere else by now.
+      if (turn.newest()) onCreated(channel.id);
     } catch (failure) {
       const reason = getLocalizedErrorMessage(failure, t, t('channels.createDialog.failed'));
       if (turn.newest()) setError(reason);
