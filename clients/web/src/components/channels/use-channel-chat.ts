@@ -52,12 +52,18 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     setCurrentChannel(channelId);
     void fetchChannel(channelId);
     void fetchMembers(channelId);
-    void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
     return () => {
       // The next one may be there already.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);
+
+  const isOutside = currentChannel?.is_member === false;
+  // Nothing tells of messages that were written while the user was outside: they are read when they come in.
+  useEffect(() => {
+    if (isOutside) return;
+    void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
+  }, [channelId, isOutside]);
 
   return {
     channelId,
