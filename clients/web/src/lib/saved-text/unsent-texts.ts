@@ -9,7 +9,12 @@ import { useSyncExternalStore } from 'react';
 import { currentOrgSlug, readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 
 export type UnsentKind =
-  'channel-drafts' | 'agent-prompts' | 'ticket-comments' | 'block-comments' | 'support-replies';
+  | 'channel-drafts'
+  | 'agent-prompts'
+  | 'new-tickets'
+  | 'ticket-comments'
+  | 'block-comments'
+  | 'support-replies';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();
