@@ -7,7 +7,7 @@ import { PendingOpsBadge } from '@/components/blocks/PendingOpsBadge.tsx';
 import { SearchPanel } from '@/components/blocks/SearchPanel.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
+import { type PageDisplay, pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
@@ -38,6 +38,8 @@ function Workspace() {
   if (!workspace?.root_block_id) return <CenteredSpinner />;
   return <Pages workspaceId={workspace.id} rootId={workspace.root_block_id} />;
 }
+
+const NOT_KNOWN_YET: PageDisplay = { title: '' };
 
 function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string }) {
   const pageId = useOpenPage(rootId);
@@ -70,8 +72,8 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
   return (
     <div className="flex h-full flex-col">
       <BlocksDocHeader
-        root={pageDisplayMeta(root)}
-        current={pageDisplayMeta(page)}
+        root={root ? pageDisplayMeta(root) : NOT_KNOWN_YET}
+        current={page ? pageDisplayMeta(page) : NOT_KNOWN_YET}
         isRoot={pageId === rootId}
         onAddBlock={() => setMenuOpen(true)}
         onNavigateRoot={() => selectPage(rootId)}

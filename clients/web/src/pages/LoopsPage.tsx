@@ -9,19 +9,19 @@ import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+import { useParams, useRedirectFromHere } from '@/lib/navigation/navigation.ts';
 
 export default function LoopsPage() {
   const t = useTranslations('loops');
-  const router = useRouter();
+  const redirect = useRedirectFromHere();
   const { org } = useParams();
   const { loops, isKnown, failure } = useLoopList();
   const [creating, setCreating] = useState(false);
   const target = firstLoop(loops)?.slug;
 
   useEffect(() => {
-    if (org && target) router.replace(`/${org}/loops/${target}`);
-  }, [org, target, router]);
+    if (org && target) redirect(`/${org}/loops/${target}`);
+  }, [org, target, redirect]);
 
   if (target || (!isKnown && !failure)) return <CenteredSpinner />;
   if (!isKnown) {

@@ -98,6 +98,16 @@ it('keeps the own edit of a field, and the edit of another field that came befor
   });
 });
 
+it('shows again what was hidden from this person for a while', () => {
+  apply(operation(1, 'createBlock', { id: 'a', type: 'page', text: 'Plan' }), nest(2, 'a'));
+  apply(operation(3, 'deleteBlock', { id: 'a' }), operation(4, 'updateBlock', { id: 'a', text: 'late' }));
+  expect(cache.blocks).toEqual({});
+  apply(operation(5, 'updateBlock', { id: 'a', type: 'page', text: 'Plan B', data: {}, meta: {} }));
+  apply(operation(6, 'addRef', { id: 2, from: 'page', to: 'a', rel: 'nest' }));
+  expect(cache.block('a')).toMatchObject({ type: 'page', text: 'Plan B' });
+  expect(cache.nestChildren('page')).toEqual([2]);
+});
+
 it('keeps the time of creation when a block is created again', () => {
   apply(
     operation(1, 'createBlock', { id: 'a', type: 'page' }),

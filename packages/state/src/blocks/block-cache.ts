@@ -63,7 +63,7 @@ export function compareRefs(a: BlockRef, b: BlockRef): number {
 }
 
 export class BlockCache {
-  readonly #blocks = new VersionedRecords<Block>();
+  readonly #blocks = new VersionedRecords<Block>(({ type }) => type !== undefined);
   readonly #refs = new VersionedRecords<BlockRef>();
   /** Keys of the references that begin or end at a block. */
   readonly #refsFrom = new Map<string, Set<string>>();
@@ -188,7 +188,9 @@ export class BlockCache {
         break;
       case 'updateBlock':
         if (isText(forward.id)) {
-          this.#blocks.layOver(forward.id, { ...forward, updated_at: op.applied_at }, stamp, false);
+          // What was hidden from this person and is shown again comes whole.
+          const revives = isText(forward.type);
+          this.#blocks.layOver(forward.id, { ...forward, updated_at: op.applied_at }, stamp, revives);
         }
         break;
       case 'deleteBlock':

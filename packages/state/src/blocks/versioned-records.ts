@@ -28,25 +28,34 @@ export class VersionedRecords<Fields extends object> {
   readonly #entries = new Map<string, Entry<Fields>>();
   /** The last removal of each, so that what is older doesn't bring a record back. It stays when a newer one does. */
   readonly #removed = new Map<string, Stamp>();
+  readonly #isWhole: (record: Fields) => boolean;
   #all: Readonly<Record<string, Fields>> | undefined;
   #version = 0;
 
+  /** A change can arrive before the record that it changes. Until that is there, nobody sees what is known of it. */
+  constructor(isWhole: (record: Fields) => boolean = () => true) {
+    this.#isWhole = isWhole;
+  }
+
   get(key: string): Fields | undefined {
-    return this.#entries.get(key)?.record;
+    const record = this.#entries.get(key)?.record;
+    return record && this.#isWhole(record) ? record : undefined;
   }
 
   /** The same object until something changes. Making it costs more than `forEach`. */
   get all(): Readonly<Record<string, Fields>> {
     if (!this.#all) {
       const all: Record<string, Fields> = {};
-      for (const [key, { record }] of this.#entries) all[key] = record;
+      this.forEach((record, key) => {
+        all[key] = record;
+      });
       this.#all = all;
     }
     return this.#all;
   }
 
   forEach(visit: (record: Fields, key: string) => void): void {
-    for (const [key, { record }] of this.#entries) visit(record, key);
+    for (const [key, { record }] of this.#entries) if (this.#isWhole(record)) visit(record, key);
   }
 
   /** Moves with every change. */

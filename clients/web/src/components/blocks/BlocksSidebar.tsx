@@ -14,9 +14,11 @@ import {
 } from '@/components/ui/AlertDialog.tsx';
 import { buttonLook } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
+import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
@@ -24,6 +26,7 @@ import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
+import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PageTreeItem } from './PageTreeItem.tsx';
@@ -45,7 +48,8 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   const dispatcher = useBlockstoreDispatch(workspaceId ?? '');
   const [leaving, setLeaving] = useState<PageTreeNode | null>(null);
 
-  if (!outline || !rootId) return <p className="p-4 text-muted-foreground">Loading workspace…</p>;
+  if (!workspaceId || !outline || !rootId)
+    return <p className="p-4 text-muted-foreground">Loading workspace…</p>;
 
   const addPage = () => {
     const id = crypto.randomUUID();
@@ -71,6 +75,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
       </button>
 
       <PageTree
+        workspaceId={workspaceId}
         pages={outline.pages}
         selectedId={selectedId}
         rootId={rootId}
@@ -96,11 +101,14 @@ export default function BlocksSidebar({ className }: { className?: string }) {
 }
 
 interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth'> {
-  pages: readonly PageTreeNode[];
+  workspaceId: string;
+  pages: readonly PageTreeNode[] | undefined;
   onAdd: () => void;
 }
 
-function PageTree({ pages, onAdd, ...rest }: PageTreeProps) {
+function PageTree({ workspaceId, pages, onAdd, ...rest }: PageTreeProps) {
+  const t = useTranslations('blockstore');
+  const { error, retry } = useLoadedPage(workspaceId, rest.rootId);
   const tree = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
   // A page that is deleted takes its row along.
@@ -109,8 +117,14 @@ function PageTree({ pages, onAdd, ...rest }: PageTreeProps) {
     <>
       <SectionHeader title="Pages" onAdd={onAdd} addRef={add} />
       <div ref={tree} className="shrink-0">
-        {pages.length === 0 && <Empty>No pages yet</Empty>}
-        {pages.map((node) => (
+        {!pages &&
+          (error ? (
+            <ErrorState size="compact" title={t('loadFailed')} description={error} onRetry={retry} />
+          ) : (
+            <SkeletonRows withIcon rowClassName="h-7" />
+          ))}
+        {pages?.length === 0 && <Empty>No pages yet</Empty>}
+        {pages?.map((node) => (
           <PageTreeItem key={node.id} node={node} depth={0} {...rest} />
         ))}
       </div>

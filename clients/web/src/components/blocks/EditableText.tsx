@@ -14,6 +14,7 @@ import {
   selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
+import { isNearestPlace } from './use-auto-focus.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
 export interface EditableTextProps extends TypedText {
@@ -23,8 +24,8 @@ export interface EditableTextProps extends TypedText {
   className?: string;
   /** Enter without Shift; without this it begins a new line. */
   onEnter?: () => void;
-  /** The block goes away; the caret goes to the end of the field before. */
-  onBackspaceEmpty?: () => void;
+  /** The block goes away, and the caret goes to the end of the field before; false: both stay. */
+  onBackspaceEmpty?: () => boolean;
   onSlashOnEmpty?: () => void;
   /** Takes the focus when it turns true. */
   autoFocus?: boolean;
@@ -72,7 +73,7 @@ export function EditableText({
   const left = useRef<TextSelection>(undefined);
 
   useLayoutEffect(() => {
-    if (!autoFocus || !field.current) return;
+    if (!autoFocus || !field.current || !isNearestPlace(field.current)) return;
     field.current.focus();
     if (selectsAll) selectIn(field.current, { start: 0, end: Number.POSITIVE_INFINITY });
     else placeCaretAtEnd(field.current);
@@ -90,7 +91,7 @@ export function EditableText({
     } else if (event.key === 'Backspace' && isEmpty && onBackspaceEmpty) {
       event.preventDefault();
       const before = neighbourField(element, -1);
-      onBackspaceEmpty();
+      if (!onBackspaceEmpty()) return;
       before?.focus();
       if (before) placeCaretAtEnd(before);
     } else if (event.key === '/' && isEmpty && onSlashOnEmpty) {

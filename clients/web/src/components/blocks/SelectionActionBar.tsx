@@ -10,18 +10,23 @@ import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import { leaveBlock } from './block-actions.ts';
 
-/** One after the other; the first refusal ends it and leaves the selection. */
+// All of them at once: they show and are kept before the service has heard of the first, however slow the line is, and
+// arrive in this order.
+
+/** A refusal leaves the selection. */
 async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
-  for (const id of ids) await dispatcher.duplicate(id);
+  await Promise.all(ids.map((id) => dispatcher.duplicate(id)));
   useBlockstoreStore.getState().actions.clearSelection();
 }
 
 async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
   useBlockstoreStore.getState().actions.clearSelection();
-  for (const id of ids) {
-    leaveBlock(id);
-    await dispatcher.deleteBlock(id);
-  }
+  await Promise.all(
+    ids.map((id) => {
+      leaveBlock(id);
+      return dispatcher.deleteBlock(id);
+    }),
+  );
 }
 
 export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {

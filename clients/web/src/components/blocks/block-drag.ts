@@ -11,6 +11,16 @@ export const sortableList = { [LIST]: '' };
 
 export const sortableItem = (refId: number) => ({ [REF_ID]: refId });
 
+/** Whether a block is drawn where it stands, not in a view or a mirror. */
+export function standsHere(block: Element): boolean {
+  return block.parentElement?.hasAttribute(REF_ID) ?? false;
+}
+
+/** Neighbours are drawn in groups; which of them it is says nothing of what stands near. */
+export function isNestGroup(element: Element): boolean {
+  return element.parentElement?.hasAttribute(LIST) ?? false;
+}
+
 const refIdOf = (item: Element) => Number(item.getAttribute(REF_ID));
 
 /** Height that two boxes share. */

@@ -3,14 +3,16 @@
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import './block-renderers.ts';
@@ -37,6 +39,35 @@ beforeEach(async () => {
 afterEach(cleanup);
 
 const draw = (id = 'root') => render(<BlockRenderer id={id} />, { wrapper: MemoryRouter }).container;
+
+it('gives a new task the keys where somebody is at work, not in a view that lists it too', () => {
+  const view = { source_type: 'task', layout: 'kanban' };
+  block('above', 'view', view);
+  block('a', 'task', { title: 'a' });
+  block('below', 'view', view);
+  const page = draw();
+  const own = (text: string) => page.querySelector(`[data-nest-ref] > [data-block="${text}"]`)!;
+  own('a').querySelector<HTMLElement>('[data-block-field]')!.focus();
+  act(() => {
+    logged('createBlock', { id: 'b', type: 'task' });
+    // Keyed, it stands before the others.
+    logged('addRef', { id: lastOp + 1, from: 'root', to: 'b', rel: 'nest', order_key: 'h' });
+    useBlockstoreStore.getState().actions.requestFocus('b');
+    redrawBlocks();
+  });
+  expect(page.querySelectorAll('[data-block="b"]')).toHaveLength(3);
+  expect(own('b').contains(document.activeElement)).toBe(true);
+});
+
+it('keeps an emptied block in which something is nested', () => {
+  block('toggle', 'toggle', { summary: '', collapsed: true });
+  block('inside', 'paragraph', { text: 'unseen' }, 'toggle');
+  draw();
+  const field = screen.getByLabelText('Toggle…');
+  field.focus();
+  fireEvent.keyDown(field, { key: 'Backspace' });
+  expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
+});
 
 it('numbers neighbours, and begins anew after anything else', () => {
   for (const [id, type] of Object.entries({ a: 'numbered', b: 'numbered', c: '', d: 'numbered' })) {

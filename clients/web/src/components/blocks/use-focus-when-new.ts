@@ -1,7 +1,7 @@
 // A new block whose parts come from elsewhere (an editor, a picker) has the focus in the first of them.
 
 import { type RefObject, useEffect, useRef } from 'react';
-import { useAutoFocusIfPending } from './use-auto-focus.ts';
+import { isNearestPlace, useAutoFocusIfPending } from './use-auto-focus.ts';
 
 const FIRST = '[contenteditable=true], [contenteditable=plaintext-only], input, button';
 
@@ -10,7 +10,8 @@ export function useFocusWhenNew(blockId: string): RefObject<HTMLDivElement | nul
   const box = useRef<HTMLDivElement>(null);
   const isNew = useAutoFocusIfPending(blockId);
   useEffect(() => {
-    if (isNew) box.current?.querySelector<HTMLElement>(FIRST)?.focus();
+    if (isNew && box.current && isNearestPlace(box.current))
+      box.current.querySelector<HTMLElement>(FIRST)?.focus();
   }, [isNew]);
   return box;
 }

@@ -1,8 +1,9 @@
 // What is installed for one scope, and the way to add to it.
 import { Plus } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 
 export interface ExtensionSectionProps<Item> {
   title: string;
@@ -23,24 +24,30 @@ export function ExtensionSection<Item>({
   addLabel,
   renderCard,
 }: ExtensionSectionProps<Item>) {
+  const box = useRef<HTMLDivElement>(null);
+  const add = useRef<HTMLButtonElement>(null);
+  // What is uninstalled takes its row along, with the button that asked for it.
+  useKeptFocus(box, add);
   return (
     <Card
       flush
       title={title}
       actions={
         canManage && (
-          <Button variant="outline" size="sm" aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
+          <Button ref={add} variant="outline" size="sm" aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
             <Plus />
             {addLabel}
           </Button>
         )
       }
     >
-      {items.length === 0 ? (
-        <p className="px-4 py-4 text-muted-foreground">{emptyMessage}</p>
-      ) : (
-        <ul className="divide-y">{items.map(renderCard)}</ul>
-      )}
+      <div ref={box}>
+        {items.length === 0 ? (
+          <p className="px-4 py-4 text-muted-foreground">{emptyMessage}</p>
+        ) : (
+          <ul className="divide-y">{items.map(renderCard)}</ul>
+        )}
+      </div>
     </Card>
   );
 }

@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useRedirectFromHere } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import type { InfraSectionProps } from './section-props.ts';
 import { useAutoSelectFirst } from './use-auto-select-first.ts';
@@ -32,7 +32,7 @@ export interface InfraSectionParts extends InfraSectionProps {
 }
 
 export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...parts }: InfraSectionParts) {
-  const router = useRouter();
+  const redirect = useRedirectFromHere();
   const currentOrg = useCurrentOrg()?.slug;
   const { firstId, loading, fetched, error, fetch } = list;
 
@@ -41,8 +41,8 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
   }, [currentOrg, fetch]);
 
   const choose = useCallback(
-    (id: number) => router.replace(`/${orgSlug}/infra?tab=${tab}&id=${id}`),
-    [router, orgSlug, tab],
+    (id: number) => redirect(`/${orgSlug}/infra?tab=${tab}&id=${id}`),
+    [redirect, orgSlug, tab],
   );
   useAutoSelectFirst(firstId, idMissing, loading, fetched, choose);
 

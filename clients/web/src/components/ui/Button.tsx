@@ -3,6 +3,7 @@ import { cva, type VariantProps } from 'class-variance-authority';
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { cn } from './class-names.ts';
 import { Spinner } from './Spinner.tsx';
+import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
 
 /** The look alone, for a link that reads as a button. */
 export const buttonLook = cva(
@@ -50,6 +51,19 @@ function useFocusAfter(loading: boolean, disabled: boolean): void {
     held.current = null;
     if (isLost && before instanceof HTMLElement) before.focus();
   }, [loading, disabled]);
+
+  // Some are of no use any more once their work is done, and go while it still runs.
+  useLayoutEffect(
+    () => () => {
+      const pressed = held.current;
+      const holders = holdersOf(pressed);
+      queueMicrotask(() => {
+        if (pressed && !pressed.isConnected && document.activeElement === document.body)
+          focusInsteadOfGone(holders);
+      });
+    },
+    [],
+  );
 }
 
 export function Button({

@@ -2,6 +2,7 @@
 import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { useRef, useState } from 'react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { Button } from './Button.tsx';
 import { Dialog, DialogContent } from './Dialog.tsx';
 import { ErrorState } from './ErrorState.tsx';
 import { IconButton } from './IconButton.tsx';
@@ -111,6 +112,38 @@ it.each([
   fireEvent.click(button('Delete'));
   fireEvent.click(await screen.findByRole('button', { name: 'Yes' }));
   await hasFocus(button('Add'));
+});
+
+function Once() {
+  const [state, setState] = useState<'there' | 'working' | 'gone'>('there');
+  const box = useRef<HTMLDivElement>(null);
+  useKeptFocus(box);
+  return (
+    <section ref={box} tabIndex={-1} aria-label="Once">
+      {state !== 'gone' && (
+        <Button
+          loading={state === 'working'}
+          onClick={() => {
+            setState('working');
+            setTimeout(() => setState('gone'));
+          }}
+        >
+          Unregister
+        </Button>
+      )}
+    </section>
+  );
+}
+
+it('a button that goes once its work is done leaves the keys beside it', async () => {
+  render(<Once />);
+  button('Unregister').focus();
+  fireEvent.click(button('Unregister'));
+  // A browser takes the focus from a button that is disabled; the test's page doesn't, and must be asked before.
+  const pressed = button('Unregister') as HTMLButtonElement;
+  pressed.disabled = false;
+  pressed.blur();
+  await hasFocus(screen.getByLabelText('Once'));
 });
 
 it('a press beside a dialog closes it only while nothing was typed into its form', async () => {

@@ -112,7 +112,7 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
   return workspaceFromProto(workspace);
 }
 
-/** A block and what is nested in it; from then on the workspace counts as loaded. */
+/** A block and what is nested in it. The workspace counts as loaded: what others write in it is followed. */
 export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
@@ -120,10 +120,12 @@ export async function getSubtree(
   maxDepth = 64,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
+  const { cache } = getBlockstoreService();
+  // Before the answer is there: what is written while it is on its way stands in no answer.
+  if (cache.lastOpIds[workspaceId] === undefined) cache.setLastOpId(workspaceId, 0);
   await callAndKeep('getSubtreeConnect', method.getSubtree, request, (service, { blocks, refs }) => {
     service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
     service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
-    if (service.cache.lastOpIds[workspaceId] === undefined) service.cache.setLastOpId(workspaceId, 0);
   });
 }
 

@@ -13,10 +13,15 @@ export function elementOfBlock(id: string): HTMLElement | null {
   return document.getElementById(`block-${id}`);
 }
 
+/** Views and mirrors draw a block a second time. */
+export function elementsOfBlock(id: string): Element[] {
+  const blocks = [...document.querySelectorAll(`[${BLOCK}]`)];
+  return blocks.filter((block) => block.getAttribute(BLOCK) === id);
+}
+
 /** Of all places where a block is drawn, the one that a person points at or has the focus in; else the first. */
 export function usedElementOf(id: string): Element | undefined {
-  const blocks = [...document.querySelectorAll(`[${BLOCK}]`)];
-  const places = blocks.filter((block) => block.getAttribute(BLOCK) === id);
+  const places = elementsOfBlock(id);
   const isUsed = (place: Element) => place.matches(':hover') || place.contains(document.activeElement);
   return places.find(isUsed) ?? places[0];
 }

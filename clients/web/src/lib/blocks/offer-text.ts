@@ -5,10 +5,10 @@ import { toast } from 'sonner';
 import { copyText } from '@/lib/window/copy-text.ts';
 import { readBlock } from './read-blocks.ts';
 
-/** One notice for one text, however many places lose it. */
+/** One notice for one text, however many places lose it; without any, one for one reason. */
 export function offerText(message: string, text: string): void {
   if (text.trim() === '') {
-    toast.error(message);
+    toast.error(message, { id: message });
     return;
   }
   const copy = () => void copyText(text);
@@ -23,7 +23,25 @@ export function offerIfRemoved(blockId: string | undefined, text: string): void 
 
 /** The same for a draft that its screen holds. */
 export function useOfferIfRemoved(blockId: string, draft: string | undefined): void {
-  const latest = useRef(draft);
-  latest.current = draft;
-  useLayoutEffect(() => () => offerIfRemoved(blockId, latest.current ?? ''), [blockId]);
+  useAtEnd(draft, (text) => offerIfRemoved(blockId, text));
+}
+
+/** For a draft that goes with its screen: also when the person has only left the page. */
+export function useOfferIfLeft(blockId: string, draft: string | undefined): void {
+  useAtEnd(draft, (text) => {
+    if (readBlock(blockId)) offerText('What you were changing was not applied.', text);
+    else offerIfRemoved(blockId, text);
+  });
+}
+
+function useAtEnd(draft: string | undefined, offer: (text: string) => void): void {
+  const latest = useRef({ draft, offer });
+  latest.current = { draft, offer };
+  useLayoutEffect(
+    () => () => {
+      const last = latest.current;
+      if (last.draft) last.offer(last.draft);
+    },
+    [],
+  );
 }

@@ -15,9 +15,16 @@ import { useRetryOnceConnected } from './use-retry-once-connected.ts';
 const wholeIn = new WeakMap<BlockCache, Set<string>>();
 const currentCache = () => getBlockstoreService().cache;
 
+function noteWhole(cache: BlockCache, id: string): void {
+  wholeIn.set(cache, new Set(wholeIn.get(cache)).add(id));
+}
+
 /** The block, or one above it, was loaded whole. */
 function isWhole(id: string): boolean {
-  const whole = wholeIn.get(currentCache());
+  const cache = currentCache();
+  // The service hasn't heard of it yet: a new page of one's own.
+  if (!cache.block(id) && readBlock(id)) noteWhole(cache, id);
+  const whole = wholeIn.get(cache);
   if (!whole) return false;
   const met = new Set<string>();
   for (
@@ -42,7 +49,7 @@ function load(workspaceId: string, rootId: string): Promise<void> {
       .getState()
       .actions.loadSubtree(workspaceId, rootId)
       .then(() => {
-        wholeIn.set(cache, new Set(wholeIn.get(cache)).add(rootId));
+        noteWhole(cache, rootId);
         redrawBlocks();
       })
       .finally(() => loading.delete(rootId));

@@ -4,11 +4,12 @@
 import { useEffect, useState } from 'react';
 import { followBlocks } from './blocks-tick.ts';
 import { buildPageTree, countByType, type PageTreeNode } from './page-tree.ts';
-import { readWorkspaces } from './read-blocks.ts';
+import { readBlock, readWorkspaces } from './read-blocks.ts';
 import { readBlockTypeSpecs } from './use-record-types.ts';
 
 export interface WorkspaceOutline {
-  pages: readonly PageTreeNode[];
+  /** Nothing until the first of them is loaded, which leads to the others. */
+  pages: readonly PageTreeNode[] | undefined;
   /** The record types with the number of their records. */
   types: readonly { key: string; count: number }[];
   triggers: number;
@@ -18,8 +19,9 @@ function readOutline(workspaceId: string): WorkspaceOutline | undefined {
   const workspace = readWorkspaces()[workspaceId];
   if (!workspace) return undefined;
   const counts = countByType(workspaceId);
+  const rootId = workspace.root_block_id;
   return {
-    pages: workspace.root_block_id ? buildPageTree(workspace.root_block_id) : [],
+    pages: rootId && readBlock(rootId) ? buildPageTree(rootId) : undefined,
     types: [...readBlockTypeSpecs(workspaceId).keys()].map((key) => ({ key, count: counts.get(key) ?? 0 })),
     triggers: counts.get('trigger_def') ?? 0,
   };

@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react';
 import { HashRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
-import { useRouter } from './navigation.ts';
+import { useRedirectFromHere, useRouter } from './navigation.ts';
 import { useBreakpoint } from './use-breakpoint.ts';
 
 function renderRouter(start: string) {
@@ -20,6 +20,16 @@ test('a query alone keeps the path and replaces the query, and the address shows
   await act(async () => before.push('?'));
   expect(window.location.hash).toBe('#/acme/blocks');
   expect(result.current).toBe(before);
+});
+
+test('nobody is led on from an address that they have left', async () => {
+  window.location.hash = '/acme/infra?tab=runners';
+  const { result } = renderHook(() => useRedirectFromHere(), { wrapper: HashRouter });
+  const late = result.current;
+  await act(async () => late('/acme/infra?tab=runners&id=1'));
+  expect(window.location.hash).toBe('#/acme/infra?tab=runners&id=1');
+  await act(async () => late('/acme/infra?tab=runners&id=2'));
+  expect(window.location.hash).toBe('#/acme/infra?tab=runners&id=1');
 });
 
 test.each([

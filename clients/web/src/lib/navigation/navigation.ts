@@ -1,5 +1,5 @@
 // The one way in which screens navigate. A window's location stands in its address behind "#".
-import { useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { useLocation, useNavigate, useParams as useRouteParams } from 'react-router';
 
 /** Accepted for callers' sake, without effect. */
@@ -72,6 +72,21 @@ export function useRouter(): Router {
       prefetch: () => {},
     };
   }, []);
+}
+
+/**
+ * Leads on from the address that a screen was drawn for, in its place. Whoever has gone elsewhere meanwhile stays there,
+ * though the old screen is still shown for a moment. Changes with the address, so that effects try again.
+ */
+export function useRedirectFromHere(): (url: string) => void {
+  const router = useRouter();
+  const { pathname, search } = useLocation();
+  return useCallback(
+    (url) => {
+      if (window.location.hash === `#${pathname}${search}`) router.replace(url);
+    },
+    [router, pathname, search],
+  );
 }
 
 export function usePathname(): string {

@@ -5,6 +5,7 @@ import {
   getRunnerState,
 } from '@corvantile/desktop-adapter/service-registry.ts';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
+import { BlockstoreService } from '@corvantile/schema/blockstore';
 import { ChannelService } from '@corvantile/schema/channel';
 import { LoopService } from '@corvantile/schema/loop';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
@@ -16,6 +17,7 @@ import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
@@ -213,6 +215,20 @@ it('forgets the blocks of an organisation that was left, and catches up on none 
   await wait(1000);
   expect(blocks.cache.lastOpIds).toEqual({});
   expect(host.called).not.toContain('StreamOps');
+});
+
+it('keeps what a colleague writes while a page is still on its way here', async () => {
+  const page = Promise.withResolvers<object>();
+  host.answer(BlockstoreService.method.getSubtree, () => page.promise);
+  const loading = useBlockstoreStore.getState().actions.loadSubtree('w', 'a');
+  const op = { id: 5, workspace_id: 'w', op: 'updateBlock', forward: { id: 'a', text: 'new' } };
+  await push('blockstore:op', { ...op, applied_at: 2000 });
+  const known = () => getBlockstoreService().cache.block('a');
+  expect(known()).toBeUndefined();
+  const updatedAt = new Date(1000).toISOString();
+  page.resolve({ blocks: [{ id: 'a', workspaceId: 'w', type: 'page', text: 'old', updatedAt }] });
+  await loading;
+  expect(known()).toMatchObject({ type: 'page', text: 'new' });
 });
 
 it('hands on what belongs to no family, and ignores what it does not know', async () => {

@@ -8,7 +8,7 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { readDraft, validate } from '@/lib/blocks/chart-spec.ts';
-import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
+import { useOfferIfLeft } from '@/lib/blocks/offer-text.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
@@ -22,7 +22,8 @@ export function ChartRenderer({ block }: BlockRendererProps) {
   const [draft, setDraft] = useState<string>();
   const [message, setMessage] = useState<string>();
   const [isSaving, setIsSaving] = useState(false);
-  useOfferIfRemoved(id, draft);
+  const storedText = draft && JSON.stringify(data, null, 2);
+  useOfferIfLeft(id, draft === storedText ? undefined : draft);
   const editButton = useRef<HTMLButtonElement>(null);
 
   const change = (text: string | undefined) => {

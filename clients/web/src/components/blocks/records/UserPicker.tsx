@@ -57,7 +57,11 @@ export function UserPicker({
       emptyText={failed ? 'The people could not be loaded' : 'Nobody to choose from'}
       options={loading ? undefined : options}
       value={isSet && showsUser ? String(userId) : ''}
-      onChange={(value) => onPick(members.find(({ id }) => String(id) === value))}
+      onChange={(value) => {
+        const person = members.find(({ id }) => String(id) === value);
+        // Whoever has left the organisation stays chosen when they are picked again.
+        if (person || value !== String(userId)) onPick(person);
+      }}
       className={className}
     />
   );

@@ -1,8 +1,8 @@
 // The text of a block made of text: it is saved into the block, Enter goes on below, Backspace in an empty one takes the
-// block away.
+// block away unless something is nested in it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
-import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
 import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { EditableText, type EditableTextProps } from '../EditableText.tsx';
@@ -20,12 +20,18 @@ export interface BlockTextProps
 
 export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockTextProps) {
   const { write, addAfter } = useBlockEdits(block);
+  const removeEmpty = () => {
+    // What is nested in it would go with it, and a closed toggle shows none of that.
+    if (nestSiblingIDs(block.id).length > 0) return false;
+    withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id));
+    return true;
+  };
   return (
     <EditableText
       {...rest}
       onChange={(text, former) => write({ [field]: text }, { text, former })}
       onEnter={onEnter ?? (() => addAfter('paragraph', { text: '' }, ''))}
-      onBackspaceEmpty={() => withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id))}
+      onBackspaceEmpty={removeEmpty}
       autoFocus={useAutoFocusIfPending(block.id)}
     />
   );

@@ -9,6 +9,7 @@ import { NestChildren } from '../BlockRenderer.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
 import { EditableText } from '../EditableText.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
+import { useAutoFocusIfPending } from '../use-auto-focus.ts';
 import { BlockText } from './BlockText.tsx';
 import { useSlashMenu } from './use-slash-menu.tsx';
 
@@ -112,6 +113,7 @@ export function ListRenderer({ block, depth }: BlockRendererProps) {
         value={textField(block, 'name')}
         onChange={(name, former) => write({ name }, { former })}
         placeholder="List"
+        autoFocus={useAutoFocusIfPending(block.id)}
         className="py-0.5 font-medium"
       />
       <div className="border-l pl-4">

@@ -2,8 +2,8 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { memo, useMemo, useRef } from 'react';
+import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
+import { Fragment, memo, useMemo, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { resolveColumns, type TableColumn } from '@/lib/blocks/table-columns.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
@@ -19,21 +19,36 @@ export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);
   const columns = useMemo(() => resolveColumns(view.columns, spec), [view.columns, spec]);
   const box = useRef<HTMLDivElement>(null);
+  /** The item that somebody writes in: its row stays wherever they look, and wherever the new text sorts it. */
+  const writtenIn = useRef<string>(undefined);
   const rows = useVirtualizer({
     count: items.length,
     getScrollElement: () => box.current,
     estimateSize: () => ROW_HEIGHT,
     getItemKey: (index) => items[index]!.id,
     overscan: 8,
+    rangeExtractor(range) {
+      const inSight = defaultRangeExtractor(range);
+      const kept = writtenIn.current ? items.findIndex(({ id }) => id === writtenIn.current) : -1;
+      return kept < 0 || inSight.includes(kept) ? inSight : [...inSight, kept].sort((a, b) => a - b);
+    },
     initialRect: { width: 0, height: window.innerHeight / 2 },
   });
   const drawn = rows.getVirtualItems();
-  const above = drawn[0]?.start ?? 0;
   const below = rows.getTotalSize() - (drawn.at(-1)?.end ?? 0);
   return (
     <ViewFrame view={view} layout="table" items={items}>
       <div ref={box} className="max-h-[70vh] overflow-auto overscroll-x-contain rounded-md border">
-        <table aria-rowcount={items.length + 1} className="w-full border-collapse">
+        <table
+          aria-rowcount={items.length + 1}
+          onFocus={({ target }) => {
+            writtenIn.current = items[Number(target.closest('tr')?.dataset.index)]?.id;
+          }}
+          onBlur={() => {
+            writtenIn.current = undefined;
+          }}
+          className="w-full border-collapse"
+        >
           <thead>
             <tr className="h-8 text-left text-muted-foreground text-xs">
               {columns.map(({ key, label }) => (
@@ -48,16 +63,15 @@ export function TableView({ block, view, items }: LayoutProps) {
             </tr>
           </thead>
           <tbody>
-            {above > 0 && <tr style={{ height: above }} />}
-            {drawn.map(({ index, key }) => (
-              <Row
-                key={key}
-                item={items[index]!}
-                columns={columns}
-                index={index}
-                measure={rows.measureElement}
-              />
-            ))}
+            {drawn.map(({ index, key, start }, place) => {
+              const above = start - (drawn[place - 1]?.end ?? 0);
+              return (
+                <Fragment key={key}>
+                  {above > 0 && <tr style={{ height: above }} />}
+                  <Row item={items[index]!} columns={columns} index={index} measure={rows.measureElement} />
+                </Fragment>
+              );
+            })}
             {below > 0 && <tr style={{ height: below }} />}
           </tbody>
         </table>

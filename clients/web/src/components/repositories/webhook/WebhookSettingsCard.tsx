@@ -1,6 +1,7 @@
 // The webhook by which the hosting service reports merge requests and pipelines: how it stands, and how to get it there.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { CircleCheck, CircleX, RefreshCw, Trash2, TriangleAlert } from 'lucide-react';
+import { useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -9,6 +10,7 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Fact, Facts } from '@/components/ui/RailSection.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
+import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import type { WebhookStatusRecord } from '@/lib/repositories/repository-client.ts';
 import { localMoment } from '@/lib/time/local-moment.ts';
@@ -27,6 +29,9 @@ export function WebhookSettingsCard({ repository, onStatusChange, className }: W
   const t = useTranslations();
   const webhook = useWebhook(t, repository.id, onStatusChange);
   const { status, loading, running, error } = webhook;
+  const box = useRef<HTMLDivElement>(null);
+  // Some buttons are of no use any more once they have done their work.
+  useKeptFocus(box);
   return (
     <Card
       title={t('repositories.webhook.title')}
@@ -41,7 +46,7 @@ export function WebhookSettingsCard({ repository, onStatusChange, className }: W
         </IconButton>
       }
     >
-      <div className="flex flex-col items-start gap-4">
+      <div ref={box} tabIndex={-1} className="flex flex-col items-start gap-4 outline-none">
         <Notice className="w-full">{error}</Notice>
         {status && (
           <>

@@ -1,13 +1,14 @@
 // All runners of the organisation as cards.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Server } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
@@ -22,6 +23,15 @@ export interface RunnersPanelProps {
 export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) {
   const { confirm, dialogProps } = useConfirmDialog();
   const text = (key: string) => t(`settings.runnersSection.${key}`);
+  const [isGenerating, setGenerating] = useState(false);
+
+  /** One at a time: a second token would take the place of the one that is being copied. */
+  const generate = async () => {
+    if (isGenerating) return;
+    setGenerating(true);
+    await onGenerateToken();
+    setGenerating(false);
+  };
 
   const askAndDelete = async (id: number) => {
     const confirmed = await confirm({
@@ -45,7 +55,9 @@ export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) 
       title={text('title')}
       description={text('description')}
       actions={
-        <Button type="button" variant="outline" size="sm" onClick={onGenerateToken}>
+        // It stays enabled: the dialog with the token gives the focus back to it.
+        <Button type="button" variant="outline" size="sm" aria-busy={isGenerating} onClick={generate}>
+          {isGenerating && <Spinner size="sm" />}
           {text('generateToken')}
         </Button>
       }
