@@ -65,15 +65,16 @@ it("loads no picture that stands in an agent's answer", async () => {
   expect(asked).toEqual([]);
 });
 
+const signInAs = (email: string) =>
+  page.evaluate(
+    async ([name, password]) => {
+      await window.desktopApi?.invoke('authLogin', name, password);
+      await window.desktopApi?.invoke('authFetchOrganizations');
+    },
+    [email, application.service.signIn.password],
+  );
+
 it('shows what somebody has begun to write to nobody else', async () => {
-  const signInAs = (email: string) =>
-    page.evaluate(
-      async ([name, password]) => {
-        await window.desktopApi?.invoke('authLogin', name, password);
-        await window.desktopApi?.invoke('authFetchOrganizations');
-      },
-      [email, application.service.signIn.password],
-    );
   await prompt().fill('between us');
   await signInAs('jonas@harbor.example');
   await page.reload();
@@ -84,4 +85,16 @@ it('shows what somebody has begun to write to nobody else', async () => {
   await page.reload();
   await openPod('Refund bug');
   expect(await prompt().inputValue()).toBe('between us');
+});
+
+it('shows a private channel in a window of its own to nobody else', async () => {
+  await page.getByRole('link', { name: 'Channels' }).click();
+  await page.locator('button[data-channel]', { hasText: 'on-call' }).click({ button: 'right' });
+  const popOut = await application.windowOpenedBy(() =>
+    page.getByRole('menuitem', { name: 'Open in New Window' }).click(),
+  );
+  await popOut.getByText('Ticket for an alarm').waitFor();
+  await signInAs('lena@harbor.example');
+  await popOut.getByText('The messages could not be loaded').waitFor();
+  expect(await popOut.getByText(/on-call|alarm/).count()).toBe(0);
 });

@@ -126,6 +126,20 @@ describe('events', () => {
     expect(JSON.parse(texts[2]!)).toMatchObject({ type: 'pod:status_changed', data: { status: 'paused' } });
   });
 
+  it('leave no gap in a conversation that nobody had open while the connection was lost', async () => {
+    const message = (id: number) => ({ type: 'channel:message', data: { channel_id: 3, message: { id } } });
+    const known = () =>
+      (JSON.parse(core.appChannelMessagesJson(3)).messages as { id: number }[]).map(({ id }) => id);
+    service.publish(message(1));
+    await expect.poll(known).toEqual([1]);
+    service.cutAll();
+    await expect.poll(() => states.at(-1)).toBe('reconnecting');
+    core.eventsNudge();
+    await expect.poll(() => states.at(-1)).toBe('connected');
+    service.publish(message(5));
+    await expect.poll(known).toEqual([5]);
+  });
+
   it('come again after a lost connection, at once when nudged', async () => {
     service.cutAll();
     await expect.poll(() => states.at(-1)).toBe('reconnecting');

@@ -47,6 +47,9 @@ export class CoreForHost {
       ended: () => this.#onSessionEnded(),
     });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
+    this.events.onStateChange((_error, state) => {
+      if (state === 'connected') this.caches.channels.forgetHiddenMessages();
+    });
     this.relays = new RelayConnections((...failure) => this.#findPod(...failure));
     this.localRunner = new LocalRunner(apiUrl, storageDir);
     // Ready, as a rule, by the time the first window asks.

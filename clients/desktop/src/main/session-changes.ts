@@ -7,6 +7,9 @@ import type { WindowRegistry } from './window-registry.ts';
 const SESSION_METHODS = new Set([
   'authApplySessionProto',
   'authClearSession',
+  // After a sign-in, the first organisation becomes current with it.
+  'authFetchOrganizations',
+  'authFetchOrganizationsProto',
   'authLogin',
   'authLoginProto',
   'authLogout',

@@ -2,18 +2,15 @@
 import { useEffect, useState } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { RealtimeProvider } from '@/lib/realtime/RealtimeProvider.tsx';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 
 export default function PopoutChannelPage() {
-  const t = useTranslations('channels');
   const channelId = Number(useParams().id);
   const user = useCurrentUser();
-  const organization = useCurrentOrg();
-  /** The channel's own. Once another window has switched to another one, nothing of the channel can be asked for. */
-  const [own] = useState(organization);
   useEffect(() => {
     document.title = 'Channel';
   }, []);
@@ -21,16 +18,26 @@ export default function PopoutChannelPage() {
   return (
     <RealtimeProvider>
       <div className="h-full bg-background">
-        {own && own.id !== organization?.id ? (
-          <EmptyState
-            size="compact"
-            className="h-full"
-            title={t('otherOrganization', { organization: own.name })}
-          />
-        ) : (
-          <ChannelChatPanel channelId={channelId} />
-        )}
+        <ChannelAtHome channelId={channelId} />
       </div>
     </RealtimeProvider>
+  );
+}
+
+function ChannelAtHome({ channelId }: { channelId: number }) {
+  const t = useTranslations('channels');
+  const organization = useCurrentOrg();
+  /** The channel's own. Once another window has switched to another one, nothing of the channel can be asked for. */
+  const [own, setOwn] = useState(organization);
+  if (organization && !own) setOwn(organization);
+  // Right after a sign-in none is current yet.
+  if (!organization || !own) return <CenteredSpinner />;
+  if (own.id === organization.id) return <ChannelChatPanel channelId={channelId} />;
+  return (
+    <EmptyState
+      size="compact"
+      className="h-full"
+      title={t('otherOrganization', { organization: own.name })}
+    />
   );
 }

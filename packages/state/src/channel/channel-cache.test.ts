@@ -140,6 +140,14 @@ describe('an unread summary', () => {
     expect(cache.unreadCounts).toEqual({});
   });
 
+  it('counts for who signs in next, however far the person before them had read', () => {
+    const cache = new ChannelCache('window');
+    cache.advanceLastRead(CHANNEL, 9);
+    cache.clear();
+    cache.replaceUnreadCounts(unread({ counts: { 12: 4 }, lastRead: { 12: 5n } }));
+    expect([cache.unreadCounts, cache.getLastReadId(CHANNEL)]).toEqual([{ 12: 4 }, 5]);
+  });
+
   it('tells another window all that was read', () => {
     const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
     core.replaceUnreadCounts(
@@ -155,6 +163,14 @@ it('gives the same empty lists for a channel of which nothing was fetched', () =
   const cache = new ChannelCache('window');
   expect(cache.members(CHANNEL)).toBe(cache.members(CHANNEL));
   expect(cache.pods(CHANNEL)).toBe(cache.pods(CHANNEL));
+});
+
+it('puts a message that was written before one’s own, and told of after it, in its place', () => {
+  const cache = new ChannelCache('core');
+  cache.applyFetchedMessages(CHANNEL, page([1, 2]));
+  cache.insertMessage(insert(4));
+  arrives(cache, { id: 3 });
+  expect(ids(cache)).toEqual([1, 2, 3, 4]);
 });
 
 it('moves the last-read cursor only forward', () => {
@@ -235,6 +251,11 @@ it('lets go of old messages when those in between are missing', () => {
   cache.applyFetchedMessages(CHANNEL, page([8, 9]));
   expect(ids(cache)).toEqual([8, 9]);
   expect(cache.messages(CHANNEL).hasMore).toBe(true);
+
+  // Also where the newest has been heard of already.
+  arrives(cache, { id: 20 });
+  cache.applyFetchedMessages(CHANNEL, page([19, 20]));
+  expect(ids(cache)).toEqual([19, 20]);
 });
 
 it('assumes that there is history before a message that just arrived', () => {

@@ -363,13 +363,13 @@ export class ChannelCache {
 
   insertMessage(request: EncodedMessage): void {
     const { channelId, message } = decodeMessage(InsertChannelMessageRequestSchema, request);
-    if (message) this.#messagesOf(channelId).append(messageToCache(message));
+    if (message) this.#messagesOf(channelId).add(messageToCache(message));
   }
 
   /** Whether the message was new. */
   applyIncomingMessage(request: EncodedMessage): boolean {
     const { channelId, message } = decodeMessage(ApplyIncomingChannelMessageRequestSchema, request);
-    return message ? this.#messagesOf(channelId).append(messageToCache(message)) : false;
+    return message ? this.#messagesOf(channelId).add(messageToCache(message)) : false;
   }
 
   applyMessageEdited(request: EncodedMessage): void {
@@ -422,6 +422,14 @@ export class ChannelCache {
     this.#shown = new Set(channelIds);
   }
 
+  /**
+   * In the core, after a break of the connection: nobody told of what was written meanwhile. Windows fetch it for what they
+   * show; elsewhere the next message would stand right after those of before the break.
+   */
+  forgetHiddenMessages(): void {
+    for (const id of [...this.#messages.keys()]) if (!this.#shown.has(id)) this.#messages.delete(id);
+  }
+
   /** The JSON of the channel that is current now, if it is listed. */
   selectChannel(channelId: AnyId | null): string | null {
     this.setCurrentChannel(channelId);
@@ -472,7 +480,7 @@ export class ChannelCache {
       const id = Number(channelId) || record.channel_id;
       if (type === 'channel:message_edited') {
         this.#messages.get(id)?.update(record.id, record);
-      } else if (this.#messagesOf(id, true).append(record)) {
+      } else if (this.#messagesOf(id, true).add(record)) {
         this.#countIncoming(id, record);
       }
     } else if (type === 'channel:message_deleted') {
@@ -504,9 +512,12 @@ export class ChannelCache {
     if (isJsonObject(counts)) this.#mentions = keepIfSame(this.#mentions, counts as ChannelCounts);
   }
 
-  /** Messages and cursors stay: they go by channel ids that no other organisation has. */
+  /** Another organisation is current, or another person. */
   clear(): void {
     this.#channels.clear();
+    this.#messages.clear();
+    this.#newest.clear();
+    this.#lastRead.clear();
     this.#members.clear();
     this.#pods.clear();
     this.#unread = {};

@@ -82,7 +82,8 @@ export class ChannelMessages {
     keepsOlder: boolean,
     askedAt?: number,
   ): void {
-    const reachesKnown = keepsOlder && hasMore && page.some((message) => this.#list.has(message.id));
+    // By its first message: later ones may have been heard of after a break of the connection.
+    const reachesKnown = keepsOlder && hasMore && page[0] !== undefined && this.#list.has(page[0].id);
     const older = reachesKnown ? this.#before(page) : [];
     this.#takeReply([...older, ...page], askedAt);
     if (older.length === 0) this.#hasMore = hasMore;
@@ -123,10 +124,16 @@ export class ChannelMessages {
     for (const { id } of [...changed, ...deleted]) this.#heard.note(id);
   }
 
-  /** At the end, unless it is there. False when it was. */
-  append(message: ProjectedChannelMessage): boolean {
+  /**
+   * A new message, unless it is there. False when it was. The answer to one's own sending may come before the event of a
+   * message that was written earlier: that one goes before it.
+   */
+  add(message: ProjectedChannelMessage): boolean {
     if (this.#list.has(message.id)) return false;
-    this.#list.append([message]);
+    const { items } = this.#list;
+    const place = items.findLastIndex(({ id }) => id < message.id) + 1;
+    if (place === items.length) this.#list.append([message]);
+    else this.#list.replaceFrom(place, [message, ...items.slice(place)]);
     this.#heard.note(message.id);
     return true;
   }

@@ -40,14 +40,15 @@ export function ChannelHeader({ chat, onOpenSearch, onToggleRail, railOpen }: Ch
           visibility={channel?.visibility}
           className="font-semibold text-base"
         />
-        <p className="truncate text-muted-foreground text-xs">
-          {facts.map((fact, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they have no identity but their place
-            <Fragment key={index}>
-              {index > 0 && ' · '}
-              {fact}
-            </Fragment>
-          ))}
+        <p className="h-4 truncate text-muted-foreground text-xs">
+          {!chat.isAwaited &&
+            facts.map((fact, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: they have no identity but their place
+              <Fragment key={index}>
+                {index > 0 && ' · '}
+                {fact}
+              </Fragment>
+            ))}
         </p>
       </div>
       {mayJoin ? (

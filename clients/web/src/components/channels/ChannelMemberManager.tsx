@@ -15,7 +15,7 @@ const MOST_OFFERED = 20;
 
 export interface ChannelMemberManagerProps {
   channelId: number;
-  memberCount: number;
+  memberCount: number | undefined;
 }
 
 export function ChannelMemberManager({ channelId, memberCount }: ChannelMemberManagerProps) {

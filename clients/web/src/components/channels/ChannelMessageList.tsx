@@ -1,6 +1,14 @@
 // A channel's conversation. It opens where reading goes on, else at the newest message, and tells what comes in below.
 import { ArrowDown, AtSign, MessagesSquare } from 'lucide-react';
-import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef } from 'react';
+import {
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -12,6 +20,7 @@ import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { INITIAL_MESSAGE_LIMIT } from '@/lib/channels/channel-message-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { subscribeToAges } from '@/lib/time/age-clock.ts';
 import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-message-view.ts';
 import { MessageRow } from './MessageRow.tsx';
 import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
@@ -20,7 +29,6 @@ import type { ChannelChat } from './use-channel-chat.ts';
 import { useConversation } from './use-conversation.ts';
 import { useMessageHandlers } from './use-message-handlers.ts';
 import { useNewBelow } from './use-new-below.ts';
-import { useToday } from './use-today.ts';
 
 const ROW_HEIGHT = 44;
 const FOUND_MS = 1500;
@@ -47,7 +55,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   const { currentUserId, roleByUserId } = chat;
   const { messages, hasMore, firstUnreadId, loadOlder } = useConversation(chat.channelId, currentUserId);
   const { handlers, confirmDialogProps, readersOf, closeReaders } = useMessageHandlers(chat, onDone, t);
-  const today = useToday();
+  const today = useSyncExternalStore(subscribeToAges, () => new Date().toDateString());
   const below = useNewBelow(messages, currentUserId);
 
   useImperativeHandle(ref, () => ({
@@ -62,14 +70,14 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
 
   // Whoever writes wants to see it, wherever they were reading.
   const newest = messages.at(-1);
-  const ownNewestId = newest?.user && newest.user.id === currentUserId ? newest.id : undefined;
-  const knownOwnId = useRef(ownNewestId);
+  const newestId = newest?.id;
+  const isOwnNewest = newest?.user !== undefined && newest.user.id === currentUserId;
+  const knownNewestId = useRef(newestId);
   useEffect(() => {
-    if (ownNewestId === knownOwnId.current) return;
-    const hadMessages = knownOwnId.current !== undefined;
-    knownOwnId.current = ownNewestId;
-    if (ownNewestId !== undefined && hadMessages) list.current?.scrollToEnd();
-  }, [ownNewestId]);
+    const { current: before = Number.POSITIVE_INFINITY } = knownNewestId;
+    knownNewestId.current = newestId;
+    if (isOwnNewest && newestId !== undefined && newestId > before) list.current?.scrollToEnd();
+  }, [newestId, isOwnNewest]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: "Today" is another day tomorrow
   const row = useCallback(

@@ -2,8 +2,10 @@
 import { Hash, Lock } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { PageHeading } from '@/components/ui/PageHeading.tsx';
+import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 export interface ChannelNameProps {
+  /** Empty until it is known. */
   name: string;
   visibility?: string;
   className?: string;
@@ -15,7 +17,7 @@ export function ChannelName({ name, visibility = 'public', className }: ChannelN
   return (
     <PageHeading className={cn('flex min-w-0 items-center gap-1.5 font-medium', className)}>
       <Icon className={cn('size-4 shrink-0', isPrivate ? 'text-warning' : 'text-muted-foreground')} />
-      <span className="truncate">{name}</span>
+      {name ? <span className="truncate">{name}</span> : <Skeleton className="w-32" />}
     </PageHeading>
   );
 }

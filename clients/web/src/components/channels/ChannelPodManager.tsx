@@ -13,7 +13,7 @@ import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover
 
 export interface ChannelPodManagerProps {
   channelId: number;
-  podCount: number;
+  podCount: number | undefined;
   onPodsChanged?: () => void;
 }
 
@@ -45,7 +45,10 @@ function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 
   const change = async (work: Promise<unknown>) => {
     await work;
     invalidateChannelPods(channelId);
-    await fetchChannelPods(channelId);
+    // Once the service has taken the change, it has succeeded, whatever becomes of the list.
+    await fetchChannelPods(channelId).catch((error: unknown) =>
+      console.warn('Failed to fetch channel pods:', error),
+    );
     onPodsChanged?.();
   };
   const entryOf = (pod: NamedPod, className: string, action: () => Promise<unknown>): ManagedEntry => ({

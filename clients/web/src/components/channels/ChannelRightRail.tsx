@@ -35,7 +35,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
   const { ticket, repository } = useChannelLinks(channel);
   const orgSlug = useCurrentOrg()?.slug;
   const agentCount = channel?.agent_count ?? pods.length;
-  const memberCount = channel?.member_count ?? 0;
+  const memberCount = chat.isAwaited ? undefined : (channel?.member_count ?? 0);
   const document = channel?.document?.trim();
   return (
     // Where there is no room beside the conversation, it lies over its end.
@@ -45,7 +45,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
         action={
           <ChannelPodManager
             channelId={channelId}
-            podCount={agentCount}
+            podCount={chat.isAwaited ? undefined : agentCount}
             onPodsChanged={chat.handlePodsChanged}
           />
         }
@@ -56,7 +56,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
           <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
         )}
         {isMissing && <NotLoaded onRetry={retry} />}
-        {agentCount === 0 && pods.length === 0 && !isMissing && (
+        {agentCount === 0 && pods.length === 0 && !isMissing && !chat.isAwaited && (
           <Nothing>{t('rightRail.agentsEmpty')}</Nothing>
         )}
       </RailSection>
@@ -88,11 +88,8 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
           </IconButton>
         }
       >
-        {document ? (
-          <Markdown compact content={document} />
-        ) : (
-          <Nothing>{t('rightRail.documentEmpty')}</Nothing>
-        )}
+        {document && <Markdown compact content={document} />}
+        {!document && !chat.isAwaited && <Nothing>{t('rightRail.documentEmpty')}</Nothing>}
       </RailSection>
     </aside>
   );

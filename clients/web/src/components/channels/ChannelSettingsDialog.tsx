@@ -10,6 +10,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.t
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface ChannelSettingsDialogProps {
   open: boolean;
@@ -92,16 +93,18 @@ function Settings({ channel, onClose }: SettingsProps) {
   );
 }
 
-/** Runs a change, says what became of it, and closes the dialog when it succeeded. */
+/** Runs a change, says what became of it, and closes its dialog when it succeeded, but none that was opened since. */
 function useSettingsChange(onClose: () => void) {
   const t = useTranslations();
+  const requests = useLatestOnly();
   const [running, setRunning] = useState(false);
   const run = async (work: () => Promise<unknown>, done: string, failed: string) => {
+    const turn = requests.start();
     setRunning(true);
     try {
       await work();
       toast.success(t(`channels.settings.${done}`));
-      onClose();
+      if (turn.newest()) onClose();
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t(`channels.settings.${failed}`)));
     } finally {

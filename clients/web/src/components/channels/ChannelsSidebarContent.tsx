@@ -100,6 +100,7 @@ function ChannelList({ search, showArchived, onCreate }: ChannelListProps) {
   const channels = useChannels();
   useLastMessages(channels);
   const loading = useChannelStore((state) => state.loading);
+  const fetched = useChannelStore((state) => state.fetched);
   const error = useChannelStore((state) => state.error);
   const tick = useChannelStore((state) => state._tick);
   const selectedId = useChannelStore((state) => state.selectedChannelId);
@@ -125,7 +126,8 @@ function ChannelList({ search, showArchived, onCreate }: ChannelListProps) {
 
   if (listed.length === 0) {
     if (loading && channels.length === 0) return <SkeletonRows withIcon rowClassName="h-11" />;
-    if (error && channels.length === 0) {
+    // What failed may also have been something else that was done with channels.
+    if (error && !fetched && channels.length === 0) {
       return (
         <ErrorState
           size="compact"

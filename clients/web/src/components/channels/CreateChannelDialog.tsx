@@ -1,6 +1,7 @@
 // Creates a channel. Its caller closes it, and shows what was created.
 import { Globe, Lock } from 'lucide-react';
 import { useId, useState } from 'react';
+import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -11,6 +12,7 @@ import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { MemberSelector } from './MemberSelector.tsx';
 
 export interface CreateChannelDialogProps {
@@ -41,6 +43,7 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
   const [memberIds, setMemberIds] = useState<number[]>([]);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState<string>();
+  const requests = useLatestOnly();
 
   const submit = async () => {
     if (saving) return;
@@ -48,6 +51,7 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
       setError(t('channels.createDialog.nameRequired'));
       return;
     }
+    const turn = requests.start();
     setSaving(true);
     setError(undefined);
     try {
@@ -57,9 +61,12 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
         visibility,
         memberIds: visibility === 'private' ? memberIds : undefined,
       });
-      onCreated(channel.id);
+      // Whoever closed the dialog meanwhile is somewhere else by now.
+      if (turn.newest()) onCreated(channel.id);
     } catch (failure) {
-      setError(getLocalizedErrorMessage(failure, t, t('channels.createDialog.failed')));
+      const reason = getLocalizedErrorMessage(failure, t, t('channels.createDialog.failed'));
+      if (turn.newest()) setError(reason);
+      else toast.error(t('channels.createDialog.failed'), { description: reason });
       setSaving(false);
     }
   };

@@ -11,8 +11,8 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface ManagerPopoverProps {
   icon: ReactNode;
-  /** Shown beside the icon. */
-  count: number;
+  /** Shown beside the icon, once it is known. */
+  count: number | undefined;
   label: string;
   title: string;
   description?: string;
@@ -28,7 +28,7 @@ export function ManagerPopover({ icon, count, label, title, description, childre
           type="button"
           variant="ghost"
           size="sm"
-          aria-label={`${label} ${count}`}
+          aria-label={`${label} ${count ?? ''}`.trim()}
           title={label}
           className="h-7 gap-1 px-2 text-muted-foreground tabular-nums"
         >

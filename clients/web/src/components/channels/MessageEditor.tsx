@@ -1,4 +1,5 @@
-// Corrects a message where it stands. What can't be saved stays in the field.
+// Corrects a message where it stands. What can't be saved stays in the field, and so does what was begun when its writer
+// comes back to the channel.
 import { type KeyboardEvent, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
@@ -6,6 +7,7 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { keepUnsent, readUnsent, unsentPlace, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { standingMentions } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
@@ -17,14 +19,23 @@ export interface MessageEditorProps {
   t: Translator;
 }
 
+const placeOf = (messageId: number) => unsentPlace('message-edits', messageId);
+
+export const hasBegunEdit = (messageId: number) => readUnsent(placeOf(messageId)) !== undefined;
+
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
-  const [text, setText] = useState(message.body);
+  const [place] = useState(() => placeOf(message.id));
+  const text = useUnsent<string>(place) ?? message.body;
   const [saving, setSaving] = useState(false);
+  const close = () => {
+    keepUnsent(place, undefined);
+    onClose();
+  };
 
   const save = async () => {
     const source = text.trim();
     if (!source || text === message.body) {
-      onClose();
+      close();
       return;
     }
     setSaving(true);
@@ -34,7 +45,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         mentions: standingMentions(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      onClose();
+      close();
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);
@@ -46,7 +57,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
     // The keys of the conversation around it are not meant here.
     event.stopPropagation();
     if (event.key === 'Escape') {
-      onClose();
+      close();
     } else if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       if (!saving) void save();
@@ -59,7 +70,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         autoFocus
         value={text}
         onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => keepUnsent(place, event.target.value)}
         onKeyDown={followKeys}
         aria-label={t('channels.messages.editMessage')}
         className="field-sizing-content max-h-80 resize-none"
@@ -68,7 +79,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         <Button size="sm" loading={saving} onClick={save}>
           {t('channels.messages.save')}
         </Button>
-        <Button size="sm" variant="ghost" onClick={onClose}>
+        <Button size="sm" variant="ghost" onClick={close}>
           {t('channels.messages.cancel')}
         </Button>
         <span className="text-muted-foreground text-xs">{t('channels.messages.editHint')}</span>

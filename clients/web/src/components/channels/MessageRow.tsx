@@ -7,7 +7,7 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { type ChannelMessageView, isToolCall } from './channel-message-view.ts';
 import { MessageActions } from './MessageActions.tsx';
-import { MessageEditor } from './MessageEditor.tsx';
+import { hasBegunEdit, MessageEditor } from './MessageEditor.tsx';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
 import { StructuredContent } from './StructuredContent.tsx';
 import { ToolCallCard } from './ToolCallCard.tsx';
@@ -46,7 +46,7 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
-  const [editing, setEditing] = useState(false);
+  const [editing, setEditing] = useState(() => isOwn && hasBegunEdit(message.id));
   if (message.messageType === 'system') {
     return (
       <p

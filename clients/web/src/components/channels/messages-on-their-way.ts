@@ -1,6 +1,7 @@
 // Texts that were sent and that the service has not confirmed yet. They go one after the other, so that they stand in the
 // order in which they were written, however the line behaves.
 import { create } from 'zustand';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 
 export interface MessageOnItsWay {
   key: number;
@@ -14,6 +15,12 @@ const useSending = create<Readonly<Record<number, readonly MessageOnItsWay[]>>>(
 const lastSends = new Map<number, Promise<unknown>>();
 const NONE: readonly MessageOnItsWay[] = [];
 let sent = 0;
+
+// Whoever signs in next sees nothing of them, and waits for none.
+registerOrgScopedReset(() => {
+  useSending.setState({}, true);
+  lastSends.clear();
+});
 
 /** Sends it once those before it have come through or failed. */
 export async function sendInTurn<Result>(

@@ -1,25 +1,25 @@
 // One channel, behind every screen that shows it: what it is, and what people do in it. Its messages: `use-conversation.ts`.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
-import { useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import {
   EMPTY_CACHE,
   INITIAL_MESSAGE_LIMIT,
+  LARGEST_MESSAGE_LIMIT,
   useChannelMessageStore,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
-import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { sendInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
-const LARGEST_PAGE = 200;
 
 /** So much that the first unread message is among them, and something that was read before it. */
 function firstPageSize(channelId: number): number {
   const unread = getChannelState().cache.unreadCounts[channelId] ?? 0;
-  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_PAGE);
+  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_MESSAGE_LIMIT);
 }
 
 /** Whoever is taken out of a private channel gets no more of it: what was known stays, and that they are outside now. */
@@ -41,6 +41,8 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   const currentChannel = useOpenChannel(channelId);
   const topologyChannel = useTopology()?.channels.find((channel) => channel.id === channelId);
   const members = useChannelMembers(channelId);
+  const [settledId, setSettledId] = useState<number>();
+  const isAwaited = !currentChannel && settledId !== channelId;
   const load = useChannelMessageStore((state) => state.cache[channelId] ?? EMPTY_CACHE);
   const roleByUserId = useMemo(
     () => new Map(members.map((member) => [member.user_id, member.role])),
@@ -48,27 +50,28 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   );
 
   useEffect(() => {
-    const { fetchChannel, fetchMembers, setCurrentChannel } = useChannelStore.getState();
+    const { fetchChannel, setCurrentChannel } = useChannelStore.getState();
     setCurrentChannel(channelId);
-    void fetchChannel(channelId);
-    void fetchMembers(channelId);
+    void fetchChannel(channelId).then(() => setSettledId(channelId));
     return () => {
       // The next one may be there already.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);
 
-  const isOutside = currentChannel?.is_member === false;
-  // Nothing tells of messages that were written while the user was outside: they are read when they come in.
+  const isMember = currentChannel?.is_member !== false;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody told a person outside of what was said until they joined
   useEffect(() => {
-    if (isOutside) return;
+    void useChannelStore.getState().fetchMembers(channelId);
     void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
-  }, [channelId, isOutside]);
+  }, [channelId, isMember]);
 
   return {
     channelId,
     currentChannel,
-    channelName: currentChannel?.name || topologyChannel?.name || 'Channel',
+    /** Nothing is known of the channel yet. */
+    isAwaited,
+    channelName: currentChannel?.name || topologyChannel?.name || (isAwaited ? '' : 'Channel'),
     agentCount: currentChannel?.agent_count ?? topologyChannel?.pod_keys.length ?? 0,
     messagesLoading: load.loading,
     loadingMore: load.loadingMore,
@@ -84,9 +87,13 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     handleSendMessage: async (payload: ChannelMessagePayload) => {
       const { messages } = getChannelState().cache.messages(channelId);
       const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
-      await sendInTurn(channelId, onItsWay, () =>
-        useChannelMessageStore.getState().sendMessage(channelId, payload),
-      );
+      const orgSlug = currentOrgSlug();
+      await sendInTurn(channelId, onItsWay, async () => {
+        // Those before it may have taken long: nobody else may send it as theirs.
+        if (readCurrentUser()?.id !== currentUserId)
+          throw new Error('Signed out before the message was sent');
+        await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
+      });
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>
       useChannelMessageStore.getState().editMessage(channelId, messageId, payload),

@@ -7,6 +7,14 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { MessageHandlers } from './MessageRow.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 
+/** Answers may be slow: whoever has gone on to something else meanwhile keeps the keys there. */
+function isStillHere(): boolean {
+  const focused = document.activeElement;
+  if (!focused || focused === document.body || focused.closest('[data-message]')) return true;
+  // The question whether to delete may not have closed yet.
+  return focused.closest('[role=dialog]') !== null && !focused.matches('input, textarea');
+}
+
 export function useMessageHandlers(chat: ChannelChat, onDone: () => void, t: Translator) {
   const { confirm, dialogProps } = useConfirmDialog();
   const [readersOf, setReadersOf] = useState<number>();
@@ -26,15 +34,21 @@ export function useMessageHandlers(chat: ChannelChat, onDone: () => void, t: Tra
           confirmText: t('channels.messages.delete'),
           cancelText: t('channels.messages.cancel'),
         });
+        if (!confirmed) {
+          latest.current.onDone();
+          return;
+        }
         try {
-          if (confirmed) await latest.current.chat.handleDeleteMessage(messageId);
+          await latest.current.chat.handleDeleteMessage(messageId);
         } catch (error) {
           toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
         }
-        latest.current.onDone();
+        if (isStillHere()) latest.current.onDone();
       },
       showReaders: setReadersOf,
-      done: () => latest.current.onDone(),
+      done() {
+        if (isStillHere()) latest.current.onDone();
+      },
     }),
     [],
   );

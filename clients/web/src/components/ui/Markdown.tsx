@@ -1,7 +1,9 @@
-// Shows Markdown text. Raw HTML is never drawn, and an address becomes a link only if it may be opened outside.
+// Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
+// by themselves only from the service's own store: any other is a link.
 import type { ComponentProps } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
+import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { cn } from './class-names.ts';
 import { mentionLook, splitMentions } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
@@ -13,10 +15,7 @@ export interface MarkdownProps {
   compact?: boolean;
   /** Shows "@name" as a highlighted chip. */
   highlightMentions?: boolean;
-  /**
-   * Loads no picture, and shows a link to it. For texts of a program: a picture's address can carry out whatever the
-   * program has read.
-   */
+  /** Loads no picture at all. For texts of a program: a picture's address can carry out whatever the program has read. */
   picturesAsLinks?: boolean;
 }
 
@@ -47,13 +46,13 @@ function markMentions(node: TreeNode): void {
   });
 }
 
-function linkPictures(node: TreeNode, isInLink = false): void {
+function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isInLink = false): void {
   node.children = node.children?.map((child) => {
-    if (child.tagName !== 'img') {
-      linkPictures(child, isInLink || child.tagName === 'a');
+    const { src, alt } = child.properties ?? {};
+    if (child.tagName !== 'img' || mayLoad(String(src))) {
+      linkPictures(child, mayLoad, isInLink || child.tagName === 'a');
       return child;
     }
-    const { src, alt } = child.properties ?? {};
     const words = { type: 'text', value: String(alt || src) };
     if (isInLink) return words;
     return { type: 'element', tagName: 'a', properties: { href: src }, children: [words] };
@@ -62,7 +61,8 @@ function linkPictures(node: TreeNode, isInLink = false): void {
 
 const remarkPlugins = [remarkGfm];
 const markMentionsPlugin = () => markMentions;
-const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree);
+const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, () => false);
+const linkForeignPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, isStoredFile);
 const components = {
   a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
 };
@@ -75,7 +75,7 @@ export function Markdown({
   picturesAsLinks = false,
 }: MarkdownProps) {
   const rehypePlugins = [
-    ...(picturesAsLinks ? [linkPicturesPlugin] : []),
+    picturesAsLinks ? linkPicturesPlugin : linkForeignPicturesPlugin,
     ...(highlightMentions ? [markMentionsPlugin] : []),
   ];
   return (

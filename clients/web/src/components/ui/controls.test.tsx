@@ -12,7 +12,10 @@ import { RewrittenInput } from './RewrittenInput.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
 
 test('a loading button keeps its label and takes no clicks', () => {
   render(<Button loading>Save</Button>);
@@ -128,6 +131,14 @@ test('Markdown draws no HTML, no foreign addresses, and marks mentions outside o
     'https://example.com/',
   ]);
   expect([...container.querySelectorAll('span')].map((mention) => mention.textContent)).toEqual(['@mara.k']);
+});
+
+test('Markdown loads pictures from the service’s own store, and links to any other', () => {
+  vi.stubGlobal('desktopApi', { apiUrl: 'https://service.test' });
+  const text = '![own](https://service.test/files/a.png) ![other](https://a.test/?reader=1)';
+  const { container } = render(<Markdown content={text} />);
+  expect([...container.querySelectorAll('img')].map((picture) => picture.alt)).toEqual(['own']);
+  expect([...container.querySelectorAll('a')].map((link) => link.textContent)).toEqual(['other']);
 });
 
 test('Markdown of a program loads no picture, and links to it', () => {

@@ -4,6 +4,7 @@
 import type { OrganizationMember } from '@corvantile/schema/org';
 import { useEffect } from 'react';
 import { create } from 'zustand';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { latestOnly } from '@/lib/session/latest-only.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
@@ -63,6 +64,15 @@ export function refetchOrganizationMembers(): Promise<void> {
   running = request;
   return request;
 }
+
+// Screens that opened while the service was out of reach go on without anybody to name.
+reconnectRegistry.register({
+  name: 'organization:members',
+  priority: 'low',
+  fn() {
+    if (useMembersStore.getState().failed) void refetchOrganizationMembers();
+  },
+});
 
 /** `enabled`: whether the screen that shows them is open. */
 export function useOrganizationMembers(enabled = true): OrganizationMembers {

@@ -3,6 +3,7 @@
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { ListChannelMessagesResponseSchema } from '@corvantile/schema/channel';
 import {
   ApplyChannelMessageEditedEventRequestSchema,
   ApplyIncomingChannelMessageRequestSchema,
@@ -15,7 +16,7 @@ import {
   type CachedChannelMessage,
   channelMessageToProto,
 } from '@corvantile/state/channel/channel-records.ts';
-import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { create } from 'zustand';
 import { errorMessageOr, loadFailureText } from '@/lib/errors/api-error.ts';
@@ -63,11 +64,15 @@ export interface ChannelMessageState {
 
   /** The first page, or with `beforeId` the page of older messages. Never rejects. */
   fetchMessages(channelId: number, limit?: number, beforeId?: number): Promise<void>;
-  /** Gives the message as stored. Rejects when it was not sent: put the text back then. */
+  /**
+   * Gives the message as stored. Rejects when it was not sent: put the text back then. One that had to wait names the
+   * organisation in which it was written.
+   */
   sendMessage(
     channelId: number,
     payload: ChannelMessagePayload,
     podKey?: string,
+    orgSlug?: string,
   ): Promise<CachedChannelMessage>;
   addMessage(channelId: number, message: CachedChannelMessage): void;
   editMessage(channelId: number, messageId: number, payload: ChannelMessagePayload): Promise<void>;
@@ -85,6 +90,8 @@ export interface ChannelMessageState {
 
 export const INITIAL_MESSAGE_LIMIT = 20;
 export const LOAD_MORE_MESSAGE_LIMIT = 30;
+/** The service gives no more at once. */
+export const LARGEST_MESSAGE_LIMIT = 200;
 export const MAX_CACHED_CHANNELS = 20;
 export const EMPTY_CACHE: MessageLoadState = { loading: false, loadingMore: false, error: null };
 export const EMPTY_VIEW: MessagesView = NO_MESSAGES;
@@ -212,17 +219,16 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       }
     },
 
-    sendMessage: (channelId, payload, podKey) =>
+    sendMessage: (channelId, payload, podKey, orgSlug = currentOrgSlug()) =>
       orReport('Failed to send message:', async () => {
-        const wanted = whileOrgStays();
-        const reply = await sendChannelMessage(currentOrgSlug(), channelId, {
+        const reply = await sendChannelMessage(orgSlug, channelId, {
           source: payload.source,
           mentions: namedMentions(payload),
           attachment_key: payload.attachment_key,
           pod_key: podKey,
         });
         const message = withOwnSender(reply);
-        if (wanted()) {
+        if (currentOrgSlug() === orgSlug) {
           await dispatchInsertMessage(channelId, message);
           tickMessages();
         }
@@ -361,18 +367,33 @@ function resetReadState(): void {
 
 registerOrgScopedReset(resetReadState);
 
-/** Nothing tells a window of messages that were written while its connection was down. */
+/** Whether the newest page goes on from the messages that are loaded, if there are any. */
+function reachesKnown(channelId: number, page: Uint8Array): boolean {
+  const { messages } = getChannelState().cache.messages(channelId);
+  const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, page);
+  const first = Number(items[0]?.id);
+  return !hasMore || !messages.some(({ id }) => id < first) || messages.some(({ id }) => id === first);
+}
+
+/**
+ * Nothing tells a window of messages that were written while its connection was down. The very first of a channel may be
+ * among them, and the page that could not be loaded then.
+ */
 async function refetchOpenChannel(): Promise<void> {
-  const { cache } = getChannelState();
-  const channelId = cache.currentChannelId;
-  if (channelId === null || cache.messages(channelId).messages.length === 0) return;
+  const channelId = getChannelState().cache.currentChannelId;
+  if (channelId === null) return;
   const wanted = whileOrgStays();
   try {
-    const options = { limit: INITIAL_MESSAGE_LIMIT };
-    const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, options);
+    const newestPage = (limit: number) => listChannelMessagesRaw(currentOrgSlug(), channelId, { limit });
+    let page = await newestPage(INITIAL_MESSAGE_LIMIT);
+    // Whoever reads further up stays there only if nothing is missing between.
+    if (wanted() && !reachesKnown(channelId, page)) page = await newestPage(LARGEST_MESSAGE_LIMIT);
     if (!wanted()) return;
     getChannelState().apply_refetched_messages(id64(channelId), page);
-    useChannelMessageStore.setState((state) => ({ _messagesTick: state._messagesTick + 1 }));
+    useChannelMessageStore.setState((state) => ({
+      cache: withLoadState(state.cache, channelId, { error: null }),
+      _messagesTick: state._messagesTick + 1,
+    }));
   } catch (error) {
     logFailure('Failed to fetch messages:', error);
   }

@@ -15,6 +15,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   archiveChannel,
@@ -48,6 +49,8 @@ export interface NewChannel {
 
 export interface ChannelState {
   _tick: number;
+  /** The list was fetched at least once: without channels, there are none. */
+  fetched: boolean;
   loading: boolean;
   channelLoading: boolean;
   error: string | null;
@@ -61,8 +64,7 @@ export interface ChannelState {
   setSelectedChannelId(id: number | null): void;
   setSearchQuery(query: string): void;
   setShowArchived(show: boolean): void;
-  /** `silent`: in the background, without a loading state; what fails then is nobody's error. */
-  fetchChannels(options?: { includeArchived?: boolean; silent?: boolean }): Promise<void>;
+  fetchChannels(options?: FetchOptions & { includeArchived?: boolean }): Promise<void>;
   fetchChannel(id: number): Promise<void>;
   /** In the background: never rejects. */
   fetchMembers(channelId: number): Promise<void>;
@@ -83,7 +85,7 @@ export interface ChannelState {
 }
 
 export const useChannelStore = create<ChannelState>()((set, get) => {
-  const lists = latestOnly();
+  const fetchList = shownFetch(set, 'loading', 'Failed to fetch channels');
   const singles = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -96,7 +98,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     tick();
   };
 
-  /** A change after which the channel is read again. `known` wins over the fresh copy. */
+  /**
+   * A change after which the channel is read again. `known` wins over the fresh copy. Once the service has taken it, it has
+   * succeeded, whatever becomes of the reading.
+   */
   const changeAndRead = (
     fallback: string,
     id: number,
@@ -107,7 +112,11 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       const wanted = whileOrgStays();
       const orgSlug = currentOrgSlug();
       await work(orgSlug);
-      insert({ ...(await getChannel(orgSlug, id)), ...known }, wanted);
+      const fresh = await getChannel(orgSlug, id).catch((error: unknown) => {
+        console.warn('Failed to read a changed channel again:', error);
+        return getChannelState().cache.channel(id);
+      });
+      if (fresh) insert({ ...fresh, ...known }, wanted);
     });
 
   /** The event that tells of the user's own coming and going may be late. */
@@ -115,6 +124,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
 
   return {
     _tick: 0,
+    fetched: false,
     loading: false,
     channelLoading: false,
     error: null,
@@ -134,21 +144,16 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     setSearchQuery: (searchQuery) => set({ searchQuery }),
     setShowArchived: (showArchived) => set({ showArchived }),
 
-    async fetchChannels({ includeArchived, silent = false } = {}) {
-      const turn = silent ? lists.join() : lists.start();
-      if (!silent) set({ loading: true, error: null });
-      try {
-        const reply = await listChannelsRaw(currentOrgSlug(), { includeArchived });
-        if (!turn.accept()) return;
-        getChannelState().apply_fetched_channels(reply);
-        getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
-        tick();
-      } catch (error) {
-        if (!silent && turn.wanted()) set({ error: loadFailureText(error, 'Failed to fetch channels') });
-      } finally {
-        if (!silent && turn.newest()) set({ loading: false });
-      }
-    },
+    fetchChannels: ({ includeArchived, ...options } = {}) =>
+      fetchList(
+        options,
+        () => listChannelsRaw(currentOrgSlug(), { includeArchived }),
+        (reply) => {
+          getChannelState().apply_fetched_channels(reply);
+          getChannelState().set_current_user_id(optionalId64(readCurrentUser()?.id) ?? null);
+          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+        },
+      ),
 
     async fetchChannel(id) {
       const turn = singles.start();
@@ -232,12 +237,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     inviteMembers: (channelId, userIds) =>
       change('Failed to invite members', async () => {
         const wanted = whileOrgStays();
-        const orgSlug = currentOrgSlug();
-        await inviteChannelMembers(orgSlug, channelId, userIds);
-        const members = await listChannelMembersRaw(orgSlug, channelId);
+        await inviteChannelMembers(currentOrgSlug(), channelId, userIds);
         if (!wanted()) return;
-        getChannelState().apply_fetched_members(id64(channelId), members);
         get().patchChannelMemberCount(channelId, userIds.length);
+        await get().fetchMembers(channelId);
       }),
 
     patchChannelMemberCount(channelId, delta) {

@@ -83,6 +83,24 @@ it('brings what was written while the connection was down into the open channel'
   serve(4n, 5n, 6n);
   reconnectRegistry.execute();
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
+
+  // Where a page doesn't reach what is loaded, a longer one does, and nobody who reads further up loses their place.
+  host.answer(listChannelMessages, ({ limit = 0 }) => ({
+    items: (limit > 20 ? [6n, 7n, 8n, 9n] : [8n, 9n]).map((id) => ({ id, channelId: 1n })),
+    hasMore: true,
+  }));
+  reconnectRegistry.execute();
+  await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
+});
+
+it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
+  host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
+  channels().setSelectedChannelId(1);
+  await messages().fetchMessages(1);
+  host.answer(listChannelMessages, { items: [{ id: 1n, channelId: 1n }] });
+  reconnectRegistry.execute();
+  await expect.poll(() => getChannelState().cache.messages(1).messages).toHaveLength(1);
+  expect(messages().cache[1]?.error).toBeNull();
 });
 
 it('inserts nothing when sending failed, and hands the failure to the composer', async () => {
@@ -133,6 +151,15 @@ it('shows a channel as archived though the service’s copy still says otherwise
   await channels().fetchChannels();
   await channels().archiveChannel(3);
   expect(getChannelState().cache.channel(3)).toMatchObject({ is_archived: true, is_pinned: true });
+});
+
+it('has archived a channel though it could not be read again', async () => {
+  host.answer(listChannels, { items: [{ id: 3n, name: 'general' }] });
+  host.answer(archiveChannel, { message: 'ok' });
+  await channels().fetchChannels();
+  host.refuse(getChannel, { kind: 'network', message: 'offline' });
+  await channels().archiveChannel(3);
+  expect(getChannelState().cache.channel(3)).toMatchObject({ name: 'general', is_archived: true });
 });
 
 it('lists the channels anew after a break of the connection, and says nothing when that fails', async () => {

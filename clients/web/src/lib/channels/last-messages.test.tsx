@@ -4,6 +4,7 @@ import { ChannelService } from '@corvantile/schema/channel';
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { followMessageChange, useLastMessages } from './last-messages.ts';
 
@@ -40,4 +41,18 @@ it('asks once for what was said last in each joined channel, and again for what 
   followMessageChange(2, 19);
   await expect.poll(() => last(1)).toBe('second');
   expect(asked()).toEqual([1, 2, 2, 1]);
+});
+
+it('asks anew after a break of the connection that came while no list was there', async () => {
+  const host = await openScriptedWindow();
+  const answer = (body: string) =>
+    host.answer(listChannelMessages, { items: [{ id: 70n, channelId: 7n, body }], hasMore: true });
+  answer('before');
+  const list = renderHook(useLastMessages, { initialProps: [channel(7)] });
+  await expect.poll(() => last(7)).toBe('before');
+  list.unmount();
+  answer('after');
+  reconnectRegistry.execute();
+  renderHook(useLastMessages, { initialProps: [channel(7)] });
+  await expect.poll(() => last(7)).toBe('after');
 });

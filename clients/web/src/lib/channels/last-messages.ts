@@ -9,6 +9,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { listChannelMessagesRaw } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 
@@ -22,6 +23,18 @@ const known = new Set<number>();
 
 /** Those of which an answer has come, whatever it was. */
 const answered = new Set<number>();
+
+// Also while no list is there to ask at once: the next one does.
+reconnectRegistry.register({
+  name: 'channel:known-last-messages',
+  priority: 'immediate',
+  fn: () => known.clear(),
+});
+
+registerOrgScopedReset(() => {
+  known.clear();
+  answered.clear();
+});
 
 /** Its last message is still on its way: anything else in its place would be gone in a moment. */
 export function isLastMessageAwaited({ id, is_member }: CachedChannel): boolean {
@@ -72,25 +85,20 @@ export function useLastMessages(channels: readonly CachedChannel[]): void {
     let isShown = true;
     const unknown = () => channels.filter(({ id, is_member }) => is_member && !known.has(id));
     const ask = async () => {
+      clearTimeout(timer);
       await fetchLastMessages(unknown().map(({ id }) => id));
       if (isShown && unknown().length > 0) timer = setTimeout(ask, NEXT_TRY_MS);
     };
     void ask();
+    const endJob = reconnectRegistry.register({
+      name: 'channel:last-messages',
+      priority: 'low',
+      fn: () => void ask(),
+    });
     return () => {
       isShown = false;
       clearTimeout(timer);
+      endJob();
     };
   }, [channels]);
-  useEffect(
-    () =>
-      reconnectRegistry.register({
-        name: 'channel:last-messages',
-        priority: 'low',
-        fn() {
-          const { channels } = getChannelState().cache;
-          void fetchLastMessages(channels.filter(({ is_member }) => is_member).map(({ id }) => id));
-        },
-      }),
-    [],
-  );
 }

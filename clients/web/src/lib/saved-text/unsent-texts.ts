@@ -10,6 +10,7 @@ import { currentOrgSlug, readCurrentUser, useAuthStore } from '@/lib/session/aut
 
 export type UnsentKind =
   | 'channel-drafts'
+  | 'message-edits'
   | 'agent-prompts'
   | 'new-tickets'
   | 'ticket-comments'

@@ -31,6 +31,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
+import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { forgetPrefetched } from './prefetched-tickets.ts';
 import { readLoadedBoard } from './read-board.ts';
@@ -98,11 +99,6 @@ export interface TicketChanges {
   repositoryId?: number | null;
   assigneeIds?: number[];
   labels?: string[];
-}
-
-/** Silent: nobody asked for it, so it replaces no request that somebody did ask for, and `error` stays as it is. */
-export interface FetchOptions {
-  silent?: boolean;
 }
 
 export interface TicketState {
@@ -194,27 +190,16 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
   const change = serviceChange(set);
 
-  /** Fetches what the whole page shows; `apply` takes the reply in. */
-  const fetchPage = async (
-    filters: TicketFilters | undefined,
-    { silent = false }: FetchOptions = {},
-    fallback: string,
-    request: (filters: TicketFilters) => Promise<Uint8Array>,
-    apply: (reply: Uint8Array) => TicketState['columnPagination'],
-  ) => {
-    const turn = silent ? pages.join() : pages.start();
+  // Both fetch what the whole page shows.
+  const fetchList = shownFetch(set, null, 'Failed to fetch tickets', pages);
+  const fetchColumns = shownFetch(set, null, 'Failed to fetch board', pages);
+  const withFilters = (filters: TicketFilters | undefined, options: FetchOptions | undefined) => {
     const merged = { ...get().filters, ...filters };
-    if (!silent) set({ filters: merged, error: null });
-    try {
-      const reply = await request(merged);
-      if (!turn.accept()) return;
-      const columnPagination = apply(reply);
-      set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
-    } catch (error) {
-      if (silent) console.warn('[TicketStore] refetch failed:', error);
-      else if (turn.wanted()) set({ error: loadFailureText(error, fallback) });
-    }
+    if (!options?.silent) set({ filters: merged });
+    return merged;
   };
+  const showPage = (columnPagination: TicketState['columnPagination']) =>
+    set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
 
   return {
     _tick: 0,
@@ -228,34 +213,30 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     openSlug: null,
     openFailure: null,
 
-    fetchTickets: (filters, options) =>
-      fetchPage(
-        filters,
+    fetchTickets(filters, options) {
+      const { status } = withFilters(filters, options);
+      return fetchList(
         options,
-        'Failed to fetch tickets',
-        ({ status }) => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
+        () => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
         (reply) => {
           getTicketState().apply_fetched_tickets(reply);
-          return {};
+          showPage({});
         },
-      ),
+      );
+    },
 
-    fetchBoard: (filters, options) =>
-      fetchPage(
-        filters,
+    fetchBoard(filters, options) {
+      const { repositoryId } = withFilters(filters, options);
+      const loadedOf = (status: string) => get().columnPagination[status]?.offset ?? 0;
+      return fetchColumns(
         options,
-        'Failed to fetch board',
-        ({ repositoryId }) =>
-          readLoadedBoard(
-            currentOrgSlug(),
-            repositoryId,
-            (status) => get().columnPagination[status]?.offset ?? 0,
-          ),
+        () => readLoadedBoard(currentOrgSlug(), repositoryId, loadedOf),
         (reply) => {
           getTicketState().apply_fetched_board_columns(reply);
-          return loadedPages(reply);
+          showPage(loadedPages(reply));
         },
-      ),
+      );
+    },
 
     refetchShown() {
       const { viewMode, fetchBoard, fetchTickets } = get();

@@ -82,9 +82,17 @@ export function KanbanBoard({
   const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
   const columns = useRef<HTMLDivElement>(null);
   const firstFilled = KANBAN_COLUMNS.findIndex(({ status }) => byStatus.has(status));
-  // Filters may leave nothing but columns that are out of view.
+  // Filters may leave nothing but columns that are out of view. Whoever sees cards stays where they are.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not at every change of a card
   useEffect(() => {
-    columns.current?.children[firstFilled]?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const board = columns.current;
+    if (!board) return;
+    const view = board.getBoundingClientRect();
+    const showsCards = [...board.children].some((column, index) => {
+      const { left, right } = column.getBoundingClientRect();
+      return byStatus.has(KANBAN_COLUMNS[index]!.status) && left < view.right && right > view.left;
+    });
+    if (!showsCards) board.children[firstFilled]?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, [firstFilled]);
   const keptSlugs = useMemo(
     () => [dragged?.slug, focused].filter((slug) => slug !== undefined),

@@ -7,18 +7,13 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import {
-  joinUnsent,
-  keepUnsent,
-  readUnsent,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
+import { joinUnsent, keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
+import { type ReplyTarget, useCommentDraftPlaces } from './comment-draft.ts';
 
 export interface CommentsListProps {
   /** Begun comments are kept under it. */
@@ -27,17 +22,13 @@ export interface CommentsListProps {
   actions: CommentActions;
 }
 
-interface ReplyTarget {
-  id: number;
-  username: string;
-}
-
 export function CommentsList({ ticketSlug, comments, actions }: CommentsListProps) {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
-  const place = useUnsentPlace('ticket-comments', ticketSlug);
+  const { place, replyPlace } = useCommentDraftPlaces(ticketSlug);
   const text = useUnsent<string>(place) ?? '';
-  const [replyTo, setReplyTo] = useState<ReplyTarget>();
+  const replyTo = useUnsent<ReplyTarget>(replyPlace);
+  const setReplyTo = (target: ReplyTarget | undefined) => keepUnsent(replyPlace, target);
   const [editedId, setEditedId] = useState<number>();
   const { dialogProps, confirm } = useConfirmDialog();
   const box = useRef<HTMLTextAreaElement>(null);
@@ -53,6 +44,14 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
     const row = list.current?.querySelector(`[data-comment="${Math.max(...newest)}"]`);
     row?.scrollIntoView({ block: 'nearest' });
   }, [comments, place]);
+
+  // A begun answer is still one when its writer comes back. Without a text there is none.
+  useEffect(
+    () => () => {
+      if (readUnsent(place) === undefined) keepUnsent(replyPlace, undefined);
+    },
+    [place, replyPlace],
+  );
 
   const remove = async (comment: TicketCommentRecord) => {
     const confirmed = await confirm({
@@ -82,7 +81,7 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
     } catch (error) {
       hasSent.current = false;
       keepUnsent(place, joinUnsent(content, readUnsent<string>(place) ?? ''));
-      setReplyTo((target) => target ?? replyTo);
+      setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? replyTo);
       throw error;
     }
   };

@@ -1,11 +1,18 @@
 // What somebody was writing about a ticket when it was deleted, to be copied. Whoever leaves the ticket leaves it.
 import { useEffect } from 'react';
-import { keepUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import { useCommentDraftPlaces } from './comment-draft.ts';
 
 export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {
-  const place = useUnsentPlace('ticket-comments', ticketSlug);
+  const { place, replyPlace } = useCommentDraftPlaces(ticketSlug);
   const text = useUnsent<string>(place);
-  useEffect(() => () => keepUnsent(place, undefined), [place]);
+  useEffect(
+    () => () => {
+      keepUnsent(place, undefined);
+      keepUnsent(replyPlace, undefined);
+    },
+    [place, replyPlace],
+  );
   if (!text?.trim()) return null;
   return <p className="select-text whitespace-pre-wrap break-words rounded-md border px-3 py-2">{text}</p>;
 }

@@ -4,6 +4,7 @@ import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentsList } from './CommentsList.tsx';
 
@@ -29,4 +30,27 @@ test('a comment on its way is no draft any more, and a refused one comes back be
   refusals[0]?.();
   open();
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('first\nnext'));
+});
+
+test('a begun answer is still one when its writer comes back to the ticket', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const user = userEvent.setup();
+  const addComment = vi.fn(async () => {});
+  const question = { id: 4, user_id: 2, content: 'Which runner?' } as TicketCommentRecord;
+  const open = () =>
+    render(
+      <CommentsList
+        ticketSlug="A-2"
+        comments={[question]}
+        actions={{ addComment } as unknown as CommentActions}
+      />,
+    );
+  const { unmount } = open();
+  await user.click(screen.getByRole('button', { name: 'tickets.detail.reply' }));
+  await user.keyboard('the first');
+  unmount();
+  open();
+  await user.type(screen.getByRole('textbox'), '{Enter}');
+  expect(addComment).toHaveBeenCalledWith('the first', 4, []);
 });

@@ -1,6 +1,7 @@
 // A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back.
 import { Check, X } from 'lucide-react';
-import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
@@ -34,6 +35,7 @@ export function InlineEditableText({
   const shown = useRef<HTMLButtonElement>(null);
   const field = useRef<HTMLInputElement>(null);
   const takeFocusBack = useRef(false);
+  const refusal = useRef<{ reason: string; text: string }>(undefined);
   const isEditing = draft !== undefined;
 
   useEffect(() => {
@@ -42,25 +44,41 @@ export function InlineEditableText({
       field.current?.select();
     } else if (takeFocusBack.current) {
       takeFocusBack.current = false;
-      shown.current?.focus();
+      // The answer may have been slow: whoever writes elsewhere by now goes on there.
+      if (document.activeElement === document.body) shown.current?.focus();
     }
   }, [isEditing]);
 
+  // Leaving the page saves as well, and takes the field away with what was refused.
+  const tellRefusal = useCallback(() => {
+    const refused = refusal.current;
+    refusal.current = undefined;
+    if (refused) toast.error(`${label}: ${refused.reason}`, { description: refused.text });
+  }, [label]);
+  useEffect(() => tellRefusal, [tellRefusal]);
+
+  const forgetError = () => {
+    refusal.current = undefined;
+    setError('');
+  };
   const close = () => {
     setDraft(undefined);
-    setError('');
+    forgetError();
   };
   const save = async () => {
     if (draft === undefined || saving) return;
     if (draft === value) return close();
     setSaving(true);
-    setError('');
+    forgetError();
     try {
       await onSave(draft);
       close();
     } catch (failure) {
       console.error('Failed to save:', failure);
-      setError(getLocalizedErrorMessage(failure, t, 'Failed to save'));
+      const reason = getLocalizedErrorMessage(failure, t, 'Failed to save');
+      setError(reason);
+      refusal.current = { reason, text: draft };
+      if (!field.current) tellRefusal();
       takeFocusBack.current = false;
     } finally {
       setSaving(false);
@@ -108,7 +126,7 @@ export function InlineEditableText({
           placeholder={placeholder}
           onChange={(event) => {
             setDraft(event.target.value);
-            setError('');
+            forgetError();
           }}
           onKeyDown={handleKey}
           className={cn(fieldLook, '-mx-1 h-9 px-1 pr-18', error && fieldErrorLook, className)}

@@ -24,16 +24,18 @@ export function StatusSelect({ value, onChange, disabled = false }: StatusSelect
   const [updating, setUpdating] = useState(false);
   const { icon: Icon, color } = statusConfig[value] ?? statusConfig.backlog!;
   const choose = async (status: string) => {
-    if (status === value) return;
+    if (status === value || updating) return;
     setUpdating(true);
     await onChange(status).finally(() => setUpdating(false));
   };
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
-        disabled={disabled || updating}
+        disabled={disabled}
+        // Disabled, it would lose the focus.
+        aria-disabled={updating}
         className={cn(
-          'focus-ring inline-flex h-6 cursor-default items-center gap-1.5 rounded-md px-2 font-medium text-xs hover:bg-accent disabled:opacity-70',
+          'focus-ring inline-flex h-6 cursor-default items-center gap-1.5 rounded-md px-2 font-medium text-xs hover:bg-accent disabled:opacity-70 aria-disabled:opacity-70',
           color,
         )}
       >

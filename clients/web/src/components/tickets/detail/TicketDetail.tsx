@@ -17,6 +17,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
 import { UnsentComment } from '../comments/UnsentComment.tsx';
@@ -99,6 +100,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   const content = useContentOf(ticket);
   const { dialogProps, confirm } = useConfirmDialog();
   const leaving = useRef(false);
+  const removals = useLatestOnly();
   const messageOf = (error: unknown, fallback: string) => getLocalizedErrorMessage(error, t, fallback);
 
   const saveTitle = useCallback(
@@ -126,10 +128,12 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
     });
     if (!confirmed) return;
     leaving.current = true;
+    const removal = removals.start();
     try {
       await useTicketStore.getState().deleteTicket(slug);
       content.discard();
-      router.push(addressOf());
+      // Whoever has gone on to something else meanwhile stays there.
+      if (removal.newest()) router.push(addressOf());
     } catch (error) {
       leaving.current = false;
       console.error('Failed to delete ticket:', error);

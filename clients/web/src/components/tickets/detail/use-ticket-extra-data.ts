@@ -4,7 +4,7 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
 import { getSubTickets } from '@/lib/tickets/ticket-client.ts';
@@ -106,9 +106,18 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   const { reload } = comments;
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
+    const writer = readCurrentUser()?.id;
+    let last: Promise<unknown> = Promise.resolve();
     return {
+      /** One after the other, so that they stand in the order in which they were written. */
       async addComment(content, parent_id, mentions) {
-        await createComment(org, slug, { content, parent_id, mentions });
+        const sending = last.then(() => {
+          // The one before it may have taken long: nobody else may send it as theirs.
+          if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
+          return createComment(org, slug, { content, parent_id, mentions });
+        });
+        last = sending.catch(() => {});
+        await sending;
         await reload();
       },
       async updateComment(commentId, content, mentions) {
