@@ -117,7 +117,15 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await page.getByRole('navigation').getByText('More').waitFor();
   expect(await prompt.inputValue()).toBe('Once more');
   await page.setViewportSize({ width: 1280, height: 800 });
+  // One key doesn't take it away, and the question gives the focus back.
+  await prompt.focus();
+  await page.keyboard.press('End');
   await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Keep editing' }).click();
+  await page.keyboard.type(', please');
+  expect(await prompt.inputValue()).toBe('Once more, please');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard' }).click();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 

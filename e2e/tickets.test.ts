@@ -111,3 +111,12 @@ it('is deleted while somebody writes in it: the text stays to be copied', async 
   await other.getByText('This ticket was deleted.').waitFor();
   await other.getByText('Since Monday. Nor out.').waitFor();
 });
+
+it('can be written at once from the side panel of a narrow window', async () => {
+  await page.setViewportSize({ width: 700, height: 800 });
+  await page.getByRole('button', { name: 'Tickets Panel' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'New Ticket' }).click();
+  await page.getByRole('dialog', { name: 'Create Ticket' }).waitFor();
+  await page.keyboard.type('Paint the pier');
+  expect(await page.getByLabel('Title').inputValue()).toBe('Paint the pier');
+});

@@ -1,43 +1,31 @@
 // An invitation to an organisation, for whoever holds its link. Signed-in people accept it here.
 import { Users } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { homeRoute } from '@/components/auth/after-sign-in.ts';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { LoadingScreen } from '@/components/auth/LoadingScreen.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
-import { refusalText } from '@/components/auth/service-refusal.ts';
+import { ServiceAway } from '@/components/auth/ServiceAway.tsx';
+import { isRefusal, refusalText } from '@/components/auth/service-refusal.ts';
 import { TextLink } from '@/components/auth/TextLink.tsx';
 import { useEnterOrganization } from '@/components/auth/use-enter-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type InvitationInfoRecord, invitationApi } from '@/lib/account/invitation-api.ts';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useCurrentUser, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 
-type Loaded = { kind: 'loading' } | { kind: 'unknown' } | { kind: 'known'; invitation: InvitationInfoRecord };
-
 export default function InvitePage() {
   const { token = '' } = useParams();
-  const [loaded, setLoaded] = useState<Loaded>({ kind: 'loading' });
+  const { data, error, refetch } = useAsyncData(() => invitationApi.getByToken(token), [token], {
+    onError: (failure) => console.warn('The invitation could not be loaded:', failure),
+  });
 
-  useEffect(() => {
-    let wanted = true;
-    invitationApi.getByToken(token).then(
-      ({ invitation }) => wanted && setLoaded({ kind: 'known', invitation }),
-      (error: unknown) => {
-        console.warn('The invitation was not found:', error);
-        if (wanted) setLoaded({ kind: 'unknown' });
-      },
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [token]);
-
-  if (loaded.kind === 'loading') return <LoadingScreen message="Loading invitation..." />;
-  if (loaded.kind === 'unknown') {
+  if (error && !isRefusal(error)) return <ServiceAway onRetry={refetch} />;
+  if (error) {
     return (
       <AuthPage>
         <Outcome
@@ -50,7 +38,8 @@ export default function InvitePage() {
       </AuthPage>
     );
   }
-  const { invitation } = loaded;
+  if (!data) return <LoadingScreen message="Loading invitation..." />;
+  const { invitation } = data;
   if (invitation.is_expired) {
     return (
       <AuthPage>

@@ -1,18 +1,19 @@
 // Lets a runner that signs in through the browser join one of the user's organisations.
 import { Server } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { LoadingScreen } from '@/components/auth/LoadingScreen.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
 import { AuthorizeForm } from '@/components/auth/runner-authorize/AuthorizeForm.tsx';
 import { UnauthenticatedPrompt } from '@/components/auth/runner-authorize/UnauthenticatedPrompt.tsx';
+import { ServiceAway } from '@/components/auth/ServiceAway.tsx';
+import { isRefusal } from '@/components/auth/service-refusal.ts';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useSearchParams } from '@/lib/navigation/navigation.ts';
-import { type RunnerAuthStatusRecord, runnerAuthApi } from '@/lib/runners/runner-api.ts';
+import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import { useAuthStore, useCurrentUser, useIsAuthenticated } from '@/lib/session/auth-store.ts';
-
-type Loaded = { kind: 'loading' } | { kind: 'invalid' } | { kind: 'known'; status: RunnerAuthStatusRecord };
 
 export default function RunnerAuthorizePage() {
   const t = useTranslations('runners.authorize');
@@ -21,26 +22,19 @@ export default function RunnerAuthorizePage() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
   const signedIn = useIsAuthenticated();
   const email = useCurrentUser()?.email;
-  const [loaded, setLoaded] = useState<Loaded>({ kind: 'loading' });
   const [authorized, setAuthorized] = useState(false);
 
-  useEffect(() => {
-    if (!authKey) return;
-    let wanted = true;
-    setLoaded({ kind: 'loading' });
-    runnerAuthApi.getAuthStatus(authKey).then(
-      (status) => wanted && setLoaded({ kind: 'known', status }),
-      (error: unknown) => {
-        console.warn('The state of the authorisation is not known:', error);
-        if (wanted) setLoaded({ kind: 'invalid' });
-      },
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [authKey]);
+  const {
+    data: status,
+    error,
+    refetch,
+  } = useAsyncData(() => runnerAuthApi.getAuthStatus(authKey ?? ''), [authKey], {
+    enabled: Boolean(authKey),
+    onError: (failure) => console.warn('The state of the authorisation is not known:', failure),
+  });
 
-  if (!authKey || loaded.kind === 'invalid') {
+  if (authKey && error && !isRefusal(error)) return <ServiceAway onRetry={refetch} />;
+  if (!authKey || error) {
     return (
       <AuthPage>
         <Outcome kind="failure" description={t(authKey ? 'invalidAuthKey' : 'missingAuthKey')}>
@@ -49,8 +43,7 @@ export default function RunnerAuthorizePage() {
       </AuthPage>
     );
   }
-  if (loaded.kind === 'loading' || !hydrated) return <LoadingScreen message={tCommon('loading')} />;
-  const { status } = loaded;
+  if (!status || !hydrated) return <LoadingScreen message={tCommon('loading')} />;
   if (status.status === 'expired') {
     return (
       <AuthPage>

@@ -1,6 +1,6 @@
 // The dialog that starts an autopilot on a pod.
 import { Bot, Play, Settings2, X } from 'lucide-react';
-import { type FormEvent, useEffect, useId, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -8,7 +8,10 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface CreateAutopilotControllerModalProps {
   open: boolean;
@@ -111,33 +114,27 @@ function LimitField({ label, hint, onChange, ...input }: LimitFieldProps) {
 type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'podKey' | 'podTitle'>;
 
 function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
-  const error = useAutopilotStore((state) => state.error);
+  const t = useTranslations();
   const [task, setTask] = useState('');
   const [limits, setLimits] = useState(LIMITS);
   const [showsAdvanced, setShowsAdvanced] = useState(false);
-  const [isSubmitting, setSubmitting] = useState(false);
   const taskId = useId();
-
-  useEffect(() => () => useAutopilotStore.getState().clearError(), []);
+  const { saving, failure, reason, save } = useDialogSave({
+    failedText: t('ide.startAutopilotFailed'),
+    logLabel: 'Failed to start an autopilot:',
+    reasonOf: (error) => errorMessageOr(error, ''),
+    onClose,
+  });
 
   const limit = (name: Limit) => ({
     value: limits[name],
     onChange: (value: number) => setLimits((others) => ({ ...others, [name]: value })),
   });
 
-  const start = async (event: FormEvent) => {
+  const start = (event: FormEvent) => {
     event.preventDefault();
-    setSubmitting(true);
-    try {
-      await useAutopilotStore
-        .getState()
-        .createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits });
-      onClose();
-    } catch {
-      // The store has kept the text, which stands above the buttons now.
-    } finally {
-      setSubmitting(false);
-    }
+    const { createAutopilotController } = useAutopilotStore.getState();
+    void save(() => createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits }));
   };
 
   return (
@@ -200,15 +197,15 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
             ))}
           </div>
         )}
-        <Notice>{error}</Notice>
+        <Notice>{reason || failure}</Notice>
       </DialogBody>
       <DialogFooter>
         <Button type="button" variant="outline" onClick={onClose}>
           Cancel
         </Button>
-        <Button type="submit" loading={isSubmitting}>
-          {!isSubmitting && <Play />}
-          {isSubmitting ? 'Starting...' : 'Start Autopilot'}
+        <Button type="submit" loading={saving}>
+          {!saving && <Play />}
+          {saving ? 'Starting...' : 'Start Autopilot'}
         </Button>
       </DialogFooter>
     </form>

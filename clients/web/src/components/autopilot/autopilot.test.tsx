@@ -98,6 +98,26 @@ it('starts with the limits that stand in the dialog, and keeps it open when refu
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
+it('says of a late refusal what it was about, in no dialog that was opened since', async () => {
+  const shown = vi.spyOn(toast, 'error');
+  const reply = Promise.withResolvers<never>();
+  host.answer(methods.createAutopilotController, () => reply.promise);
+  const onClose = vi.fn();
+  const dialog = (open: boolean) => (
+    <CreateAutopilotControllerModal open={open} onClose={onClose} podKey="p" />
+  );
+  const { rerender } = render(dialog(true));
+  await userEvent.click(screen.getByRole('button', { name: 'Start Autopilot' }));
+  rerender(dialog(false));
+  rerender(dialog(true));
+  await act(async () => reply.reject(new Error('No agent')));
+  await vi.waitFor(() =>
+    expect(shown).toHaveBeenCalledWith('ide.startAutopilotFailed', { description: 'No agent' }),
+  );
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 it('leads to the thinking when help is needed, once', async () => {
   host.answer(methods.listAutopilotControllers, {
     items: [

@@ -53,7 +53,7 @@ export function CancelSubscriptionDialog({
     try {
       await requestCancelSubscriptionConnect(currentOrgSlug(), cancelType === 'immediate');
       onCancelled();
-      close();
+      if (turn.newest()) close();
     } catch (error) {
       const reason = getLocalizedErrorMessage(error, t, text('failed'));
       // Whoever has closed the dialog meanwhile would take the subscription for cancelled.

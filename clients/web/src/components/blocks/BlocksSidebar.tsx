@@ -40,7 +40,9 @@ const openSearch = () => {
 };
 
 export default function BlocksSidebar({ className }: { className?: string }) {
+  const t = useTranslations();
   const workspaceId = useBlockstoreStore((state) => state.activeWorkspaceId);
+  const hasFailed = useBlockstoreStore((state) => state.error !== null);
   const rootId = useWorkspace(workspaceId)?.root_block_id;
   const outline = useWorkspaceOutline(workspaceId);
   const selectedId = useOpenPage(rootId ?? '');
@@ -48,8 +50,11 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   const dispatcher = useBlockstoreDispatch(workspaceId ?? '');
   const [leaving, setLeaving] = useState<PageTreeNode | null>(null);
 
-  if (!workspaceId || !outline || !rootId)
-    return <p className="p-4 text-muted-foreground">Loading workspace…</p>;
+  if (!workspaceId || !outline || !rootId) {
+    // The page beside it says why, and offers another try.
+    const text = hasFailed ? t('blockstore.loadFailed') : 'Loading workspace…';
+    return <p className="p-4 text-muted-foreground">{text}</p>;
+  }
 
   const addPage = () => {
     const id = crypto.randomUUID();

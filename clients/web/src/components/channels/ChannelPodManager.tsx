@@ -7,7 +7,7 @@ import { channelApi } from '@/lib/channels/channel-client.ts';
 import { fetchChannelPods, invalidateChannelPods, useChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getPodDisplayName, getShortPodKey, type NamedPod } from '@/lib/pods/pod-display-name.ts';
-import { usePodStore, usePods } from '@/lib/pods/pod-store.ts';
+import { useKnownPods, usePodStore } from '@/lib/pods/pod-store.ts';
 import { isAlivePod } from './channel-pod-status.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
 
@@ -39,7 +39,8 @@ const WORKING = new Set(['running', 'initializing']);
 function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 'podCount'>) {
   const t = useTranslations('mesh.channelPodManager');
   const { pods: joined, loading, failed, refresh } = useChannelPods(channelId);
-  const pods = usePods();
+  // The list itself is that of the side panel, which may be filtered and is read again while this is open.
+  const pods = useKnownPods();
   useEffect(() => void usePodStore.getState().fetchPods({ status: 'running' }), []);
 
   const change = async (work: Promise<unknown>) => {

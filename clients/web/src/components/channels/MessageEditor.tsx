@@ -8,6 +8,7 @@ import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { keepUnsent, readUnsent, unsentPlace, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { standingMentions } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
@@ -26,6 +27,7 @@ export const hasBegunEdit = (messageId: number) => readUnsent(placeOf(messageId)
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
   const [place] = useState(() => placeOf(message.id));
   const text = useUnsent<string>(place) ?? message.body;
+  const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const close = () => {
     keepUnsent(place, undefined);
@@ -38,6 +40,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
       close();
       return;
     }
+    const turn = requests.start();
     setSaving(true);
     try {
       await onSave({
@@ -45,7 +48,9 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         mentions: standingMentions(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      close();
+      if (turn.newest()) close();
+      // Whoever left meanwhile may have begun another correction.
+      else if (readUnsent(place) === text) keepUnsent(place, undefined);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);

@@ -27,7 +27,7 @@ export interface InfraSectionParts extends InfraSectionProps {
   icon: ReactNode;
   texts: Record<'title' | 'description' | 'add', string>;
   onAdd: () => void;
-  /** The view of one item. */
+  /** The view of one item; it says so when there is none of that id. */
   children: (id: number) => ReactNode;
 }
 
@@ -68,5 +68,5 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
       />
     );
   }
-  return Number.isNaN(selectedId) ? null : parts.children(selectedId);
+  return parts.children(selectedId);
 }

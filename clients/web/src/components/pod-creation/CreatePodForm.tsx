@@ -29,7 +29,7 @@ export function CreatePodForm({ enabled = true, ...form }: CreatePodFormProps) {
 
 function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>) {
   const t = useTranslations();
-  const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onError, onCancel } =
+  const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onDone, onError, onCancel } =
     mergeConfig(config);
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
   const isForRepository = context?.ticket?.repositoryId !== undefined;
@@ -40,6 +40,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
     ticketRepositoryId: context?.ticket?.repositoryId,
     defaultPrompt,
     onSuccess,
+    onDone,
+    failedText: t('ide.createPod.failed'),
   });
 
   const create = async () => {

@@ -16,7 +16,10 @@ export interface CreatePodFormConfig {
   context?: CreatePodContext;
   promptGenerator?: PromptGenerator;
   promptPlaceholder?: string;
+  /** However late: the form may be gone by then. */
   onSuccess?: (pod: CachedPod) => void;
+  /** After that, if the form is still there. */
+  onDone?: () => void;
   /** For a failure that is none of the service's. */
   onError?: (error: Error) => void;
   onCancel?: () => void;

@@ -6,6 +6,7 @@ import { RepositoryService } from '@corvantile/schema/repository';
 import { RunnerService } from '@corvantile/schema/runner_api';
 import { act, cleanup, configure, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
@@ -102,10 +103,15 @@ it('sends the choices as an agentfile layer, and remembers them', async () => {
   });
 });
 
-it('leaves a dialog open that was opened after the one that created the pod', async () => {
+it.each([
+  ['created', 1],
+  ['refused', 0],
+])('leaves a dialog open that was opened after the one whose pod is %s', async (outcome, created) => {
+  const shown = vi.spyOn(toast, 'error');
   const reply = Promise.withResolvers<void>();
   host.answer(createPod, async () => {
     await reply.promise;
+    if (outcome === 'refused') throw new Error('Every runner is full');
     return { pod: { podKey: 'new' } };
   });
   const { onCreated, onClose, show } = await openDialog();
@@ -115,8 +121,10 @@ it('leaves a dialog open that was opened after the one that created the pod', as
   show(false);
   show(true);
   await act(async () => reply.resolve());
-  await waitFor(() => expect(onCreated).toHaveBeenCalledOnce());
+  await waitFor(() => expect(onCreated.mock.calls.length + shown.mock.calls.length).toBe(1));
+  expect(onCreated).toHaveBeenCalledTimes(created);
   expect(onClose).not.toHaveBeenCalled();
+  expect(screen.queryByRole('alert')).toBeNull();
 });
 
 it("waits with the creation until the chosen agent's own credentials are there", async () => {

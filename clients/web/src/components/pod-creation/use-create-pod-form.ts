@@ -7,7 +7,7 @@ import { toast } from 'sonner';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { useLatestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';
 import {
@@ -44,6 +44,9 @@ export interface CreatePodFormInputs {
   ticketRepositoryId?: number;
   defaultPrompt: string;
   onSuccess?: (pod: CachedPod) => void;
+  /** After that, if the form is still there. */
+  onDone?: () => void;
+  failedText: string;
 }
 
 export type CreatePodFormState = ReturnType<typeof useCreatePodForm>;
@@ -54,6 +57,8 @@ export function useCreatePodForm({
   ticketRepositoryId,
   defaultPrompt,
   onSuccess,
+  onDone,
+  failedText,
 }: CreatePodFormInputs) {
   const [choices, setChoices] = useState<Choices>(() => ({
     selectedAgent: null,
@@ -70,6 +75,7 @@ export function useCreatePodForm({
   }));
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const requests = useLatestOnly();
   const [validationErrors, setValidationErrors] = useState<ValidationErrors>({});
   const change = (changed: Partial<Choices>) => setChoices((current) => ({ ...current, ...changed }));
 
@@ -162,6 +168,7 @@ export function useCreatePodForm({
     if (!validate() || !selectedAgent || loadingBundles || config.loading) return undefined;
     setLoading(true);
     setError(null);
+    const turn = requests.start();
     const isSameOrg = whileOrgStays();
     let created: Awaited<ReturnType<typeof submitCreatePod>>;
     try {
@@ -175,7 +182,10 @@ export function useCreatePodForm({
       });
     } catch (failure) {
       console.error('Failed to create pod:', failure);
-      setError(getErrorMessageOr(failure, 'Failed to create pod'));
+      const reason = getErrorMessageOr(failure, '');
+      if (turn.newest()) setError(reason || failedText);
+      // Whoever has closed the dialog meanwhile waits for the pod.
+      else toast.error(failedText, { description: reason });
       return undefined;
     } finally {
       setLoading(false);
@@ -192,6 +202,7 @@ export function useCreatePodForm({
     // The dialog closes now: what the service had to say about the pod stays on view for a while.
     if (created.warning) toast.warning(created.warning, { duration: 8000 });
     onSuccess?.(created.pod);
+    if (turn.newest()) onDone?.();
     return created.pod;
   };
 

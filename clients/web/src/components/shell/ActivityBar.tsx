@@ -1,6 +1,6 @@
 // The window's left edge: organisation, activities, reminders, help and settings.
 import { CircleHelp, type LucideIcon, Settings, SquareTerminal } from 'lucide-react';
-import { Fragment, memo, useEffect } from 'react';
+import { Fragment, memo } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tooltip, TooltipProvider } from '@/components/ui/Tooltip.tsx';
@@ -8,10 +8,10 @@ import { useTotalUnreadCount } from '@/lib/channels/channel-message-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ACTIVITIES, type Activity } from '@/lib/layout/activities.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
-import { activityOfPath, activityRoute } from '@/lib/navigation/activity-routes.ts';
+import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { Link } from '@/lib/navigation/Link.tsx';
-import { usePathname } from '@/lib/navigation/navigation.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
+import { ActivityOfAddress } from './ActivityOfAddress.tsx';
 import { ACTIVITY_ICONS } from './activity-icons.ts';
 import { OrgSwitcher } from './OrgSwitcher.tsx';
 import { ReminderArea } from './ReminderArea.tsx';
@@ -27,16 +27,6 @@ const labelLook = 'line-clamp-2 min-w-0 hyphens-auto break-words leading-4';
 
 const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');
 const settingsActivity = ACTIVITIES.find(({ id }) => id === 'settings')!;
-
-/** The active activity follows the address. A component of its own, so that the bar isn't drawn with every address. */
-function ActivityOfAddress() {
-  const path = usePathname();
-  useEffect(() => {
-    const activity = activityOfPath(path);
-    if (activity) useIDEStore.getState().setActiveActivity(activity);
-  }, [path]);
-  return null;
-}
 
 export const ActivityBar = memo(function ActivityBar({ className }: { className?: string }) {
   const t = useTranslations();

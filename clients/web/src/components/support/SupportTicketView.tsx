@@ -27,9 +27,9 @@ function useSupportTicket(id: number) {
   latest.current = request;
   useEffect(() => {
     const timer = setInterval(() => {
-      const { loading, error, refetch } = latest.current;
+      const { loading, error, renew } = latest.current;
       // An answer that takes longer than the interval is waited for.
-      if (!document.hidden && !loading && !isAlreadyGone(error)) void refetch();
+      if (!document.hidden && !loading && !isAlreadyGone(error)) void renew();
     }, RELOAD_MS);
     return () => clearInterval(timer);
   }, []);

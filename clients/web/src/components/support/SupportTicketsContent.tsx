@@ -1,6 +1,6 @@
 // A person's support tickets, a page at a time.
 import { ChevronLeft, ChevronRight, MessageCircle, Plus } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -11,6 +11,7 @@ import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
@@ -42,11 +43,11 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
     const result = await listSupportTickets({ status, page, pageSize: PAGE_SIZE });
     return { status, result };
   };
-  const { data, error, refetch } = useAsyncData(load, [status, page], {
+  const { data, error, refetch, renew } = useAsyncData(load, [status, page], {
     keepPreviousData: true,
     onError: (failure) => console.error('Failed to load support tickets:', failure),
   });
-  useRefetchOnReturn(() => void refetch());
+  useRefetchOnReturn(() => void renew());
   /** Tickets of another status are no answer; the page before stays on show until the next one is there. */
   const known = data?.status === status ? data.result : undefined;
   const isTurning = known?.page !== page;
@@ -57,6 +58,8 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
     if (page > pages) setQuery({ status, page: pages });
   }, [status, page, pages]);
 
+  const paging = useRef<HTMLElement>(null);
+  useEnabledFocus(paging);
   const goTo = (next: number) => setQuery({ status, page: next });
   return (
     <div className={cn('flex w-full flex-col gap-4', variant === 'wide' && 'mx-auto max-w-180')}>
@@ -88,7 +91,11 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
         onCreate={() => setCreating(true)}
       />
       {pages > 1 && (
-        <nav aria-label={text('title')} className="flex items-center justify-center gap-2 tabular-nums">
+        <nav
+          ref={paging}
+          aria-label={text('title')}
+          className="flex items-center justify-center gap-2 tabular-nums"
+        >
           <IconButton
             label={t('common.previous')}
             disabled={page <= 1}

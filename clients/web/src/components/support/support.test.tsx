@@ -86,8 +86,10 @@ it('turns to another page in place, and back when the last one has gone', async 
   screen.getByText('2 / 3');
   slow.resolve();
   await screen.findByText('Ticket 20');
+  screen.getByRole('button', { name: 'common.next' }).focus();
   next();
   await screen.findByText('Ticket 40');
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'common.previous' }));
 
   total = 40;
   window.dispatchEvent(new Event('focus'));

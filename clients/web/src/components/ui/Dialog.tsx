@@ -26,6 +26,9 @@ export function Dialog({ open, onOpenChange, children }: DialogProps) {
   );
 }
 
+/** The kit's text fields say so in their page, which React keeps to itself. */
+const ASKS_FOR_FOCUS = '[data-autofocus]';
+
 /** A press beside a dialog takes the focus out of it. Where the dialog stays, so does the place for the next key. */
 function focusAgain(focused: Element | null): void {
   setTimeout(() => {
@@ -37,7 +40,11 @@ function focusAgain(focused: Element | null): void {
  * Every dialog's own box: it keeps the focus while it is there, and returns it. Once something was typed into a form of it,
  * a press beside it, such as on a message that covers it, closes nothing.
  */
-export function DialogPanel({ onInteractOutside, ...rest }: ComponentProps<typeof Primitive.Content>) {
+export function DialogPanel({
+  onOpenAutoFocus,
+  onInteractOutside,
+  ...rest
+}: ComponentProps<typeof Primitive.Content>) {
   const hasTyped = useRef(false);
   const focused = useRef<Element>(null);
   return (
@@ -48,6 +55,13 @@ export function DialogPanel({ onInteractOutside, ...rest }: ComponentProps<typeo
       }}
       onFocus={({ target }) => {
         focused.current = target;
+      }}
+      onOpenAutoFocus={(event) => {
+        // A panel below holds on to the keys until now, and took them back from the field that had asked for them.
+        const asked = (event.target as Element).querySelector<HTMLElement>(ASKS_FOR_FOCUS);
+        if (!asked) return onOpenAutoFocus?.(event);
+        event.preventDefault();
+        asked.focus();
       }}
       onInteractOutside={(event) => {
         if (hasTyped.current) event.preventDefault();

@@ -18,6 +18,7 @@ export function Input({ error, className, ...rest }: InputProps) {
       <input
         aria-invalid={error ? true : undefined}
         aria-describedby={error ? errorId : undefined}
+        data-autofocus={rest.autoFocus || undefined}
         {...rest}
         className={cn(fieldLook, 'h-9 px-3', error && fieldErrorLook, className)}
       />

@@ -14,6 +14,7 @@ export function Textarea({ error, className, ...rest }: TextareaProps) {
       <textarea
         aria-invalid={error ? true : undefined}
         aria-describedby={error ? errorId : undefined}
+        data-autofocus={rest.autoFocus || undefined}
         {...rest}
         className={cn(fieldLook, 'block min-h-[60px] px-3 py-2', error && fieldErrorLook, className)}
       />

@@ -44,6 +44,15 @@ test.each([
   expect(result.current).toMatchObject({ data, loading: false, error: new Error('offline'), isLoaded: true });
 });
 
+test('renewing leaves a failure on show until there is an answer', async () => {
+  const { result, answer, fail } = renderFetches();
+  await fail('a', 'offline');
+  act(() => void result.current.renew());
+  expect(result.current).toMatchObject({ loading: true, error: new Error('offline') });
+  await answer('a');
+  expect(result.current).toMatchObject({ data: 'data of a', error: undefined });
+});
+
 test('after unmounting nothing is reported any more', async () => {
   const onError = vi.fn();
   const { unmount, fail } = renderFetches({ onError });

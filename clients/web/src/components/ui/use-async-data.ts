@@ -18,6 +18,8 @@ export interface AsyncData<T> {
   isLoaded: boolean;
   /** Fetches now; settles when that fetch is over and never rejects. */
   refetch: () => Promise<void>;
+  /** The same behind what is on show, be it data or a failure: that stays until the answer is there. */
+  renew: () => Promise<void>;
   setData: (next: T | undefined | ((current: T | undefined) => T | undefined)) => void;
   clearError: () => void;
 }
@@ -44,34 +46,38 @@ export function useAsyncData<T>(
   const mounted = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetch uses the functions that were current when `deps` last changed
-  const refetch = useCallback(async () => {
-    if (!enabled) return;
-    const fetchNumber = ++newest.current;
-    const stillWanted = () => mounted.current && newest.current === fetchNumber;
-    setState((current) => ({
-      ...current,
-      loading: true,
-      error: undefined,
-      data: keepPreviousData ? current.data : undefined,
-    }));
-    try {
-      const data = await fetcher();
-      if (!stillWanted()) return;
-      setState({ data, loading: false, error: undefined, isLoaded: true });
-    } catch (thrown) {
-      if (!stillWanted()) return;
-      const error = thrown instanceof Error ? thrown : new Error(String(thrown));
+  const fetch = useCallback(
+    async (keepsShown: boolean) => {
+      if (!enabled) return;
+      const fetchNumber = ++newest.current;
+      const stillWanted = () => mounted.current && newest.current === fetchNumber;
       setState((current) => ({
         ...current,
-        data: keepPreviousData ? current.data : undefined,
-        loading: false,
-        error,
+        loading: true,
+        ...(!keepsShown && { error: undefined, data: keepPreviousData ? current.data : undefined }),
       }));
-      onError?.(error);
-      return;
-    }
-    onSuccess?.();
-  }, [enabled, keepPreviousData, ...deps]);
+      try {
+        const data = await fetcher();
+        if (!stillWanted()) return;
+        setState({ data, loading: false, error: undefined, isLoaded: true });
+      } catch (thrown) {
+        if (!stillWanted()) return;
+        const error = thrown instanceof Error ? thrown : new Error(String(thrown));
+        setState((current) => ({
+          ...current,
+          data: keepPreviousData ? current.data : undefined,
+          loading: false,
+          error,
+        }));
+        onError?.(error);
+        return;
+      }
+      onSuccess?.();
+    },
+    [enabled, keepPreviousData, ...deps],
+  );
+  const refetch = useCallback(() => fetch(false), [fetch]);
+  const renew = useCallback(() => fetch(true), [fetch]);
 
   useEffect(() => {
     mounted.current = true;
@@ -90,5 +96,5 @@ export function useAsyncData<T>(
   }, []);
   const clearError = useCallback(() => setState((current) => ({ ...current, error: undefined })), []);
 
-  return { ...state, refetch, setData, clearError };
+  return { ...state, refetch, renew, setData, clearError };
 }

@@ -60,6 +60,6 @@ it('knows what the control agent thought before this window was there', async ()
 
 it('hands a refused creation to the dialog that asked', async () => {
   host.refuse(methods.createAutopilotController, { kind: 'http', status: 400, message: 'No agent' });
-  await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow();
-  expect(store().error).toBe('No agent');
+  await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow('No agent');
+  expect(store().error).toBeNull();
 });

@@ -214,28 +214,23 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
       ),
 
     async createAutopilotController(input) {
-      try {
-        const controller = await createAutopilot({
-          orgSlug: currentOrgSlug(),
-          podKey: input.pod_key,
-          prompt: input.prompt,
-          maxIterations: input.max_iterations,
-          iterationTimeoutSec: input.iteration_timeout_sec,
-          noProgressThreshold: input.no_progress_threshold,
-          sameErrorThreshold: input.same_error_threshold,
-          approvalTimeoutMin: input.approval_timeout_min,
-          controlAgentSlug: input.control_agent_slug,
-          controlPromptTemplate: input.control_prompt_template,
-          mcpConfigJson: input.mcp_config_json,
-        });
-        dispatchInsertController(controller);
-        dispatchSetCurrentController(controller);
-        tick();
-        return controller;
-      } catch (error) {
-        keepError(error, 'Failed to create');
-        throw error;
-      }
+      const controller = await createAutopilot({
+        orgSlug: currentOrgSlug(),
+        podKey: input.pod_key,
+        prompt: input.prompt,
+        maxIterations: input.max_iterations,
+        iterationTimeoutSec: input.iteration_timeout_sec,
+        noProgressThreshold: input.no_progress_threshold,
+        sameErrorThreshold: input.same_error_threshold,
+        approvalTimeoutMin: input.approval_timeout_min,
+        controlAgentSlug: input.control_agent_slug,
+        controlPromptTemplate: input.control_prompt_template,
+        mcpConfigJson: input.mcp_config_json,
+      });
+      dispatchInsertController(controller);
+      dispatchSetCurrentController(controller);
+      tick();
+      return controller;
     },
 
     pauseAutopilotController: (key) => act(key, pauseAutopilot, { phase: 'paused' }, 'Failed to pause'),

@@ -1,7 +1,7 @@
 // The workspace that the blocks page shows: the one that the address names, else the organisation's own.
 
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect } from 'react';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useSearchParams } from '@/lib/navigation/navigation.ts';
@@ -24,26 +24,29 @@ export function useShownWorkspace(): ShownWorkspace {
   const orgSlug = useCurrentOrg()?.slug;
   const asked = useSearchParams().get('ws');
   const latest = useLatestOnly();
-  const [error, setError] = useState<string | null>(null);
+  // The side panel says so too.
+  const error = useBlockstoreStore((state) => state.error);
   const workspace = useWorkspace(useBlockstoreStore((state) => state.activeWorkspaceId));
 
-  const resolve = useCallback(async () => {
+  const open = useCallback(async () => {
     const { actions } = useBlockstoreStore.getState();
     const { wanted } = latest.start();
-    setError(null);
-    if (asked) await actions.loadWorkspaces();
-    if (!wanted()) return;
-    const failure = useBlockstoreStore.getState().error;
-    if (asked && failure) throw new Error(failure);
-    const { id } = (asked ? readWorkspaces()[asked] : undefined) ?? (await actions.ensureDefaultWorkspace());
-    if (!wanted()) return;
-    actions.setActiveWorkspaceId(id);
-    actions.loadTypeDefs(id).catch((reason) => console.warn('Record types could not be loaded:', reason));
-  }, [asked, latest]);
-
-  const retry = useCallback(() => {
-    resolve().catch((reason) => setError(errorMessageOr(reason, t('blockstore.loadFailed'))));
-  }, [resolve, t]);
+    useBlockstoreStore.setState({ error: null });
+    try {
+      if (asked) await actions.loadWorkspaces();
+      if (!wanted() || (asked && useBlockstoreStore.getState().error)) return;
+      const known = asked ? readWorkspaces()[asked] : undefined;
+      const { id } = known ?? (await actions.ensureDefaultWorkspace());
+      if (!wanted()) return;
+      actions.setActiveWorkspaceId(id);
+      actions.loadTypeDefs(id).catch((reason) => console.warn('Record types could not be loaded:', reason));
+    } catch (reason) {
+      if (wanted()) {
+        useBlockstoreStore.setState({ error: errorMessageOr(reason, t('blockstore.loadFailed')) });
+      }
+    }
+  }, [asked, latest, t]);
+  const retry = useCallback(() => void open(), [open]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other workspaces
   useEffect(retry, [retry, orgSlug]);

@@ -3,7 +3,8 @@
 import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type PodConnectionInfo, PodService } from '@corvantile/schema/pod';
 import { type CachedPod, podToCache } from '@corvantile/state/pod/pod-records.ts';
-import { call, callRaw, type Id, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callListRaw } from '@/lib/session/list-call.ts';
+import { call, type Id, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export interface ListPodsOptions {
   /** One status, or several separated by commas. */
@@ -67,9 +68,9 @@ export async function listPods(orgSlug: string, options: ListPodsOptions = {}): 
   return pageOf(reply, podToCache);
 }
 
-/** The reply's bytes, for the pod state. */
+/** The reply's bytes, for the pod state: all pods, unless a page was asked for. */
 export function listPodsRaw(orgSlug: string, options: ListPodsOptions = {}): Promise<Uint8Array> {
-  return callRaw(
+  return callListRaw(
     getPodService(),
     'list_pods_connect',
     PodService.method.listPods,

@@ -7,6 +7,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { PresetRow } from './PresetRow.tsx';
 import {
   getPresets,
@@ -34,6 +35,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
   const t = useTranslations();
   const [choice, setChoice] = useState<ServerConfig>(getServerConfig);
   const [error, setError] = useState('');
+  const requests = useLatestOnly();
   const [connecting, setConnecting] = useState(false);
   const change = (fields: Partial<ServerConfig>) => setChoice({ ...choice, ...fields });
   const isCustom = choice.kind === 'custom';
@@ -45,11 +47,12 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
     if (isCustom && !choice.customLabel.trim()) return setError(t('auth.loginPage.serverLabelRequired'));
     if (isCustom && !isValidServerUrl(choice.customUrl))
       return setError(t('auth.loginPage.serverInvalidUrl'));
+    const turn = requests.start();
     setConnecting(true);
     try {
       if (!(await leaveSession())) return;
       await saveServerConfig(choice);
-      onClose();
+      if (turn.newest()) onClose();
     } catch (failure) {
       console.warn('The choice of server was not saved:', failure);
       setError(errorMessageOr(failure, t('auth.loginPage.serverInvalidUrl')));

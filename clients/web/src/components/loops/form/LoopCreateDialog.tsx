@@ -17,6 +17,7 @@ import {
   ResponsiveDialogTitle,
 } from '@/components/ui/ResponsiveDialog.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { LoopPodConfigSection } from './LoopPodConfigSection.tsx';
@@ -50,65 +51,70 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   const id = useId();
   const state = useLoopForm({ editLoop, onCreated });
   const { form, change, isEdit } = state;
+  const { question, ...asking } = useDiscardQuestion(onClose);
   return (
-    <ResponsiveDialogContent
-      className="max-w-2xl"
-      // What is filled in here is too much to lose by a click beside the box.
-      onInteractOutside={(event) => state.isChanged && event.preventDefault()}
-    >
-      <ResponsiveDialogHeader onClose={onClose}>
-        <ResponsiveDialogTitle>{t(isEdit ? 'loops.editLoop' : 'loops.createLoop')}</ResponsiveDialogTitle>
-      </ResponsiveDialogHeader>
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          void state.submit();
-        }}
+    <>
+      <ResponsiveDialogContent
+        {...asking}
+        className="max-w-2xl"
+        // What is filled in here is too much to lose by a click beside the box.
+        onInteractOutside={(event) => state.isChanged && event.preventDefault()}
       >
-        <ResponsiveDialogBody className="flex flex-col gap-4">
-          <FormField label={t('loops.name')} htmlFor={`${id}-name`} required>
-            <Input
-              id={`${id}-name`}
-              autoFocus
-              value={form.name}
-              onChange={(event) => change({ name: event.target.value })}
-              placeholder="daily-code-review"
-            />
-          </FormField>
-          <FormField label={t('loops.description')} htmlFor={`${id}-description`}>
-            <Input
-              id={`${id}-description`}
-              value={form.description}
-              onChange={(event) => change({ description: event.target.value })}
-              placeholder={t('loops.descriptionPlaceholder')}
-            />
-          </FormField>
-          <AgentChoice state={state} />
-          {form.agentSlug !== null && (
-            <>
-              <PromptInput
-                value={form.prompt}
-                onChange={(prompt) => change({ prompt })}
-                placeholder={t('loops.promptPlaceholder')}
-                t={t}
+        <ResponsiveDialogHeader onClose={onClose}>
+          <ResponsiveDialogTitle>{t(isEdit ? 'loops.editLoop' : 'loops.createLoop')}</ResponsiveDialogTitle>
+        </ResponsiveDialogHeader>
+        <form
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault();
+            void state.submit();
+          }}
+        >
+          <ResponsiveDialogBody className="flex flex-col gap-4">
+            <FormField label={t('loops.name')} htmlFor={`${id}-name`} required>
+              <Input
+                id={`${id}-name`}
+                autoFocus
+                value={form.name}
+                onChange={(event) => change({ name: event.target.value })}
+                placeholder="daily-code-review"
               />
-              <LoopPodConfigSection state={state} />
-            </>
-          )}
-          <LoopScheduleSection form={form} onChange={change} />
-          <Notice>{state.error}</Notice>
-        </ResponsiveDialogBody>
-        <ResponsiveDialogFooter>
-          <Button type="button" variant="outline" onClick={onClose}>
-            {t('common.cancel')}
-          </Button>
-          <Button type="submit" loading={state.loading} disabled={!state.isComplete}>
-            {t(isEdit ? 'common.save' : 'loops.createLoop')}
-          </Button>
-        </ResponsiveDialogFooter>
-      </form>
-    </ResponsiveDialogContent>
+            </FormField>
+            <FormField label={t('loops.description')} htmlFor={`${id}-description`}>
+              <Input
+                id={`${id}-description`}
+                value={form.description}
+                onChange={(event) => change({ description: event.target.value })}
+                placeholder={t('loops.descriptionPlaceholder')}
+              />
+            </FormField>
+            <AgentChoice state={state} />
+            {form.agentSlug !== null && (
+              <>
+                <PromptInput
+                  value={form.prompt}
+                  onChange={(prompt) => change({ prompt })}
+                  placeholder={t('loops.promptPlaceholder')}
+                  t={t}
+                />
+                <LoopPodConfigSection state={state} />
+              </>
+            )}
+            <LoopScheduleSection form={form} onChange={change} />
+            <Notice>{state.error}</Notice>
+          </ResponsiveDialogBody>
+          <ResponsiveDialogFooter>
+            <Button type="button" variant="outline" onClick={onClose}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" loading={state.loading} disabled={!state.isComplete}>
+              {t(isEdit ? 'common.save' : 'loops.createLoop')}
+            </Button>
+          </ResponsiveDialogFooter>
+        </form>
+      </ResponsiveDialogContent>
+      {question}
+    </>
   );
 }
 

@@ -51,7 +51,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     keepPreviousData: true,
     onError: (error) => console.error('Failed to load API keys:', error),
   });
-  useRefetchOnReturn(() => void keys.refetch());
+  useRefetchOnReturn(() => void keys.renew());
 
   /** A late answer closes only the dialog that asked. */
   const closeDialog = () => setDialog((current) => (current === dialog ? undefined : current));

@@ -8,6 +8,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { UpdateRepositoryInput } from '@/lib/repositories/repository-client.ts';
@@ -16,7 +17,6 @@ import { TicketPrefixInput } from '../TicketPrefixInput.tsx';
 export interface EditRepositoryModalProps {
   repository: CachedRepository;
   onClose: () => void;
-  /** Closes the dialog itself once the change is accepted; a refusal shows here. */
   onSave: (change: UpdateRepositoryInput) => Promise<void>;
 }
 
@@ -40,24 +40,19 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
     ticket_prefix: repository.ticket_prefix ?? '',
   });
   const [isActive, setActive] = useState(repository.is_active);
-  const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string>();
   const change = (field: keyof typeof values, value: string) =>
     setValues((current) => ({ ...current, [field]: value }));
   const text = (key: string) => t(`repositories.edit.${key}`);
+  const { saving, failure, reason, ...state } = useDialogSave({
+    failedText: text('updateFailed'),
+    logLabel: 'Failed to update repository:',
+    reasonOf: (error) => refusalReason(error, t, ''),
+    onClose,
+  });
 
-  const save = async (event: FormEvent) => {
+  const save = (event: FormEvent) => {
     event.preventDefault();
-    if (!values.name || saving) return;
-    setSaving(true);
-    setFailure(undefined);
-    try {
-      await onSave({ ...values, is_active: isActive });
-    } catch (error) {
-      console.error('Failed to update repository:', error);
-      setFailure(refusalReason(error, t, text('updateFailed')));
-    }
-    setSaving(false);
+    if (values.name) void state.save(() => onSave({ ...values, is_active: isActive }));
   };
 
   return (
@@ -94,7 +89,7 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
               <Checkbox id={`${ids}-active`} checked={isActive} onCheckedChange={setActive} />
               <Label htmlFor={`${ids}-active`}>{text('active')}</Label>
             </div>
-            <Notice>{failure}</Notice>
+            <Notice>{reason || failure}</Notice>
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

@@ -27,8 +27,7 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
     t,
     repositoryId,
   );
-  /** An object of its own for each opening of the dialog. */
-  const [editing, setEditing] = useState<object>();
+  const [isEditing, setEditing] = useState(false);
 
   if (state.kind === 'loading' || (state.kind === 'missing' && deleting))
     return <CenteredSpinner className="h-60" />;
@@ -55,7 +54,7 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
     <>
       <RepositoryHeader
         repository={repository}
-        onEdit={() => setEditing({})}
+        onEdit={() => setEditing(true)}
         onDelete={handleDelete}
         deleting={deleting}
       />
@@ -79,16 +78,8 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
           <CapabilitiesTab repositoryId={repositoryId} />
         </TabsContent>
       </Tabs>
-      {editing && (
-        <EditRepositoryModal
-          repository={repository}
-          onClose={() => setEditing(undefined)}
-          onSave={async (change) => {
-            await saveChange(change);
-            // A late answer closes only the dialog that asked.
-            setEditing((current) => (current === editing ? undefined : current));
-          }}
-        />
+      {isEditing && (
+        <EditRepositoryModal repository={repository} onClose={() => setEditing(false)} onSave={saveChange} />
       )}
       <ConfirmDialog {...deleteDialog} />
     </>

@@ -1,6 +1,7 @@
 // The state of one opening of the import dialog, and everything that moves it on.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
@@ -116,7 +117,9 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
       }
     } catch (error) {
       console.error('Failed to import repository:', error);
-      tell('confirm', refusalReason(error, t, t('repositories.modal.failedToImport')));
+      const failed = t('repositories.modal.failedToImport');
+      if (turn.newest()) tell('confirm', refusalReason(error, t, failed));
+      else toast.error(failed, { description: refusalReason(error, t, '') });
     }
     change({ importing: false });
   };

@@ -33,8 +33,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   const t = useTranslations();
   const detail = useRunnerDetail(t, runnerId);
   const [tab, setTab] = useState<string>('overview');
-  /** An object of its own for each opening of the dialog. */
-  const [editing, setEditing] = useState<{ runner: CachedRunner }>();
+  const [editing, setEditing] = useState<CachedRunner>();
   const localNodeId = useLocalNodeId();
   const { state, loadRunner } = detail;
   const runner = state.kind === 'loaded' ? state.runner : undefined;
@@ -79,7 +78,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
               <RefreshCw className={cn(detail.refreshing && 'animate-spin')} />
               {t('common.refresh')}
             </Button>
-            <Button variant="outline" size="sm" onClick={() => setEditing({ runner })}>
+            <Button variant="outline" size="sm" onClick={() => setEditing(runner)}>
               <Pencil />
               {t('common.edit')}
             </Button>
@@ -121,13 +120,9 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
       </Tabs>
       {editing && (
         <EditRunnerDialog
-          runner={editing.runner}
+          runner={editing}
           onClose={() => setEditing(undefined)}
-          onSave={async (_, change) => {
-            await detail.saveChange(change);
-            // A late answer closes only the dialog that asked.
-            setEditing((current) => (current === editing ? undefined : current));
-          }}
+          onSave={(_, change) => detail.saveChange(change)}
           t={t}
         />
       )}

@@ -2,11 +2,12 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { FolderSync, RefreshCw } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { DataTable } from '@/components/ui/DataTable.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
+import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PodAction, podColumns } from './pod-columns.tsx';
 import { ResumeDialog } from './ResumeDialog.tsx';
@@ -83,10 +84,12 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
 
 function Paging({ pods: { page, setOffset } }: { pods: RunnerPods }) {
   const t = useTranslations();
+  const buttons = useRef<HTMLDivElement>(null);
+  useEnabledFocus(buttons);
   if (!page || page.total <= PAGE_SIZE) return null;
   const { offset, total } = page;
   return (
-    <div className="flex items-center gap-2">
+    <div ref={buttons} className="flex items-center gap-2">
       <p className="flex-1 text-muted-foreground text-xs tabular-nums">
         {t('runners.detail.showing', { from: offset + 1, to: Math.min(offset + PAGE_SIZE, total), total })}
       </p>

@@ -8,6 +8,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunners } from '@/lib/runners/runner-store.ts';
@@ -21,7 +22,6 @@ export interface RunnerChange {
 export interface EditRunnerDialogProps {
   runner: CachedRunner;
   onClose: () => void;
-  /** Closes the dialog itself once the change is accepted; a refusal shows here. */
   onSave: (id: number, change: RunnerChange) => Promise<void>;
   t: Translator;
 }
@@ -37,24 +37,22 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
   const description = typed.description ?? runner.description ?? '';
   const maxPods = typed.maxPods ?? String(runner.max_concurrent_pods);
   const isEnabled = typed.isEnabled ?? runner.is_enabled;
-  const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string>();
   const text = (key: string) => t(`settings.runnersSection.editDialog.${key}`);
+  const { saving, failure, reason, ...state } = useDialogSave({
+    failedText: text('saveFailed'),
+    logLabel: 'Failed to save runner:',
+    reasonOf: (error) => refusalReason(error, t, ''),
+    onClose,
+  });
   const max = Number.parseInt(maxPods, 10);
   const isNumberMissing = Number.isNaN(max);
 
-  const save = async (event: FormEvent) => {
+  const save = (event: FormEvent) => {
     event.preventDefault();
-    if (isNumberMissing || saving) return;
-    setSaving(true);
-    setFailure(undefined);
-    try {
-      await onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled });
-    } catch (error) {
-      console.error('Failed to save runner:', error);
-      setFailure(refusalReason(error, t, text('saveFailed')));
-    }
-    setSaving(false);
+    if (isNumberMissing) return;
+    void state.save(() =>
+      onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled }),
+    );
   };
 
   return (
@@ -96,7 +94,7 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
                 onCheckedChange={(checked) => change({ isEnabled: checked })}
               />
             </div>
-            <Notice>{failure}</Notice>
+            <Notice>{reason || failure}</Notice>
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

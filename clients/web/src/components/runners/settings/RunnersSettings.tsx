@@ -12,8 +12,7 @@ import { RunnersPanel } from './RunnersPanel.tsx';
 
 export default function RunnersSettings({ t }: { t: Translator }) {
   const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
-  /** An object of its own for each opening of the dialog. */
-  const [editing, setEditing] = useState<{ runner: CachedRunner }>();
+  const [editing, setEditing] = useState<CachedRunner>();
   const [token, setToken] = useState('');
 
   useEffect(() => {
@@ -32,16 +31,14 @@ export default function RunnersSettings({ t }: { t: Translator }) {
   const save = async (id: number, change: RunnerChange) => {
     await updateRunner(id, change);
     clearError();
-    // A late answer closes only the dialog that asked.
-    setEditing((current) => (current === editing ? undefined : current));
   };
 
   return (
     <div className="flex flex-col gap-4">
       <Notice onDismiss={clearError}>{error}</Notice>
-      <RunnersPanel onEdit={(runner) => setEditing({ runner })} onGenerateToken={generateToken} t={t} />
+      <RunnersPanel onEdit={setEditing} onGenerateToken={generateToken} t={t} />
       {editing && (
-        <EditRunnerDialog runner={editing.runner} onClose={() => setEditing(undefined)} onSave={save} t={t} />
+        <EditRunnerDialog runner={editing} onClose={() => setEditing(undefined)} onSave={save} t={t} />
       )}
       {token && (
         <NewSecretDialog

@@ -6,10 +6,10 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useDialogSave } from '../use-dialog-save.ts';
 
 export interface ProfileDialogTexts {
   title: string;

@@ -9,9 +9,9 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { createGitCredential, type GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useDialogSave } from '../use-dialog-save.ts';
 import { getCredentialTypeLabel } from './credential-types.ts';
 import {
   type CredentialForm,

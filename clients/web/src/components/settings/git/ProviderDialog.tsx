@@ -10,8 +10,8 @@ import {
   ResponsiveDialogHeader,
   ResponsiveDialogTitle,
 } from '@/components/ui/ResponsiveDialog.tsx';
+import type { DialogSave } from '@/components/ui/use-dialog-save.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import type { DialogSave } from '../use-dialog-save.ts';
 
 export interface ProviderDialogProps {
   title: string;

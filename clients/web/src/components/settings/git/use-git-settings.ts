@@ -12,6 +12,7 @@ import {
 } from '@/lib/account/git-credential-client.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import {
   deleteRepositoryProvider,
   testRepositoryProviderConnection,
@@ -30,10 +31,11 @@ import {
 
 export function useGitSettings(t: Translator) {
   const outcome = useOutcome();
-  const { data, loading, error, refetch, setData } = useAsyncData(loadGitSettings, [], {
+  const { data, loading, error, refetch, renew, setData } = useAsyncData(loadGitSettings, [], {
     keepPreviousData: true,
     onError: (failure) => console.error('Failed to load Git settings:', failure),
   });
+  useRefetchOnReturn(() => void renew());
   /** What was pressed last and isn't the default yet. */
   const [choosing, setChoosing] = useState<CredentialChoice>();
   const inTurn = useInTurn();

@@ -7,12 +7,21 @@ import {
   type NotificationPreference,
   setPreferenceConnect,
 } from '@/lib/notifications/preference-client.ts';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 
 type Wanted = ReadonlyMap<string, Delivery>;
 
 export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
-  const { data, error, refetch, setData } = useAsyncData(() => listPreferencesConnect(orgSlug), [orgSlug], {
-    onError: (failure) => console.error('Failed to load notification preferences:', failure),
+  const { data, error, refetch, renew, setData } = useAsyncData(
+    () => listPreferencesConnect(orgSlug),
+    [orgSlug],
+    {
+      onError: (failure) => console.error('Failed to load notification preferences:', failure),
+    },
+  );
+  // What is there stays: an answer from before a change would take it back for a moment.
+  useRefetchOnReturn(() => {
+    if (error) void renew();
   });
   /** By source what was chosen and isn't saved yet. */
   const [wanted, setWanted] = useState<Wanted>(new Map());

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { ActivityOfAddress } from '../ActivityOfAddress.tsx';
 import { PageName } from '../PageName.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { MobileHeader } from './MobileHeader.tsx';
@@ -30,6 +31,7 @@ export default function MobileShell({
   if (!hydrated) return <CenteredSpinner className="bg-background" />;
   return (
     <div className={cn('flex h-full flex-col bg-background', className)}>
+      <ActivityOfAddress />
       <MobileHeader title={title} actions={headerActions} />
       <main className="min-h-0 flex-1 overflow-auto">
         <PageName />
