@@ -114,6 +114,9 @@ it('a slow service leaves nothing of the former organisation on show, but for it
   await popOut.locator('.xterm').click();
   await popOut.keyboard.type('echo still here');
   await expect.poll(() => popOut.locator('.xterm-rows').textContent()).toContain('still here');
+  // And when it is loaded anew.
+  await popOut.reload();
+  await expect.poll(() => popOut.locator('.xterm-rows').textContent()).toContain('still here');
 });
 
 it('whoever is taken out of an organisation goes on in another, and finds the one that lets them in again', async () => {

@@ -1,8 +1,8 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { SERVER_PRESET_URLS } from '@corvantile/host-contract/server-config.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import {
   activeUrl,
   DEFAULT_SERVER_CONFIG,
@@ -11,7 +11,9 @@ import {
 } from './server-config.ts';
 
 function fileHolding(text?: string): ServerConfigFile {
-  const file = new ServerConfigFile(mkdtempSync(join(tmpdir(), 'corvantile-config-')));
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-config-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = new ServerConfigFile(folder);
   if (text !== undefined) writeFileSync(file.path, text);
   return file;
 }

@@ -1,5 +1,5 @@
 // The page of a window that shows one channel and nothing else.
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -18,20 +18,18 @@ export default function PopoutChannelPage() {
   return (
     <RealtimeProvider>
       <div className="h-full bg-background">
-        <ChannelAtHome channelId={channelId} />
+        <ChannelAtHome channelId={channelId} userId={user.id} />
       </div>
     </RealtimeProvider>
   );
 }
 
-function ChannelAtHome({ channelId }: { channelId: number }) {
+function ChannelAtHome({ channelId, userId }: { channelId: number; userId: number }) {
   const t = useTranslations('channels');
   const organization = useCurrentOrg();
-  /** The channel's own. Once another window has switched to another one, nothing of the channel can be asked for. */
-  const [own, setOwn] = useState(organization);
-  if (organization && !own) setOwn(organization);
+  const own = organization && ownOrganization(organization, `corvantile-channel-${channelId}-${userId}`);
   // Right after a sign-in none is current yet.
-  if (!organization || !own) return <CenteredSpinner />;
+  if (!own) return <CenteredSpinner />;
   if (own.id === organization.id) return <ChannelChatPanel channelId={channelId} />;
   return (
     <EmptyState
@@ -40,4 +38,18 @@ function ChannelAtHome({ channelId }: { channelId: number }) {
       title={t('otherOrganization', { organization: own.name })}
     />
   );
+}
+
+/**
+ * The channel's own: the one that was current when this window first showed it, also after the window was loaded anew.
+ * Once another window has switched to another one, nothing of the channel can be asked for.
+ */
+function ownOrganization(
+  { id, name }: { id: number; name: string },
+  entry: string,
+): { id: number; name: string } {
+  const kept = window.sessionStorage.getItem(entry);
+  if (kept) return JSON.parse(kept);
+  window.sessionStorage.setItem(entry, JSON.stringify({ id, name }));
+  return { id, name };
 }

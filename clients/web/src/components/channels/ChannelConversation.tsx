@@ -35,9 +35,11 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
   );
 
   if (currentChannel?.is_member === false) {
+    const isPrivate = currentChannel.visibility === 'private';
     return (
       <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
-        {t('channels.actions.joinToParticipate')}
+        {/* Nobody joins a private one by themselves. */}
+        {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
       </p>
     );
   }

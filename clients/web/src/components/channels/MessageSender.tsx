@@ -38,7 +38,7 @@ export function SenderAvatar({ message }: { message: ChannelMessageView }) {
 export interface SenderLineProps {
   message: ChannelMessageView;
   /** Of a person in this channel. */
-  role: string | undefined;
+  role?: string | undefined;
   time: string;
   t: Translator;
 }

@@ -1,7 +1,10 @@
 // What the user has sent and the service has not confirmed yet, at the foot of the conversation: nobody wonders where a text
 // has gone. On a good line it never shows.
-import { useEffect, useState } from 'react';
-import type { ChannelMessageView } from './channel-message-view.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
+import { SenderAvatar, SenderLine } from './MessageSender.tsx';
 import { useMessagesOnTheirWay } from './messages-on-their-way.ts';
 
 const PATIENCE_MS = 200;
@@ -17,15 +20,34 @@ export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessages
   const isHere = (text: string, after: number) =>
     messages.slice(-sent.length * 2).some(({ id, body }) => id > after && body === text);
   const waiting = sent.filter(({ text, after }) => text && !isHere(text, after));
-  return waiting.map(({ key, text }) => <Unconfirmed key={key} text={text} />);
+  return waiting.map(({ key, text }, index) => (
+    <Unconfirmed key={key}>
+      {index === 0 && <OwnName after={messages.at(-1)} />}
+      <p className="whitespace-pre-line break-words py-0.5 pr-4 pl-14">{text}</p>
+    </Unconfirmed>
+  ));
 }
 
-function Unconfirmed({ text }: { text: string }) {
+function Unconfirmed({ children }: { children: ReactNode }) {
   const [isLate, setLate] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setLate(true), PATIENCE_MS);
     return () => clearTimeout(timer);
   }, []);
-  if (!isLate) return null;
-  return <p className="whitespace-pre-line break-words py-0.5 pr-4 pl-14 opacity-50">{text}</p>;
+  return isLate && <div className="opacity-50">{children}</div>;
+}
+
+/** Below somebody else's message a text would seem to be theirs. */
+function OwnName({ after }: { after: ChannelMessageView | undefined }) {
+  const t = useTranslations();
+  const user = useCurrentUser();
+  if (!user) return null;
+  const message = { id: 0, body: '', messageType: 'text', createdAt: new Date().toISOString(), user };
+  if (continuesGroup(message, after)) return null;
+  return (
+    <div className="-mb-0.5 flex h-7 gap-3 px-4 pt-2">
+      <SenderAvatar message={message} />
+      <SenderLine message={message} time="" t={t} />
+    </div>
+  );
 }

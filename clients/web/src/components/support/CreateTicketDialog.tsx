@@ -9,6 +9,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -46,6 +47,10 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   /** The ticket is there and its text can't be changed any more; only files are still missing. */
   const isCreated = begun.current.created !== undefined;
   const text = (key: string) => t(`support.${key}`);
+  const leave = () => {
+    if (!submitting) onOpenChange(false);
+  };
+  const { question, ...asking } = useDiscardQuestion(leave);
 
   const submit = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
@@ -75,8 +80,14 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   };
 
   return (
-    <Dialog open onOpenChange={() => !submitting && onOpenChange(false)}>
-      <DialogContent title={text('create')} description={text('createDescription')}>
+    <Dialog open onOpenChange={leave}>
+      <DialogContent
+        title={text('create')}
+        description={text('createDescription')}
+        {...asking}
+        // A click beside the box takes no description away either.
+        onInteractOutside={(event) => event.preventDefault()}
+      >
         <form noValidate onSubmit={submit}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('fields.title')} htmlFor={`${ids}-title`}>
@@ -140,6 +151,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
           </DialogFooter>
         </form>
       </DialogContent>
+      {question}
     </Dialog>
   );
 }

@@ -91,7 +91,7 @@ export function ConfirmDialog({
           </Primitive.Title>
           {subject && <p className="mt-1 w-full break-words font-medium text-control">{subject}</p>}
           {description && (
-            <Primitive.Description className="mt-2 text-control text-muted-foreground">
+            <Primitive.Description className="mt-2 whitespace-pre-line text-control text-muted-foreground">
               {description}
             </Primitive.Description>
           )}

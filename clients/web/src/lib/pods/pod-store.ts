@@ -23,6 +23,7 @@ import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
+import { organizationOfPod } from './pod-organization.ts';
 
 export type SidebarFilter = 'mine' | 'org' | 'completed';
 
@@ -154,7 +155,7 @@ export const usePodStore = create<PodState>()((set, get) => {
       await ensurePlatformReady();
       const wanted = whileOrgStays();
       const askedAt = Date.now();
-      const pod = await getPod(currentOrgSlug(), podKey);
+      const pod = await getPod(organizationOfPod(podKey), podKey);
       if (!wanted()) return;
       insertPod(pod, askedAt);
       tick();

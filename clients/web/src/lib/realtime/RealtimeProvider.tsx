@@ -4,7 +4,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
-import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { DelayedWork } from './delayed-work.ts';
 import {
   type ConnectionState,
@@ -20,7 +19,7 @@ import { handleInfraEvent } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
-import { useRefetchOnReturn } from './use-refetch-on-return.ts';
+import { useFreshMemberships } from './use-fresh-memberships.ts';
 
 export interface RealtimeConnection {
   connectionState: ConnectionState;
@@ -45,22 +44,6 @@ function useRefetchAfterConnect(connectionState: ConnectionState): void {
     if (connectionState === 'connected') return reconnectRegistry.execute();
   }, [connectionState]);
 }
-
-const MEMBERSHIP_DELAY_MS = 1000;
-
-/** Others invite and promote people, and take them out of organisations. No event tells of it. */
-function useFreshMemberships(connectionState: ConnectionState): void {
-  const isLost = connectionState === 'disconnected' || connectionState === 'reconnecting';
-  useRefetchOnReturn(fetchOrganizations);
-  useEffect(() => {
-    if (!isLost) return;
-    // It also ends for whoever is no longer a member: they go on in another organisation.
-    const timer = setTimeout(fetchOrganizations, MEMBERSHIP_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [isLost]);
-}
-
-const fetchOrganizations = () => void useAuthStore.getState().fetchOrganizations();
 
 function useConnectionReminder({ connectionState, reconnect }: RealtimeConnection): void {
   const t = useTranslations();

@@ -2,7 +2,7 @@
 
 import { getLocalRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { getPodConnection } from '@/lib/pods/pod-client.ts';
-import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { organizationOfPod, rememberOrganizationOfPod } from '@/lib/pods/pod-organization.ts';
 
 export interface RelayEndpoint {
   readonly url: string;
@@ -11,14 +11,11 @@ export interface RelayEndpoint {
 
 const PROBE_MS = 1000;
 
-/** A pod stays where it is. A window of its own goes on with it when another organisation is chosen elsewhere. */
-const organizations = new Map<string, string>();
-
 /** Asked anew for every subscription: tokens end, and a local relay comes and goes. */
 export async function selectRelayEndpoint(podKey: string): Promise<RelayEndpoint> {
-  const organization = organizations.get(podKey) ?? currentOrgSlug();
+  const organization = organizationOfPod(podKey);
   const connection = await getPodConnection(organization, podKey);
-  organizations.set(podKey, organization);
+  rememberOrganizationOfPod(podKey, organization);
   const { local_relay_url: url, local_token: token } = connection;
   if (
     url &&

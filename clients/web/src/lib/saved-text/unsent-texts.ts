@@ -12,6 +12,7 @@ export type UnsentKind =
   | 'channel-drafts'
   | 'message-edits'
   | 'agent-prompts'
+  | 'new-tickets'
   | 'ticket-comments'
   | 'block-comments'
   | 'support-replies';

@@ -1,9 +1,11 @@
 // The choice of server: one of the hosted ones, or the person's own.
 import { type FormEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
@@ -20,11 +22,14 @@ import {
 const LOGOUT_QUESTION =
   '切换服务器将登出当前账号，是否继续？\n\nSwitching server will log you out of the current account.';
 
-/** Signs out before the server changes. False when the person would rather stay. */
-async function leaveSession(): Promise<boolean> {
+/**
+ * Signs out before the server changes. False when the person would rather stay. The browser's own question would do, but
+ * all windows would stand still until it is answered, and lose what is typed into their terminals.
+ */
+async function leaveSession(ask: () => Promise<boolean>): Promise<boolean> {
   const { isAuthenticated, logout } = useAuthStore.getState();
   if (!isAuthenticated()) return true;
-  if (!window.confirm(LOGOUT_QUESTION)) return false;
+  if (!(await ask())) return false;
   await logout().catch((error: unknown) => {
     console.warn('[server-switch] logout failed (proceeding anyway):', error);
   });
@@ -39,6 +44,13 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
   const [connecting, setConnecting] = useState(false);
   const change = (fields: Partial<ServerConfig>) => setChoice({ ...choice, ...fields });
   const isCustom = choice.kind === 'custom';
+  const { confirm, dialogProps } = useConfirmDialog({
+    variant: 'warning',
+    title: t('auth.loginPage.serverSettingsTitle'),
+    confirmText: t('auth.loginPage.serverConnect'),
+    cancelText: t('common.cancel'),
+    description: LOGOUT_QUESTION,
+  });
 
   const connect = async (event: FormEvent) => {
     event.preventDefault();
@@ -50,7 +62,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
     const turn = requests.start();
     setConnecting(true);
     try {
-      if (!(await leaveSession())) return;
+      if (!(await leaveSession(confirm))) return;
       await saveServerConfig(choice);
       if (turn.newest()) onClose();
     } catch (failure) {
@@ -62,60 +74,63 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <form onSubmit={connect} noValidate>
-      <DialogBody className="flex flex-col gap-2">
-        <p className="mb-2 text-control text-muted-foreground">{t('auth.loginPage.serverSettingsDesc')}</p>
-        {getPresets().map(({ kind, label, url }) => (
+    <>
+      <form onSubmit={connect} noValidate>
+        <DialogBody className="flex flex-col gap-2">
+          <p className="mb-2 text-control text-muted-foreground">{t('auth.loginPage.serverSettingsDesc')}</p>
+          {getPresets().map(({ kind, label, url }) => (
+            <PresetRow
+              key={kind}
+              label={label}
+              url={url}
+              checked={choice.kind === kind}
+              onSelect={() => change({ kind })}
+            />
+          ))}
           <PresetRow
-            key={kind}
-            label={label}
-            url={url}
-            checked={choice.kind === kind}
-            onSelect={() => change({ kind })}
+            label={t('auth.loginPage.serverCustom')}
+            url={t('auth.loginPage.serverCustomDesc')}
+            checked={isCustom}
+            onSelect={() => change({ kind: 'custom' })}
           />
-        ))}
-        <PresetRow
-          label={t('auth.loginPage.serverCustom')}
-          url={t('auth.loginPage.serverCustomDesc')}
-          checked={isCustom}
-          onSelect={() => change({ kind: 'custom' })}
-        />
-        {isCustom && (
-          <div className="flex flex-col gap-4 rounded-md border border-dashed p-4">
-            <FormField label={t('auth.loginPage.serverLabel')} htmlFor="server-label">
-              <Input
-                id="server-label"
-                value={choice.customLabel}
-                placeholder={t('auth.loginPage.serverLabelPlaceholder')}
-                onChange={(event) => change({ customLabel: event.target.value })}
-              />
-            </FormField>
-            <FormField label={t('auth.loginPage.serverUrl')} htmlFor="server-url">
-              <Input
-                id="server-url"
-                inputMode="url"
-                spellCheck={false}
-                value={choice.customUrl}
-                placeholder={t('auth.loginPage.serverUrlPlaceholder')}
-                onChange={(event) => change({ customUrl: event.target.value })}
-              />
-            </FormField>
-            {error && (
-              <p role="alert" className="text-destructive text-xs">
-                {error}
-              </p>
-            )}
-          </div>
-        )}
-      </DialogBody>
-      <DialogFooter>
-        <Button type="button" variant="ghost" onClick={onClose}>
-          {t('common.cancel')}
-        </Button>
-        <Button type="submit" loading={connecting}>
-          {t('auth.loginPage.serverConnect')}
-        </Button>
-      </DialogFooter>
-    </form>
+          {isCustom && (
+            <div className="flex flex-col gap-4 rounded-md border border-dashed p-4">
+              <FormField label={t('auth.loginPage.serverLabel')} htmlFor="server-label">
+                <Input
+                  id="server-label"
+                  value={choice.customLabel}
+                  placeholder={t('auth.loginPage.serverLabelPlaceholder')}
+                  onChange={(event) => change({ customLabel: event.target.value })}
+                />
+              </FormField>
+              <FormField label={t('auth.loginPage.serverUrl')} htmlFor="server-url">
+                <Input
+                  id="server-url"
+                  inputMode="url"
+                  spellCheck={false}
+                  value={choice.customUrl}
+                  placeholder={t('auth.loginPage.serverUrlPlaceholder')}
+                  onChange={(event) => change({ customUrl: event.target.value })}
+                />
+              </FormField>
+              {error && (
+                <p role="alert" className="text-destructive text-xs">
+                  {error}
+                </p>
+              )}
+            </div>
+          )}
+        </DialogBody>
+        <DialogFooter>
+          <Button type="button" variant="ghost" onClick={onClose}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={connecting}>
+            {t('auth.loginPage.serverConnect')}
+          </Button>
+        </DialogFooter>
+      </form>
+      <ConfirmDialog {...dialogProps} />
+    </>
   );
 }

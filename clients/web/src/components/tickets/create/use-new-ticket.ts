@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { createTicket } from '@/lib/tickets/ticket-client.ts';
@@ -37,16 +38,17 @@ export function useNewTicket(options: NewTicketOptions) {
   const latest = useRef(options);
   latest.current = options;
   const t = useTranslations();
-  const [form, setForm] = useState(EMPTY);
+  const place = useUnsentPlace('new-tickets', parentTicketSlug ?? '');
+  const form = useUnsent<NewTicketForm>(place) ?? EMPTY;
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
 
   const change = (fields: Partial<NewTicketForm>) => {
-    setForm((before) => ({ ...before, ...fields }));
+    keepUnsent(place, { ...(readUnsent<NewTicketForm>(place) ?? EMPTY), ...fields });
     if (!fields.assigneeIds) setError('');
   };
   const clear = () => {
-    setForm(EMPTY);
+    keepUnsent(place, undefined);
     setError('');
   };
   const submit = async () => {
@@ -66,16 +68,16 @@ export function useNewTicket(options: NewTicketOptions) {
         parent_ticket_slug: parentTicketSlug,
         assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
       });
-      if (!orgStays()) return;
       // What was typed since belongs to the next ticket, and whoever closed the dialog is somewhere else by now.
-      setForm((now) => (now === form ? EMPTY : now));
+      if (readUnsent(place) === form) keepUnsent(place, undefined);
+      if (!orgStays()) return;
       if (!latest.current.isOpen) return;
       latest.current.onCreated?.(ticket.id, ticket.slug);
       latest.current.onDone();
     } catch (failure) {
       console.error('Failed to create ticket:', failure);
       if (isAlreadyGone(failure) && (await isRepositoryGone(repositoryId))) {
-        setForm((before) => ({ ...before, repositoryId: undefined }));
+        change({ repositoryId: undefined });
         setError(t('tickets.createDialog.repositoryGone'));
         return;
       }
