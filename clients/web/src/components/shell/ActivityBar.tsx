@@ -34,7 +34,10 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
   return (
     <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
       <ActivityOfAddress />
-      <nav aria-label="Activities" className={cn('flex h-full w-[136px] shrink-0 flex-col pl-2', className)}>
+      <nav
+        aria-label="Activities"
+        className={cn('isolate flex h-full w-[136px] shrink-0 flex-col pl-2', className)}
+      >
         <div className="flex h-12 shrink-0 items-center">
           <OrgSwitcher />
         </div>

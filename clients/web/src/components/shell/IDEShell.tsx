@@ -80,7 +80,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
         >
           {sidebarContent ?? getDesktopSidebarContent(activity, callbacks)}
         </SideBar>
-        <main className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
+        <main className="isolate flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
           <PageName />
           {/* A column in the middle stays where it is, whether it is long or short. */}
           <div className="min-h-0 flex-1 overflow-auto has-[>[data-column]]:[scrollbar-gutter:stable]">

@@ -59,7 +59,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
     <aside
       aria-label={title}
       style={{ width }}
-      className={cn('relative flex shrink-0 flex-col rounded-md border bg-background', className)}
+      className={cn('relative isolate flex shrink-0 flex-col rounded-md border bg-background', className)}
     >
       {activity !== 'settings' && (
         <header className="flex h-12 shrink-0 items-center gap-1 border-b px-2">
