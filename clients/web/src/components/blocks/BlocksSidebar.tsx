@@ -1,6 +1,6 @@
 // The side panel of the pages: search, the tree of pages, and what else the workspace holds.
 
-import { Plus, Search } from 'lucide-react';
+import { Plus, Search, Trash2 } from 'lucide-react';
 import { type ComponentProps, type ReactNode, type Ref, useRef, useState } from 'react';
 import {
   AlertDialog,
@@ -13,6 +13,12 @@ import {
   AlertDialogTitle,
 } from '@/components/ui/AlertDialog.tsx';
 import { buttonLook } from '@/components/ui/Button.tsx';
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuTrigger,
+} from '@/components/ui/ContextMenu.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -105,34 +111,70 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   );
 }
 
-interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth'> {
+interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth' | 'onAskMenu'> {
   workspaceId: string;
   pages: readonly PageTreeNode[] | undefined;
+  /** The workspace's root stays. */
+  rootId: string;
+  onDelete: (page: PageTreeNode) => void;
   onAdd: () => void;
 }
 
-function PageTree({ workspaceId, pages, onAdd, ...rest }: PageTreeProps) {
-  const t = useTranslations('blockstore');
-  const { error, retry } = useLoadedPage(workspaceId, rest.rootId);
+function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: PageTreeProps) {
+  const t = useTranslations();
+  const { error, retry } = useLoadedPage(workspaceId, rootId);
   const tree = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
+  /** The page whose menu is open, or opens now. One menu for all: every one there is listens to every key. */
+  const asked = useRef<PageTreeNode>(undefined);
   // A page that is deleted takes its row along.
   useKeptFocus(tree, add);
   return (
     <>
       <SectionHeader title="Pages" onAdd={onAdd} addRef={add} />
-      <div ref={tree} className="shrink-0">
-        {!pages &&
-          (error ? (
-            <ErrorState size="compact" title={t('loadFailed')} description={error} onRetry={retry} />
-          ) : (
-            <SkeletonRows withIcon rowClassName="h-7" />
-          ))}
-        {pages?.length === 0 && <Empty>No pages yet</Empty>}
-        {pages?.map((node) => (
-          <PageTreeItem key={node.id} node={node} depth={0} {...rest} />
-        ))}
-      </div>
+      <ContextMenu>
+        <ContextMenuTrigger
+          asChild
+          onContextMenuCapture={() => {
+            asked.current = undefined;
+          }}
+          onContextMenu={(event) => {
+            if (!asked.current || asked.current.id === rootId) event.preventDefault();
+          }}
+        >
+          <div ref={tree} className="shrink-0">
+            {!pages &&
+              (error ? (
+                <ErrorState
+                  size="compact"
+                  title={t('blockstore.loadFailed')}
+                  description={error}
+                  onRetry={retry}
+                />
+              ) : (
+                <SkeletonRows withIcon rowClassName="h-7" />
+              ))}
+            {pages?.length === 0 && <Empty>No pages yet</Empty>}
+            {pages?.map((node) => (
+              <PageTreeItem
+                key={node.id}
+                node={node}
+                depth={0}
+                onAskMenu={(page) => {
+                  asked.current = page;
+                }}
+                {...rest}
+              />
+            ))}
+          </div>
+        </ContextMenuTrigger>
+        <ContextMenuContent>
+          <ContextMenuItem variant="destructive" onSelect={() => asked.current && onDelete(asked.current)}>
+            <Trash2 />
+            {t('blocks.sidebar.deletePage')}
+          </ContextMenuItem>
+        </ContextMenuContent>
+      </ContextMenu>
     </>
   );
 }
