@@ -34,6 +34,8 @@ const TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
+const START_PAGE = '/index.html';
+
 export class PageFiles {
   readonly #source: URL;
   /** What was read before anyone asked for it. The browser keeps it from then on. */
@@ -48,7 +50,9 @@ export class PageFiles {
 
   /** Reads what the first window needs while the browser is still starting. */
   async prepare(): Promise<void> {
-    const { status, body } = await this.answer('/');
+    const page = this.#read(START_PAGE);
+    this.#prepared.set(START_PAGE, page);
+    const { status, body } = await page;
     if (status !== 200) return;
     const references = Buffer.from(body, 'base64')
       .toString()
@@ -58,7 +62,7 @@ export class PageFiles {
 
   /** `pathAndQuery` begins with "/". */
   answer(pathAndQuery: string): Promise<PageAnswer> {
-    const path = pathAndQuery.startsWith('/?') || pathAndQuery === '/' ? '/index.html' : pathAndQuery;
+    const path = pathAndQuery.startsWith('/?') || pathAndQuery === '/' ? START_PAGE : pathAndQuery;
     const prepared = this.#prepared.get(path);
     this.#prepared.delete(path);
     return prepared ?? this.#read(path);

@@ -1,10 +1,9 @@
 // One support ticket with its conversation, which is read again every so often: no event tells of an answer.
 import { ArrowLeft, MessageCircle } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
-import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -49,17 +48,7 @@ export function SupportTicketView({ id }: { id: number }) {
   if (data) return <LoadedTicket detail={data} back={back} onSent={refetch} />;
   if (isAlreadyGone(error)) {
     return (
-      <EmptyState
-        size="full"
-        icon={<MessageCircle strokeWidth={1.25} />}
-        title={t('notFound')}
-        actions={
-          <Button variant="outline" onClick={toList}>
-            <ArrowLeft />
-            {t('backToList')}
-          </Button>
-        }
-      />
+      <MissingRecord icon={MessageCircle} title={t('notFound')} backText={t('backToList')} onBack={toList} />
     );
   }
   if (error) {

@@ -1,11 +1,10 @@
 // One loop: its runs, its settings and what can be done with it.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
-import { ArrowLeft, Repeat } from 'lucide-react';
+import { Repeat } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
-import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -55,16 +54,11 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
       );
     case 'missing':
       return (
-        <EmptyState
-          size="full"
-          icon={<Repeat strokeWidth={1.25} />}
+        <MissingRecord
+          icon={Repeat}
           title={t('loops.missing')}
-          actions={
-            <Button variant="outline" onClick={() => router.push(`/${orgSlug}/loops`)}>
-              <ArrowLeft />
-              {t('loops.back')}
-            </Button>
-          }
+          backText={t('loops.back')}
+          onBack={() => router.push(`/${orgSlug}/loops`)}
         />
       );
     case 'loaded':

@@ -1,11 +1,10 @@
 // One repository: where it lies, how its changes are reported, and what agents get with it.
-import { ArrowLeft, FolderGit2 } from 'lucide-react';
+import { FolderGit2 } from 'lucide-react';
 import { useState } from 'react';
 import { CapabilitiesTab } from '@/components/extensions/CapabilitiesTab.tsx';
-import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
-import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -36,16 +35,11 @@ export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryD
   }
   if (state.kind === 'missing') {
     return (
-      <EmptyState
-        size="full"
-        icon={<FolderGit2 strokeWidth={1.25} />}
+      <MissingRecord
+        icon={FolderGit2}
         title={t('repositories.detail.notFound')}
-        actions={
-          <Button variant="outline" onClick={onBack}>
-            <ArrowLeft />
-            {t('repositories.detail.backToList')}
-          </Button>
-        }
+        backText={t('repositories.detail.backToList')}
+        onBack={onBack}
       />
     );
   }

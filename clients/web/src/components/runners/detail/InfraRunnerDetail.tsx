@@ -1,12 +1,12 @@
 // One runner: what it is and does, its pods, and what an admin can do with it.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { ArrowLeft, Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
+import { Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
@@ -46,16 +46,11 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
   }
   if (!runner || state.kind === 'missing') {
     return (
-      <EmptyState
-        size="full"
-        icon={<Server strokeWidth={1.25} />}
+      <MissingRecord
+        icon={Server}
         title={t('runners.detail.notFound')}
-        actions={
-          <Button variant="outline" onClick={onBack}>
-            <ArrowLeft />
-            {t('common.back')}
-          </Button>
-        }
+        backText={t('common.back')}
+        onBack={onBack}
       />
     );
   }
