@@ -51,4 +51,6 @@ it('keeps the caret in the words between which it stands', () => {
   replaceDocument(editor, [paragraph('new'), { id: tides!.id, ...paragraph('all tide tables') }, b!]);
   const { $anchor } = editor.prosemirrorState.selection;
   expect([$anchor.parent.textContent, $anchor.parentOffset]).toEqual(['all tide tables', 15]);
+  // It looks at its page once more in a moment, when there may be none.
+  editor.unmount();
 });
