@@ -67,16 +67,23 @@ async function press(call: Call): Promise<void> {
 /** Runs in the page; its text stands alone. Puts the caret into a field and notes each key's time in `keyTimes`. */
 function watchKeys(selector: string): void {
   const field = document.querySelector<HTMLElement>(selector)!;
+  const watched = window as unknown as { keyTimes: number[]; stopWatching?: AbortController };
   const times: number[] = [];
-  (window as unknown as { keyTimes: number[] }).keyTimes = times;
+  watched.keyTimes = times;
+  watched.stopWatching?.abort();
+  watched.stopWatching = new AbortController();
+  // First of all: a field may keep what happens in it to itself.
+  const first = { capture: true, signal: watched.stopWatching.signal };
   let pressed = 0;
-  field.onkeydown = ({ timeStamp }) => {
+  const noteKey = ({ timeStamp }: KeyboardEvent) => {
     pressed = timeStamp;
   };
-  field.oninput = () => {
+  const noteLetter = () => {
     const from = pressed;
     requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - from)));
   };
+  window.addEventListener('keydown', noteKey, first);
+  window.addEventListener('input', noteLetter, first);
   field.focus();
 }
 

@@ -39,17 +39,17 @@ function DynamicRecord({ block, depth }: BlockRendererProps) {
 export interface NestChildrenProps {
   parentId: string;
   depth: number;
-  /** Around each group of neighbours. */
-  groupClassName?: string;
+  /** See `SortableNest`. */
+  isPage?: boolean;
 }
 
 /** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
-export function NestChildren({ parentId, depth, groupClassName }: NestChildrenProps) {
+export function NestChildren({ parentId, depth, isPage }: NestChildrenProps) {
   const refIds = useNestChildren(parentId);
   const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
   if (refIds.length === 0 || !readBlock(parentId)) return null;
   return (
-    <SortableNest refIds={refIds} groupClassName={groupClassName}>
+    <SortableNest refIds={refIds} isPage={isPage}>
       {drawChild}
     </SortableNest>
   );

@@ -99,3 +99,16 @@ it('offers its keys on an empty field alone', () => {
   fireEvent.keyDown(field(), { key: 'Backspace' });
   expect([onBackspaceEmpty.mock.calls.length, onSlashOnEmpty.mock.calls.length]).toEqual([1, 1]);
 });
+
+it('keeps letters to itself, and leaves shortcuts and the keys of its neighbours to everybody', () => {
+  draw();
+  const heard: string[] = [];
+  const hear = ({ key }: KeyboardEvent) => heard.push(key);
+  document.addEventListener('keydown', hear, true);
+  for (const key of ['a', 'Ä', ' ', '語', 'Enter', 'Escape', '/']) fireEvent.keyDown(field(), { key });
+  for (const modifier of ['ctrlKey', 'metaKey', 'altKey'])
+    fireEvent.keyDown(field(), { key: 'k', [modifier]: true });
+  fireEvent.keyDown(document.body, { key: 'b' });
+  document.removeEventListener('keydown', hear, true);
+  expect(heard).toEqual(['Enter', 'Escape', '/', 'k', 'k', 'k', 'b']);
+});

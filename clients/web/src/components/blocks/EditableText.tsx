@@ -2,7 +2,7 @@
 // costs little, and a key in one of them lays out nothing but its own lines.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import {
   BLOCK_FIELD,
@@ -15,6 +15,7 @@ import {
   type TextSelection,
 } from './block-fields.ts';
 import { holdHeightWhileTyping, letHeightGo } from './held-height.ts';
+import { useOwnLetters } from './own-letters.ts';
 import { isNearestPlace } from './use-auto-focus.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
@@ -70,6 +71,15 @@ export function EditableText({
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
   const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
+  const { onInput, onBlur, ...composing } = handlers;
+
+  const [hearInput] = useState(() => (event: InputEvent) => {
+    const element = event.target as HTMLDivElement;
+    holdHeightWhileTyping(element, event.inputType);
+    markEmpty(element, screen.read(element));
+    onInput();
+  });
+  useOwnLetters(field, hearInput);
 
   /** Where somebody wrote: a menu or a dialog that closes gives back the focus, but no caret. */
   const left = useRef<TextSelection>(undefined);
@@ -107,7 +117,7 @@ export function EditableText({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a text area fits its height to its text only by a layout at every key
     <div
-      {...handlers}
+      {...composing}
       {...{ [BLOCK_FIELD]: '' }}
       ref={field}
       role="textbox"
@@ -117,14 +127,9 @@ export function EditableText({
       data-placeholder={placeholder}
       contentEditable="plaintext-only"
       suppressContentEditableWarning
-      onInput={(event) => {
-        holdHeightWhileTyping(event);
-        markEmpty(event.currentTarget, screen.read(event.currentTarget));
-        handlers.onInput();
-      }}
       onBlur={({ currentTarget }) => {
         left.current = selectionLeftIn(currentTarget);
-        handlers.onBlur();
+        onBlur();
       }}
       onFocus={({ currentTarget }) => left.current && selectIn(currentTarget, left.current)}
       onKeyDown={followKeys}

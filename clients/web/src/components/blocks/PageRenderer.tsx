@@ -10,13 +10,6 @@ import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
 import { useAutoFocusIfPending } from './use-auto-focus.ts';
 
-/**
- * Blocks that are scrolled out of sight cost no layout. What stands beside a block (handle, toolbar) is inside of its
- * group, which is as wide as the page; the group that has the focus may reach beyond it, as with a menu.
- */
-const OUT_OF_SIGHT =
-  '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [contain-intrinsic-size:auto_750px] [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]';
-
 export function PageRenderer({ block, depth }: BlockRendererProps) {
   const { write, addFirst } = useBlockEdits(block);
   const isNew = useAutoFocusIfPending(block.id);
@@ -32,7 +25,7 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
         selectsAll
         className="pt-8 pb-3 font-semibold text-title"
       />
-      <NestChildren parentId={block.id} depth={depth} groupClassName={OUT_OF_SIGHT} />
+      <NestChildren parentId={block.id} depth={depth} isPage />
     </section>
   );
 }

@@ -3,7 +3,7 @@
 
 import { memo, type ReactNode, useRef } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
-import { sortableItem, sortableList } from './block-drag.ts';
+import { sortableGroup, sortableItem, sortableList } from './block-drag.ts';
 import { KeptCaret } from './KeptCaret.ts';
 import { type Group, regroup } from './nest-groups.ts';
 import { useGrowingCount } from './use-growing-count.ts';
@@ -14,9 +14,23 @@ export interface SortableNestProps {
   refIds: readonly number[];
   /** Draws the child of a reference; always the same function. */
   children: (refId: number) => ReactNode;
-  /** Around each group of neighbours. */
-  groupClassName?: string | undefined;
+  /** For the blocks of a page: those that are scrolled out of sight cost no layout. */
+  isPage?: boolean | undefined;
 }
+
+/** Groups in a chapter: at every frame the browser looks at each chapter, and at the groups of those in sight. */
+const CHAPTER = 10;
+
+/**
+ * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; the group that has
+ * the focus may reach beyond it, as with a menu.
+ */
+const skipped = (isPage: boolean | undefined, groups: number) =>
+  isPage && {
+    className:
+      '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]',
+    style: { containIntrinsicHeight: `auto ${groups * 750}px` },
+  };
 
 /** The references by the names of their children; one that stands here twice has two names. */
 function namedRefs(refIds: readonly number[]): Map<string, number> {
@@ -33,28 +47,42 @@ interface Drawn {
   refs: ReadonlyMap<string, number>;
   names: readonly string[];
   groups: readonly Group[];
+  /** Their entries are ids of groups. */
+  chapters: readonly Group[];
 }
 
-export function SortableNest({ refIds, children, groupClassName }: SortableNestProps) {
-  const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), names: [], groups: [] });
+export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
+  const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), names: [], groups: [], chapters: [] });
   if (drawn.current.refIds !== refIds) {
     const refs = namedRefs(refIds);
     const names = [...refs.keys()];
-    drawn.current = { refIds, refs, names, groups: regroup(drawn.current.groups, names) };
+    const groups = regroup(drawn.current.groups, names);
+    const ids = groups.map(({ id }) => String(id));
+    const chapters = regroup(drawn.current.chapters, ids, CHAPTER);
+    drawn.current = { refIds, refs, names, groups, chapters };
   }
-  const { refs, names, groups } = drawn.current;
+  const { refs, names, groups, chapters } = drawn.current;
   const count = useGrowingCount(groups.length);
+  const shown = new Map(groups.slice(0, count).map((group) => [String(group.id), group]));
   return (
     <div {...sortableList}>
-      {groups.slice(0, count).map(({ id, entries }) => (
-        <NestGroup
-          key={id}
-          entries={entries}
-          refIds={entries.map((entry) => refs.get(entry)!)}
-          draw={children}
-          className={groupClassName}
-        />
-      ))}
+      {chapters.map(({ id, entries }) => {
+        const inside = entries.flatMap((group) => shown.get(group) ?? []);
+        if (inside.length === 0) return null;
+        return (
+          <div key={id} {...sortableGroup} {...skipped(isPage, inside.length)}>
+            {inside.map((group) => (
+              <NestGroup
+                key={group.id}
+                entries={group.entries}
+                refIds={group.entries.map((entry) => refs.get(entry)!)}
+                draw={children}
+                isPage={isPage}
+              />
+            ))}
+          </div>
+        );
+      })}
       <KeptCaret order={names} />
     </div>
   );
@@ -64,21 +92,21 @@ interface NestGroupProps {
   entries: readonly string[];
   refIds: readonly number[];
   draw: (refId: number) => ReactNode;
-  className: string | undefined;
+  isPage: boolean | undefined;
 }
 
 function isSameGroup(one: NestGroupProps, other: NestGroupProps): boolean {
   return (
     one.draw === other.draw &&
-    one.className === other.className &&
+    one.isPage === other.isPage &&
     one.refIds.length === other.refIds.length &&
     one.refIds.every((refId, index) => refId === other.refIds[index])
   );
 }
 
-const NestGroup = memo(function NestGroup({ entries, refIds, draw, className }: NestGroupProps) {
+const NestGroup = memo(function NestGroup({ entries, refIds, draw, isPage }: NestGroupProps) {
   return (
-    <div className={className}>
+    <div {...sortableGroup} {...skipped(isPage, 1)}>
       {refIds.map((refId, index) => (
         <SortableItem key={entries[index]} name={entries[index]!} refId={refId} draw={draw} />
       ))}

@@ -2,12 +2,15 @@
 
 const REF_ID = 'data-nest-ref';
 const LIST = 'data-nest-list';
+const GROUP = 'data-nest-group';
 const ACTIVATION_PX = 4;
 /** So close to the edge of the page it scrolls. */
 const EDGE_PX = 48;
 
-/** Attributes of the element around a list, and of that around each child of it. */
+/** Attributes of the element around a list, of those around neighbours in it, and of that around each child. */
 export const sortableList = { [LIST]: '' };
+
+export const sortableGroup = { [GROUP]: '' };
 
 export const sortableItem = (refId: number) => ({ [REF_ID]: refId });
 
@@ -18,7 +21,7 @@ export function standsHere(block: Element): boolean {
 
 /** Neighbours are drawn in groups; which of them it is says nothing of what stands near. */
 export function isNestGroup(element: Element): boolean {
-  return element.parentElement?.hasAttribute(LIST) ?? false;
+  return element.hasAttribute(GROUP);
 }
 
 const refIdOf = (item: Element) => Number(item.getAttribute(REF_ID));
@@ -62,8 +65,12 @@ export function startBlockDrag(
   const startScroll = scroller.scrollTop;
   const ending = new AbortController();
   const { signal } = ending;
-  /** Its group of neighbours shows nothing beyond its own edges, and nothing at all while it is out of sight. */
-  const group = item.parentElement ?? item;
+  /** Groups of neighbours show nothing beyond their own edges, and nothing at all while they are out of sight. */
+  const showGroups = (visibility: string) => {
+    for (let around = item.parentElement; around && isNestGroup(around); around = around.parentElement) {
+      around.style.contentVisibility = visibility;
+    }
+  };
   const marker = document.createElement('div');
   marker.className = 'pointer-events-none fixed z-50 h-0.5 rounded-full bg-primary';
   let pointerY = press.clientY;
@@ -76,7 +83,7 @@ export function startBlockDrag(
       if (Math.abs(moved) < ACTIVATION_PX) return;
       isDragging = true;
       Object.assign(item.style, { opacity: '0.35', position: 'relative', zIndex: '1' });
-      group.style.contentVisibility = 'visible';
+      showGroups('visible');
       document.body.append(marker);
     }
     item.style.transform = `translateY(${moved}px)`;
@@ -110,7 +117,7 @@ export function startBlockDrag(
     clearInterval(scrollAtEdges);
     marker.remove();
     Object.assign(item.style, { opacity: '', position: '', zIndex: '', transform: '' });
-    group.style.contentVisibility = '';
+    showGroups('');
   };
 
   const follow = (event: PointerEvent) => {

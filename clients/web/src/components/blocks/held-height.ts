@@ -1,8 +1,6 @@
 // While letters are typed into a field, it keeps its height. The browser then lays out its lines alone, not all that stands
 // around and below it: on a long page that is a good part of what a key costs.
 
-import type { FormEvent } from 'react';
-
 /** After a pause it has the height of its text again, whatever that has become. */
 const PAUSE_MS = 300;
 
@@ -37,10 +35,10 @@ export function letHeightGo(field: HTMLElement): void {
   field.style.contain = '';
 }
 
-/** For `onInput`. A letter more can begin a new line, which shows; whatever takes letters away may end one. */
-export function holdHeightWhileTyping({ currentTarget: field, nativeEvent }: FormEvent<HTMLElement>): void {
+/** For every change of the text. A letter more can begin a line, which shows; whatever takes letters away may end one. */
+export function holdHeightWhileTyping(field: HTMLElement, inputType: string): void {
   const before = held.get(field);
-  if ((nativeEvent as InputEvent).inputType !== 'insertText') letHeightGo(field);
+  if (inputType !== 'insertText') letHeightGo(field);
   else if (!before) hold(field);
   else if (lettersIn(field) <= before.letters || field.scrollHeight > field.clientHeight) letHeightGo(field);
   else keepOn(field);

@@ -25,7 +25,7 @@ function longestRise(values: readonly number[]): Set<number> {
   return rise;
 }
 
-export function regroup(former: readonly Group[], entries: readonly string[]): Group[] {
+export function regroup(former: readonly Group[], entries: readonly string[], full = FULL): Group[] {
   const places = new Map(
     former.flatMap((group, place) => group.entries.map((entry) => [entry, place] as const)),
   );
@@ -48,7 +48,7 @@ export function regroup(former: readonly Group[], entries: readonly string[]): G
     // Where the rest of its group doesn't follow, a new entry may begin another one.
     const next = entries[position + 1];
     const isEnd = next === undefined || !staying.has(next) || places.get(next) !== current;
-    if (!last || (place === undefined && last.entries.length >= FULL && isEnd)) {
+    if (!last || (place === undefined && last.entries.length >= full && isEnd)) {
       groups.push({ id: nextId++, entries: [entry] });
       current = undefined;
     } else {

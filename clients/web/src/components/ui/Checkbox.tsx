@@ -16,13 +16,12 @@ export function Checkbox({ className, onCheckedChange, ...rest }: CheckboxProps)
       {...rest}
       onCheckedChange={(state) => onCheckedChange?.(state === true)}
       className={cn(
-        'peer focus-ring size-4 shrink-0 rounded-sm border border-boundary bg-background disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=checked]:text-primary-foreground',
+        'peer group/check focus-ring size-4 shrink-0 rounded-sm border border-boundary bg-background disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=checked]:text-primary-foreground',
         className,
       )}
     >
-      <Primitive.Indicator className="flex items-center justify-center">
-        <Check className="size-3" strokeWidth={3} />
-      </Primitive.Indicator>
+      {/* The library's own indicator asks the browser for its style as it appears; on a page of tasks that is slow. */}
+      <Check className="mx-auto hidden size-3 group-data-[state=checked]/check:block" strokeWidth={3} />
     </Primitive.Root>
   );
 }
