@@ -2,6 +2,7 @@
 // key, to see whether it is theirs; together they take a good part of the time that the letter itself takes.
 
 import { type RefObject, useLayoutEffect } from 'react';
+import { letterTyped } from '@/lib/blocks/between-letters.ts';
 
 type HearInput = (event: InputEvent) => void;
 
@@ -20,6 +21,7 @@ function keepInput(event: Event): void {
   const hearInput = event.target && texts.get(event.target);
   if (!hearInput) return;
   event.stopPropagation();
+  letterTyped();
   hearInput(event as InputEvent);
 }
 

@@ -4,6 +4,7 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { betweenLetters } from '@/lib/blocks/between-letters.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
@@ -18,15 +19,17 @@ const REDRAW_DELAY_MS = 100;
 /** What the operations of a burst have changed: these blocks' texts and fields, or more than that. */
 let waiting: { changed: Set<string>; isMore: boolean } | undefined;
 
+function drawBurst(): void {
+  const burst = waiting;
+  waiting = undefined;
+  redrawBlocks(burst?.isMore ? undefined : burst?.changed);
+}
+
 /** The first operation of a burst starts the clock; all of them are drawn when it ends. */
 function scheduleRedraw(changedBlock: string | undefined): void {
   if (!waiting) {
     waiting = { changed: new Set(), isMore: false };
-    setTimeout(() => {
-      const burst = waiting;
-      waiting = undefined;
-      redrawBlocks(burst?.isMore ? undefined : burst?.changed);
-    }, REDRAW_DELAY_MS);
+    setTimeout(betweenLetters, REDRAW_DELAY_MS, drawBurst);
   }
   if (changedBlock === undefined) waiting.isMore = true;
   else waiting.changed.add(changedBlock);

@@ -1,0 +1,25 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { betweenLetters, letterTyped } from './between-letters.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it('waits for the next letter while somebody types, and for no further one', () => {
+  const drawn: string[] = [];
+  const draw = (name: string) => betweenLetters(() => drawn.push(name));
+  draw('at rest');
+  expect(drawn).toEqual(['at rest']);
+
+  letterTyped();
+  draw('while typing');
+  vi.advanceTimersByTime(90);
+  letterTyped();
+  expect(drawn).toEqual(['at rest']);
+  vi.advanceTimersByTime(50);
+  expect(drawn).toEqual(['at rest', 'while typing']);
+
+  draw('after the last letter');
+  vi.advanceTimersByTime(1000);
+  draw('at rest again');
+  expect(drawn.slice(2)).toEqual(['after the last letter', 'at rest again']);
+});
