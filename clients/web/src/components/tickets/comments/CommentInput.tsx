@@ -19,27 +19,17 @@ import { mentionsIn } from './comment-text.ts';
 export interface CommentInputProps {
   /** Rejects when the comment was not taken. */
   onSubmit: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
-  initialContent?: string;
-  /** For a text that outlives the box. Whoever keeps it also empties it. */
-  text?: string;
-  onTextChange?: (text: string) => void;
+  /** It outlives the box: whoever keeps it also empties it. */
+  text: string;
+  onTextChange: (text: string) => void;
   /** A comment is being changed: there is a way back, and no face before the box. */
   onCancel?: () => void;
   field?: Ref<HTMLTextAreaElement>;
 }
 
-export function CommentInput({
-  onSubmit,
-  initialContent = '',
-  text: keptText,
-  onTextChange,
-  onCancel,
-  field,
-}: CommentInputProps) {
+export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: CommentInputProps) {
   const t = useTranslations();
   const user = useCurrentUser();
-  const [ownText, setText] = useState(initialContent);
-  const text = keptText ?? ownText;
   const [submitting, setSubmitting] = useState(false);
   const box = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
@@ -49,10 +39,6 @@ export function CommentInput({
   const isListOpen = mentions.filtered.length > 0;
   const isEdit = onCancel !== undefined;
 
-  const change = (next: string) => {
-    setText(next);
-    onTextChange?.(next);
-  };
   const submit = async () => {
     const content = text.trim();
     // The next comment needn't wait for the one before.
@@ -87,7 +73,7 @@ export function CommentInput({
           aria-controls={isListOpen ? listId : undefined}
           aria-activedescendant={isListOpen ? mentionOptionId(listId, mentions.activeIndex) : undefined}
           onChange={(event) => {
-            change(event.target.value);
+            onTextChange(event.target.value);
             mentions.followText(event.target.value, event.target.selectionStart);
           }}
           onBlur={mentions.close}

@@ -1,4 +1,4 @@
-// One comment, and what may be done with it.
+// One comment, and what may be done with it. A begun correction is still there when its writer comes back to the ticket.
 import { Trash2 } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -7,6 +7,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { isEdited } from './comment-text.ts';
@@ -14,35 +15,45 @@ import { isEdited } from './comment-text.ts';
 export interface CommentItemProps {
   comment: TicketCommentRecord;
   isOwn: boolean;
-  isEditing: boolean;
   /** Only comments that answer none can be answered. */
   onReply?: () => void;
-  onEdit: () => void;
-  onEndEdit: () => void;
   onUpdate: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   onDelete: () => void;
 }
 
-export function CommentItem({
-  comment,
-  isOwn,
-  isEditing,
-  onReply,
-  onEdit,
-  onEndEdit,
-  onUpdate,
-  onDelete,
-}: CommentItemProps) {
+export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: CommentItemProps) {
   const t = useTranslations();
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
-  const wasEditing = useRef(false);
+  const place = useUnsentPlace('ticket-comments', `edit/${comment.id}`);
+  const correction = useUnsent<string>(place);
+  const isEditing = isOwn && correction !== undefined;
+  /** Nothing is stored until it says something else. */
+  const correct = (text: string) => keepUnsent(place, text, text === comment.content ? undefined : text);
+  const endEdit = () => keepUnsent(place, undefined);
+  const wasEditing = useRef(isEditing);
   useEffect(() => {
-    if (isEditing) editField.current?.focus();
-    else if (wasEditing.current && document.activeElement === document.body) editButton.current?.focus();
+    const field = editField.current;
+    if (field && !wasEditing.current) {
+      field.focus();
+      field.setSelectionRange(field.value.length, field.value.length);
+    } else if (wasEditing.current && document.activeElement === document.body) {
+      editButton.current?.focus();
+    }
     wasEditing.current = isEditing;
   }, [isEditing]);
+  useEffect(
+    () => () => {
+      if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
+    },
+    [place, comment.content],
+  );
+  const update = async (content: string, mentions: CommentMentionRecord[]) => {
+    await onUpdate(content, mentions);
+    // What was typed meanwhile is the next correction.
+    if (readUnsent(place) === correction) endEdit();
+  };
   return (
     <article data-comment={comment.id} className="flex gap-3">
       <Avatar name={user?.name || user?.username} picture={user?.avatar_url} className="size-6" />
@@ -58,9 +69,10 @@ export function CommentItem({
         {isEditing ? (
           <CommentInput
             field={editField}
-            initialContent={comment.content}
-            onSubmit={onUpdate}
-            onCancel={onEndEdit}
+            text={correction}
+            onTextChange={correct}
+            onSubmit={update}
+            onCancel={endEdit}
           />
         ) : (
           <>
@@ -73,7 +85,13 @@ export function CommentItem({
               )}
               {isOwn && (
                 <>
-                  <Button ref={editButton} variant="ghost" size="sm" className="h-7 px-2" onClick={onEdit}>
+                  <Button
+                    ref={editButton}
+                    variant="ghost"
+                    size="sm"
+                    className="h-7 px-2"
+                    onClick={() => correct(comment.content)}
+                  >
                     {t('tickets.detail.edit')}
                   </Button>
                   <IconButton label={t('common.delete')} onClick={onDelete}>

@@ -1,6 +1,6 @@
 // The conversation about a ticket: a box to write in, and the comments with their answers.
 import { X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -29,7 +29,6 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
   const text = useUnsent<string>(place) ?? '';
   const replyTo = useUnsent<ReplyTarget>(replyPlace);
   const setReplyTo = (target: ReplyTarget | undefined) => keepUnsent(replyPlace, target);
-  const [editedId, setEditedId] = useState<number>();
   const { dialogProps, confirm } = useConfirmDialog();
   const box = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
@@ -90,7 +89,6 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
       key={comment.id}
       comment={comment}
       isOwn={comment.user_id === userId}
-      isEditing={comment.id === editedId}
       onReply={
         isAnswer
           ? undefined
@@ -99,12 +97,7 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
               box.current?.focus();
             }
       }
-      onEdit={() => setEditedId(comment.id)}
-      onEndEdit={() => setEditedId(undefined)}
-      onUpdate={async (content, mentions) => {
-        await actions.updateComment(comment.id, content, mentions);
-        setEditedId((id) => (id === comment.id ? undefined : id));
-      }}
+      onUpdate={(content, mentions) => actions.updateComment(comment.id, content, mentions)}
       onDelete={() => void remove(comment)}
     />
   );

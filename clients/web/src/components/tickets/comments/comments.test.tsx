@@ -3,6 +3,7 @@ import { OrgService } from '@corvantile/schema/org';
 import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
@@ -53,4 +54,38 @@ test('a begun answer is still one when its writer comes back to the ticket', asy
   open();
   await user.type(screen.getByRole('textbox'), '{Enter}');
   expect(addComment).toHaveBeenCalledWith('the first', 4, []);
+});
+
+test('a begun correction is kept until it is saved or given up, and nobody is sent back into it', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const user = userEvent.setup();
+  const updateComment = vi.fn(async () => {});
+  const own = { id: 7, user_id: readCurrentUser()?.id, content: 'At noon' } as TicketCommentRecord;
+  const open = () =>
+    render(
+      <CommentsList
+        ticketSlug="A-3"
+        comments={[own]}
+        actions={{ updateComment } as unknown as CommentActions}
+      />,
+    );
+  const { unmount } = open();
+  const edit = () => user.click(screen.getByRole('button', { name: 'tickets.detail.edit' }));
+  const boxes = () => screen.getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value);
+  await edit();
+  await user.keyboard(', or later');
+  unmount();
+  const { unmount: leave } = open();
+  expect(boxes()).toEqual(['', 'At noon, or later']);
+  expect(document.activeElement).toBe(document.body);
+  await user.type(screen.getByDisplayValue('At noon, or later'), '{Enter}');
+  expect(updateComment).toHaveBeenCalledWith(7, 'At noon, or later', []);
+  await waitFor(() => expect(boxes()).toEqual(['']));
+
+  // Nothing was changed: there is nothing to come back to.
+  await edit();
+  leave();
+  open();
+  expect(boxes()).toEqual(['']);
 });
