@@ -11,6 +11,9 @@ import { CommentsList } from './CommentsList.tsx';
 
 afterEach(cleanup);
 
+const open = (ticketSlug: string, comments: TicketCommentRecord[], actions: Partial<CommentActions>) =>
+  render(<CommentsList ticketSlug={ticketSlug} comments={comments} actions={actions as CommentActions} />);
+
 test('a comment on its way is no draft any more, and a refused one comes back before what was typed since', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
@@ -19,17 +22,13 @@ test('a comment on its way is no draft any more, and a refused one comes back be
   const addComment = vi.fn(
     () => new Promise<void>((_, reject) => refusals.push(() => reject(new Error('busy')))),
   );
-  const open = () =>
-    render(
-      <CommentsList ticketSlug="A-1" comments={[]} actions={{ addComment } as unknown as CommentActions} />,
-    );
-  const { unmount } = open();
+  const { unmount } = open('A-1', [], { addComment });
   await user.type(screen.getByRole('textbox'), 'first{Enter}next');
   expect(addComment).toHaveBeenCalledWith('first', undefined, []);
   // Also when the ticket was left meanwhile.
   unmount();
   refusals[0]?.();
-  open();
+  open('A-1', [], { addComment });
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('first\nnext'));
 });
 
@@ -39,19 +38,11 @@ test('a begun answer is still one when its writer comes back to the ticket', asy
   const user = userEvent.setup();
   const addComment = vi.fn(async () => {});
   const question = { id: 4, user_id: 2, content: 'Which runner?' } as TicketCommentRecord;
-  const open = () =>
-    render(
-      <CommentsList
-        ticketSlug="A-2"
-        comments={[question]}
-        actions={{ addComment } as unknown as CommentActions}
-      />,
-    );
-  const { unmount } = open();
+  const { unmount } = open('A-2', [question], { addComment });
   await user.click(screen.getByRole('button', { name: 'tickets.detail.reply' }));
   await user.keyboard('the first');
   unmount();
-  open();
+  open('A-2', [question], { addComment });
   await user.type(screen.getByRole('textbox'), '{Enter}');
   expect(addComment).toHaveBeenCalledWith('the first', 4, []);
 });
@@ -62,21 +53,13 @@ test('a begun correction is kept until it is saved or given up, and nobody is se
   const user = userEvent.setup();
   const updateComment = vi.fn(async () => {});
   const own = { id: 7, user_id: readCurrentUser()?.id, content: 'At noon' } as TicketCommentRecord;
-  const open = () =>
-    render(
-      <CommentsList
-        ticketSlug="A-3"
-        comments={[own]}
-        actions={{ updateComment } as unknown as CommentActions}
-      />,
-    );
-  const { unmount } = open();
+  const { unmount } = open('A-3', [own], { updateComment });
   const edit = () => user.click(screen.getByRole('button', { name: 'tickets.detail.edit' }));
   const boxes = () => screen.getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value);
   await edit();
   await user.keyboard(', or later');
   unmount();
-  const { unmount: leave } = open();
+  const { unmount: leave } = open('A-3', [own], { updateComment });
   expect(boxes()).toEqual(['', 'At noon, or later']);
   expect(document.activeElement).toBe(document.body);
   await user.type(screen.getByDisplayValue('At noon, or later'), '{Enter}');
@@ -86,6 +69,6 @@ test('a begun correction is kept until it is saved or given up, and nobody is se
   // Nothing was changed: there is nothing to come back to.
   await edit();
   leave();
-  open();
+  open('A-3', [own], { updateComment });
   expect(boxes()).toEqual(['']);
 });
