@@ -81,11 +81,24 @@ it('saves before Enter goes on, and ends no composition', () => {
   fireEvent.compositionStart(field());
   type('にほ');
   fireEvent.keyDown(field(), { key: 'Enter', isComposing: true });
-  pause();
-  expect(saved).toEqual([]);
   fireEvent.compositionEnd(field());
   fireEvent.keyDown(field(), { key: 'Enter' });
   expect(saved).toEqual(['にほ', 'Enter']);
+});
+
+it('saves what is being composed, and takes in what others write after it', () => {
+  draw();
+  fireEvent.compositionStart(field());
+  type('안녕하');
+  pause();
+  expect(saved).toEqual(['안녕하']);
+  writeElsewhere('1. 안녕하');
+  type('안녕하세');
+  pause();
+  expect([field().textContent, saved.length]).toEqual(['안녕하세', 1]);
+  fireEvent.compositionEnd(field());
+  pause();
+  expect([field().textContent, saved.at(-1)]).toEqual(['1. 안녕하세', '1. 안녕하세']);
 });
 
 it('offers its keys on an empty field alone', () => {

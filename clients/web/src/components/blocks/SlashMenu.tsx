@@ -40,13 +40,19 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
       returnFocus();
       close.current();
     };
+    // Tab past its end, or Enter in the field: whoever goes on elsewhere would write below the menu.
+    const closeOnFocusOutside = ({ target }: FocusEvent) => {
+      if (target !== opener && !panel.current?.contains(target as Node)) close.current();
+    };
     document.addEventListener('mousedown', closeOnPressOutside);
+    document.addEventListener('focusin', closeOnFocusOutside);
     document.addEventListener('keydown', closeOnEscape, true);
     return () => {
       document.removeEventListener('mousedown', closeOnPressOutside);
+      document.removeEventListener('focusin', closeOnFocusOutside);
       document.removeEventListener('keydown', closeOnEscape, true);
     };
-  }, [returnFocus]);
+  }, [opener, returnFocus]);
 
   const choose = (option: SlashOption) => {
     returnFocus();
@@ -60,10 +66,6 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
       aria-label="Insert a block"
       // A press between two rows leaves the focus where it is.
       onMouseDown={(event) => event.preventDefault()}
-      // Tab past its end; without a next element the whole window has lost the focus.
-      onBlur={({ relatedTarget: next }) => {
-        if (next && next !== opener && !panel.current?.contains(next)) onClose();
-      }}
       className={cn(
         'absolute z-30 max-h-80 min-w-72 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',
         anchorClassName,

@@ -29,6 +29,9 @@ import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
 import { useFocusWhenNew } from './use-focus-when-new.ts';
 
+/** Narrower ones would break most words: the table scrolls instead. */
+const MIN_COLUMN_REM = 7;
+
 export function TableBlockRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
   const rows = rowsOf(block);
@@ -42,39 +45,45 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
   const end = { row: rows.length, column: rows[0]!.length };
   return (
     <BlockChrome block={block}>
-      <div ref={useFocusWhenNew(block.id)} className="my-1 flex items-start gap-1 overflow-x-auto">
-        <table className="min-w-0 flex-1 table-fixed border-collapse">
-          <tbody>
-            {rows.map((row, rowIndex) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
-              <tr key={rowIndex}>
-                {row.map((text, column) => {
-                  const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
-                  return (
-                    <Cell
-                      // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
-                      key={column}
-                      className={cn(
-                        'border px-2 py-1 text-left align-top',
-                        Cell === 'th' && 'bg-muted font-medium',
-                      )}
-                    >
-                      <EditableText
-                        value={text}
-                        label={`Row ${rowIndex + 1}, column ${column + 1}`}
-                        onChange={(typed, former) => {
-                          const saying = (words: string) => (now: Rows) =>
-                            withCell(now, { row: rowIndex, column }, words);
-                          change(saying(typed), saying(former));
-                        }}
-                      />
-                    </Cell>
-                  );
-                })}
-              </tr>
-            ))}
-          </tbody>
-        </table>
+      <div ref={useFocusWhenNew(block.id)} className="my-1 flex items-start gap-1">
+        <div className="min-w-0 flex-1 overflow-x-auto">
+          {/* Columns keep their widths while somebody writes in one of them. */}
+          <table
+            className="w-full table-fixed border-collapse"
+            style={{ minWidth: `${end.column * MIN_COLUMN_REM}rem` }}
+          >
+            <tbody>
+              {rows.map((row, rowIndex) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                <tr key={rowIndex}>
+                  {row.map((text, column) => {
+                    const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
+                    return (
+                      <Cell
+                        // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                        key={column}
+                        className={cn(
+                          'border px-2 py-1 text-left align-top',
+                          Cell === 'th' && 'bg-muted font-medium',
+                        )}
+                      >
+                        <EditableText
+                          value={text}
+                          label={`Row ${rowIndex + 1}, column ${column + 1}`}
+                          onChange={(typed, former) => {
+                            const saying = (words: string) => (now: Rows) =>
+                              withCell(now, { row: rowIndex, column }, words);
+                            change(saying(typed), saying(former));
+                          }}
+                        />
+                      </Cell>
+                    );
+                  })}
+                </tr>
+              ))}
+            </tbody>
+          </table>
+        </div>
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
             <IconButton label="Change table" className="size-6">

@@ -32,6 +32,7 @@ const nest = (from: string, to: string) => logged('addRef', { id: lastOp + 1, fr
 beforeEach(async () => {
   globalThis.requestIdleCallback ??= (run) => setTimeout(run) as unknown as number;
   globalThis.cancelIdleCallback ??= clearTimeout;
+  Element.prototype.scrollIntoView ??= () => {};
   await openScriptedWindow();
   getBlockstoreService().forget();
   logged('createBlock', { id: 'root', type: 'page', data: { title: 'Root' } });
@@ -67,6 +68,21 @@ it('keeps an emptied block in which something is nested', () => {
   field.focus();
   fireEvent.keyDown(field, { key: 'Backspace' });
   expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
+});
+
+it('offers more blocks as long as somebody stays where they asked for them', () => {
+  block('a', 'paragraph', { text: '' });
+  block('b', 'paragraph', { text: 'b' });
+  draw();
+  const [first, second] = screen.getAllByLabelText(/^Write something/);
+  const isOffered = () => screen.queryByLabelText('Insert a block') !== null;
+  act(() => first!.focus());
+  fireEvent.keyDown(first!, { key: '/' });
+  act(() => screen.getByRole('button', { name: /^Quote/ }).focus());
+  act(() => first!.focus());
+  expect(isOffered()).toBe(true);
+  act(() => second!.focus());
+  expect(isOffered()).toBe(false);
 });
 
 it('numbers neighbours, and begins anew after anything else', () => {

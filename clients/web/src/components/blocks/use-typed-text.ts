@@ -63,11 +63,13 @@ export function useTypedText<Field extends HTMLElement>(
       clearTimeout(state.timer);
       state.timer = undefined;
       isSaved(commit);
-      if (!field.current || state.isComposing) return;
+      if (!field.current) return;
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
       const typed = screen.read(field.current);
       const merged = mergeTexts(state.known, typed, theirs);
+      // Another text in the field would end the composition: what others wrote comes in after it.
+      if (state.isComposing && merged !== typed) return;
       state.known = merged;
       state.given = given;
       if (merged !== typed) screen.show(field.current, merged);

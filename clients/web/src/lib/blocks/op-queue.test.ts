@@ -16,7 +16,7 @@ import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
-import type { OpQueue } from './op-queue.ts';
+import { OpQueue } from './op-queue.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { MemoryStorage } from './testing/memory-storage.ts';
 
@@ -235,6 +235,17 @@ it('lets two windows share what waits', async () => {
   await Promise.all([other.flush(), flushPendingOps()]);
   expect(await pageAtService()).toEqual([{ text: 'a' }]);
   expect(disk.batches.size).toBe(0);
+});
+
+it('leaves to another window what it has not sent when it closes', async () => {
+  const other = new OpQueue(disk.open(), { onDropped: vi.fn(), onNotStored: vi.fn() });
+  goOffline();
+  await blocks.insertChild(page, 'paragraph', { text: 'last words' }, { text: 'last words' });
+  failures().clear();
+  window.dispatchEvent(new Event('pagehide'));
+  kill();
+  await expect.poll(pageAtService).toEqual([{ text: 'last words' }]);
+  other.dispose();
 });
 
 it('finds room after a colleague wrote at the same place', async () => {

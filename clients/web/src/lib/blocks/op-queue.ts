@@ -61,8 +61,14 @@ export class OpQueue {
     this.#storage = storage;
     this.#listener = listener;
     this.#userId = readCurrentUser()?.id;
-    this.#endFollowing = storage.follow(() => void this.#readDisk());
+    this.#endFollowing = storage.follow((isLeaving) => void (isLeaving ? this.flush() : this.#readDisk()));
+    window.addEventListener('pagehide', this.#leave);
   }
+
+  /** What this window has not sent is on the disk; one that stays open sends it. */
+  readonly #leave = (): void => {
+    if (this.#entries.some(({ isFound }) => !isFound)) this.#storage.announce(true);
+  };
 
   /** How many batches of the person wait on the disk. */
   get count(): number {
@@ -110,6 +116,7 @@ export class OpQueue {
 
   dispose(): void {
     this.#endFollowing();
+    window.removeEventListener('pagehide', this.#leave);
     clearTimeout(this.#announcing);
     for (const { retry } of this.#lanes.values()) clearTimeout(retry);
   }

@@ -8,10 +8,10 @@ export interface QueueStorage {
   remove(idempotencyKey: string): Promise<void>;
   /** Oldest first. */
   loadQueue(): Promise<PendingOpBatch[]>;
-  /** Tells the other windows that batches wait, or no longer do. */
-  announce(): void;
+  /** Tells the other windows that batches wait, or no longer do; or that this one goes away and leaves them its own. */
+  announce(isLeaving?: boolean): void;
   /** Hears of announcements of other windows. Gives what ends it. */
-  follow(listener: () => void): () => void;
+  follow(listener: (isLeaving: boolean) => void): () => void;
 }
 
 const NAME = 'corvantile-blocks';
@@ -121,9 +121,9 @@ export function openQueueStorage(): QueueStorage {
       for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
       return kept;
     },
-    announce: () => windows.postMessage('changed'),
+    announce: (isLeaving = false) => windows.postMessage(isLeaving),
     follow(listener) {
-      windows.onmessage = listener;
+      windows.onmessage = ({ data }) => listener(data === true);
       return () => windows.close();
     },
   };

@@ -5,17 +5,17 @@ import type { QueueStorage } from '../queue-storage.ts';
 
 export class MemoryStorage {
   readonly batches = new Map<string, string>();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Set<(isLeaving: boolean) => void>();
 
   /** The disk as one window has it. */
   open(): QueueStorage {
-    let own: (() => void) | undefined;
+    let own: ((isLeaving: boolean) => void) | undefined;
     return {
       enqueue: async (batch) => void this.batches.set(batch.idempotencyKey, JSON.stringify(batch)),
       remove: async (idempotencyKey) => void this.batches.delete(idempotencyKey),
       loadQueue: async () => [...this.batches.values()].map((json) => JSON.parse(json) as PendingOpBatch),
-      announce: () => {
-        for (const listener of this.#listeners) if (listener !== own) listener();
+      announce: (isLeaving = false) => {
+        for (const listener of this.#listeners) if (listener !== own) listener(isLeaving);
       },
       follow: (listener) => {
         own = listener;
