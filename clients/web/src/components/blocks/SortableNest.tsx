@@ -22,13 +22,13 @@ export interface SortableNestProps {
 const CHAPTER = 10;
 
 /**
- * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; the group that has
- * the focus may reach beyond it, as with a menu.
+ * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; on a narrow one the
+ * toolbar reaches 16 pixels above the block. The group that has the focus may reach beyond it, as with a menu.
  */
 const skipped = (isPage: boolean | undefined, groups: number) =>
   isPage && {
     className:
-      '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]',
+      '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:16px] focus-within:[content-visibility:visible]',
     style: { containIntrinsicHeight: `auto ${groups * 750}px` },
   };
 
