@@ -47,6 +47,16 @@ it('takes what is typed right after a block was added', async () => {
   await expect.poll(() => storedBlocks('paragraph')).toMatchObject([{ text: 'Ebb at six' }]);
 });
 
+it('leads by arrow from a paragraph to the end of the code above', async () => {
+  await addBlock(/^Code/);
+  await page.keyboard.type('quay');
+  await page.keyboard.press('Control+Enter');
+  await page.keyboard.type('Below');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.type(' sail');
+  await expect.poll(() => storedBlocks('code')).toMatchObject([{ text: 'quay sail' }]);
+});
+
 it('typesets an equation', async () => {
   await addBlock(/^Equation/);
   await page.getByRole('button', { name: /empty equation/ }).click();

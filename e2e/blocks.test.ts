@@ -122,3 +122,46 @@ it('finds a block on another page and brings it into view', async () => {
   await page.getByRole('heading', { name: 'On call' }).waitFor();
   await page.getByText('Look at the status page').waitFor();
 });
+
+it('stays in place where somebody writes while a colleague deletes much above', async () => {
+  const id = randomUUID();
+  const lines = Array.from({ length: 450 }, (_, line) => ({ id: randomUUID(), text: `Line ${line}` }));
+  const apply = (ops: [op: string, payload: object][]) =>
+    calls().applyOps({
+      orgSlug,
+      workspaceId: workspace.id,
+      ops: ops.map(([op, payload]) => ({ op, payloadJson: JSON.stringify(payload) })),
+      idempotencyKey: randomUUID(),
+    });
+  await apply([
+    ['createBlock', { id, type: 'page', data: { title: 'Logbook' }, text: 'Logbook' }],
+    ['addRef', { from: workspace.rootBlockId, to: id, rel: 'nest', order_key: 'zz' }],
+    ...lines.flatMap((line, place): [string, object][] => [
+      ['createBlock', { id: line.id, type: 'paragraph', data: { text: line.text }, text: line.text }],
+      ['addRef', { from: id, to: line.id, rel: 'nest', order_key: `${place + 1000}h` }],
+    ]),
+  ]);
+  await page.getByRole('button', { name: 'Logbook' }).first().click();
+  const field = page.getByText('Line 150', { exact: true });
+  await field.click();
+  const before = await field.boundingBox();
+  await apply(lines.slice(20, 100).map((line) => ['deleteBlock', { id: line.id }]));
+  await page.getByText('Line 99', { exact: true }).waitFor({ state: 'detached' });
+  expect((await field.boundingBox())!.y).toBeCloseTo(before!.y, 0);
+});
+
+it('carries a block under the pointer over parts of a page that nobody has seen yet', async () => {
+  await page.reload();
+  const block = page.getByText('Line 440', { exact: true });
+  await block.scrollIntoViewIfNeeded();
+  await block.hover();
+  const { x, y } = (await block.boundingBox())!;
+  await page.mouse.move(x - 10, y + 10, { steps: 5 });
+  await page.mouse.down();
+  await page.mouse.move(x - 10, 300, { steps: 5 });
+  const field = page.getByText('Line 150', { exact: true });
+  while ((await field.boundingBox())!.y < 300) await page.mouse.wheel(0, -200);
+  await expect.poll(async () => Math.round((await block.boundingBox())!.y)).toBe(290);
+  await page.keyboard.press('Escape');
+  await page.mouse.up();
+});

@@ -1,7 +1,7 @@
 // The children of one block as a list that is reordered by dragging. A block stays drawn, with its caret, when the
 // service gives its reference another id.
 
-import { memo, type ReactNode, useRef } from 'react';
+import { memo, type ReactNode, useRef, useState } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
 import { sortableGroup, sortableItem, sortableList } from './block-drag.ts';
 import { KeptCaret } from './KeptCaret.ts';
@@ -22,15 +22,13 @@ export interface SortableNestProps {
 const CHAPTER = 10;
 
 /**
- * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; the group that has
- * the focus may reach beyond it, as with a menu.
+ * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; on a narrow one the
+ * toolbar reaches 16 pixels above the block. The group that has the focus may reach beyond it, as with a menu.
  */
-const skipped = (isPage: boolean | undefined, groups: number) =>
-  isPage && {
-    className:
-      '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:6px] focus-within:[content-visibility:visible]',
-    style: { containIntrinsicHeight: `auto ${groups * 750}px` },
-  };
+const SKIPPED =
+  '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:16px] focus-within:[content-visibility:visible]';
+
+const GROUP_PX = 750;
 
 /** The references by the names of their children; one that stands here twice has two names. */
 function namedRefs(refIds: readonly number[]): Map<string, number> {
@@ -70,7 +68,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
         const inside = entries.flatMap((group) => shown.get(group) ?? []);
         if (inside.length === 0) return null;
         return (
-          <div key={id} {...sortableGroup} {...skipped(isPage, inside.length)}>
+          <Neighbours key={id} isPage={isPage} likelyHeight={entries.length * GROUP_PX}>
             {inside.map((group) => (
               <NestGroup
                 key={group.id}
@@ -80,10 +78,26 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
                 isPage={isPage}
               />
             ))}
-          </div>
+          </Neighbours>
         );
       })}
       <KeptCaret order={names} />
+    </div>
+  );
+}
+
+interface NeighboursProps extends Pick<SortableNestProps, 'isPage'> {
+  /** Until they were in sight. */
+  likelyHeight: number;
+  children: ReactNode;
+}
+
+function Neighbours({ isPage, likelyHeight, children }: NeighboursProps) {
+  // The browser keeps in place what somebody reads while others write above it, unless a style around it changes.
+  const [style] = useState({ containIntrinsicHeight: `auto ${likelyHeight}px` });
+  return (
+    <div {...sortableGroup} {...(isPage && { className: SKIPPED, style })}>
+      {children}
     </div>
   );
 }
@@ -106,11 +120,11 @@ function isSameGroup(one: NestGroupProps, other: NestGroupProps): boolean {
 
 const NestGroup = memo(function NestGroup({ entries, refIds, draw, isPage }: NestGroupProps) {
   return (
-    <div {...sortableGroup} {...skipped(isPage, 1)}>
+    <Neighbours isPage={isPage} likelyHeight={GROUP_PX}>
       {refIds.map((refId, index) => (
         <SortableItem key={entries[index]} name={entries[index]!} refId={refId} draw={draw} />
       ))}
-    </div>
+    </Neighbours>
   );
 }, isSameGroup);
 

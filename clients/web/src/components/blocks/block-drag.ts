@@ -62,7 +62,8 @@ export function startBlockDrag(
   const siblings = () =>
     [...list.querySelectorAll(`[${REF_ID}]`)].filter((entry) => entry.closest(`[${LIST}]`) === list);
   const scroller = scrollerOf(list);
-  const startScroll = scroller.scrollTop;
+  /** From the upper edge of the item. */
+  const grip = press.clientY - item.getBoundingClientRect().top;
   const ending = new AbortController();
   const { signal } = ending;
   /** Groups of neighbours show nothing beyond their own edges, and nothing at all while they are out of sight. */
@@ -75,17 +76,22 @@ export function startBlockDrag(
   marker.className = 'pointer-events-none fixed z-50 h-0.5 rounded-full bg-primary';
   let pointerY = press.clientY;
   let isDragging = false;
+  /** Away from its place in the list. */
+  let moved = 0;
   let target: Element | undefined;
 
   const draw = () => {
-    const moved = pointerY - press.clientY + scroller.scrollTop - startScroll;
+    // That place moves too: what comes into sight above gets its true height, and others write there.
+    const home = item.getBoundingClientRect().top - moved;
+    const distance = pointerY - grip - home;
     if (!isDragging) {
-      if (Math.abs(moved) < ACTIVATION_PX) return;
+      if (Math.abs(distance) < ACTIVATION_PX) return;
       isDragging = true;
       Object.assign(item.style, { opacity: '0.35', position: 'relative', zIndex: '1' });
       showGroups('visible');
       document.body.append(marker);
     }
+    moved = distance;
     item.style.transform = `translateY(${moved}px)`;
     const box = item.getBoundingClientRect();
     target = targetOf(

@@ -101,7 +101,10 @@ export function leaveByArrow(field: HTMLElement, key: string): boolean {
     Math.min(Math.max(caret.left, line.left + 1), line.right - 1),
     y,
   );
-  if (place && next.contains(place.offsetNode)) {
+  if (place && next instanceof HTMLTextAreaElement) {
+    // Its text is no part of the page.
+    next.setSelectionRange(place.offset, place.offset);
+  } else if (place && next.contains(place.offsetNode)) {
     const range = document.createRange();
     range.setStart(place.offsetNode, place.offset);
     select(range);

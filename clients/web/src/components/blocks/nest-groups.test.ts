@@ -9,6 +9,7 @@ const moved = (before: readonly Group[], after: readonly Group[]) =>
 
 const all = names(200);
 const begun = regroup([], all);
+const added = names(30).map((name) => `new ${name}`);
 
 it('begins with groups of one size, in order', () => {
   expect(begun.map(({ entries }) => entries.length)).toEqual(Array(8).fill(25));
@@ -18,6 +19,7 @@ it('begins with groups of one size, in order', () => {
 // Whatever changes, the order is right and nothing but what was moved changes its group.
 it.each<[string, string[], string[]]>([
   ['an entry in the middle', all.toSpliced(60, 0, 'new'), []],
+  ['more entries in the middle than a group holds', all.toSpliced(60, 0, ...added), []],
   ['an entry between two groups', all.toSpliced(50, 0, 'new'), []],
   ['a deletion at the start of a group', all.toSpliced(50, 1), []],
   ['a move down', [...all.toSpliced(3, 1), 'b3'], ['b3']],

@@ -32,28 +32,25 @@ export function regroup(former: readonly Group[], entries: readonly string[], fu
   const known = entries.filter((entry) => places.has(entry));
   const rise = longestRise(known.map((entry) => places.get(entry)!));
   const staying = new Set(known.filter((_, position) => rise.has(position)));
+  /** The last entry that stays in each group. */
+  const ends = new Map([...staying].map((entry) => [places.get(entry), entry]));
 
   const groups: Group[] = [];
   let nextId = former.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
-  /** Of the group that is being filled. */
+  /** Of the group that is being filled, as long as more of it follows: a new entry may not begin another one there. */
   let current: number | undefined;
-  for (const [position, entry] of entries.entries()) {
+  for (const entry of entries) {
     const place = staying.has(entry) ? places.get(entry) : undefined;
     const last = groups.at(-1);
     if (place !== undefined && place !== current) {
       groups.push({ id: former[place]!.id, entries: [entry] });
       current = place;
-      continue;
-    }
-    // Where the rest of its group doesn't follow, a new entry may begin another one.
-    const next = entries[position + 1];
-    const isEnd = next === undefined || !staying.has(next) || places.get(next) !== current;
-    if (!last || (place === undefined && last.entries.length >= full && isEnd)) {
+    } else if (!last || (current === undefined && last.entries.length >= full)) {
       groups.push({ id: nextId++, entries: [entry] });
-      current = undefined;
     } else {
       last.entries.push(entry);
     }
+    if (entry === ends.get(current)) current = undefined;
   }
   return groups;
 }
