@@ -107,7 +107,8 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await row('New Pod').click();
   // The agent of the last pod is chosen already, and its task comes next.
   const prompt = page.getByRole('textbox', { name: 'Initial Prompt' });
-  await expect.poll(() => prompt.evaluate((element) => element === document.activeElement)).toBe(true);
+  const hasFocus = () => prompt.evaluate((element) => element === document.activeElement);
+  await expect.poll(hasFocus).toBe(true);
   await page.keyboard.type('Once more');
   await page.getByRole('button', { name: 'Create Pod' }).click();
   await page.getByRole('alert').getByText('Every runner is full').waitFor();
@@ -122,6 +123,7 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await page.keyboard.press('End');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Keep editing' }).click();
+  await expect.poll(hasFocus).toBe(true);
   await page.keyboard.type(', please');
   expect(await prompt.inputValue()).toBe('Once more, please');
   await page.keyboard.press('Escape');
