@@ -92,8 +92,9 @@ it('gives the pod its size back after it was shown in a window of its own', asyn
 });
 
 it('keeps its size while another activity is looked at', async () => {
+  // A shell loses the key that comes as its time runs out, so it has much of it.
   await run(
-    `clear; trap 'echo re""sized' WINCH; echo wai""ting; until read -t 0.1; do :; done; trap - WINCH; echo it is o""ver`,
+    `clear; trap 'echo re""sized' WINCH; echo wai""ting; until read -t 9; do :; done; trap - WINCH; echo it is o""ver`,
   );
   await shows('Scratch', 'waiting');
   await page.getByRole('link', { name: 'Tickets' }).click();
