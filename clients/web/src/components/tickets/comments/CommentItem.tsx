@@ -34,14 +34,14 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
   const endEdit = () => keepUnsent(place, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
-    const field = editField.current;
-    if (field && !wasEditing.current) {
-      field.focus();
-      field.setSelectionRange(field.value.length, field.value.length);
-    } else if (wasEditing.current && document.activeElement === document.body) {
-      editButton.current?.focus();
-    }
+    const isOther = wasEditing.current !== isEditing;
     wasEditing.current = isEditing;
+    // Only from what has just gone: the correction may have been begun in another window.
+    if (!isOther || document.activeElement !== document.body) return;
+    editButton.current?.focus();
+    const field = editField.current;
+    field?.focus();
+    field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
   useEffect(
     () => () => {

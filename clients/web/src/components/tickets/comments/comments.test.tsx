@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { OrgService } from '@corvantile/schema/org';
-import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
+import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
@@ -71,4 +72,17 @@ test('a begun correction is kept until it is saved or given up, and nobody is se
   leave();
   open('A-3', [own], { updateComment });
   expect(boxes()).toEqual(['']);
+});
+
+test('a correction that is begun in another window shows, and leaves the focus where it is', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  open('A-4', [{ id: 8, user_id: readCurrentUser()?.id, content: 'At six' } as TicketCommentRecord], {});
+  const box = screen.getByRole('textbox');
+  box.focus();
+  const key = unsentPlace('ticket-comments', 'edit/8');
+  window.localStorage.setItem(key, JSON.stringify('At seven'));
+  act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
+  expect(screen.getByDisplayValue('At seven')).toBeTruthy();
+  expect(document.activeElement).toBe(box);
 });
