@@ -47,14 +47,17 @@ it('takes what is typed right after a block was added', async () => {
   await expect.poll(() => storedBlocks('paragraph')).toMatchObject([{ text: 'Ebb at six' }]);
 });
 
-it('leads by arrow from a paragraph to the end of the code above', async () => {
+it('leads by arrow into the code above and out of it', async () => {
   await addBlock(/^Code/);
   await page.keyboard.type('quay');
   await page.keyboard.press('Control+Enter');
   await page.keyboard.type('Below');
   await page.keyboard.press('ArrowUp');
   await page.keyboard.type(' sail');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('Far ');
   await expect.poll(() => storedBlocks('code')).toMatchObject([{ text: 'quay sail' }]);
+  await expect.poll(() => storedBlocks('paragraph')).toContainEqual({ text: 'Far Below', data: expect.anything() });
 });
 
 it('typesets an equation', async () => {

@@ -86,7 +86,7 @@ it('saves before Enter goes on, and ends no composition', () => {
   expect(saved).toEqual(['にほ', 'Enter']);
 });
 
-it('saves what is being composed, and takes in what others write after it', () => {
+it('saves what is being composed together with what others write, which shows after it', () => {
   draw();
   fireEvent.compositionStart(field());
   type('안녕하');
@@ -95,10 +95,13 @@ it('saves what is being composed, and takes in what others write after it', () =
   writeElsewhere('1. 안녕하');
   type('안녕하세');
   pause();
-  expect([field().textContent, saved.length]).toEqual(['안녕하세', 1]);
+  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세', '1. 안녕하세']);
+  type('안녕하세요');
+  fireEvent(window, new Event('beforeunload'));
+  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세요', '1. 안녕하세요']);
   fireEvent.compositionEnd(field());
   pause();
-  expect([field().textContent, saved.at(-1)]).toEqual(['1. 안녕하세', '1. 안녕하세']);
+  expect([field().textContent, saved.length]).toEqual(['1. 안녕하세요', 3]);
 });
 
 it('offers its keys on an empty field alone', () => {

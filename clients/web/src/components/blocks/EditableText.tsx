@@ -95,7 +95,6 @@ export function EditableText({
     if (event.nativeEvent.isComposing) return;
     const element = event.currentTarget;
     const isEmpty = screen.read(element) === '';
-    const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey && !event.altKey;
     if (event.key === 'Enter' && !event.shiftKey && onEnter) {
       event.preventDefault();
       commit();
@@ -109,8 +108,8 @@ export function EditableText({
     } else if (event.key === '/' && isEmpty && onSlashOnEmpty) {
       event.preventDefault();
       onSlashOnEmpty();
-    } else if (isPlain && (event.key === 'ArrowUp' || event.key === 'ArrowDown')) {
-      if (leaveByArrow(element, event.key)) event.preventDefault();
+    } else {
+      leaveByArrow(event);
     }
   };
 

@@ -1,5 +1,7 @@
 // The text fields of a page in the order in which people read them, and the caret's way from one to the next.
 
+import type { KeyboardEvent } from 'react';
+
 export const BLOCK_FIELD = 'data-block-field';
 
 /** The field before or after this one on the same page. */
@@ -73,27 +75,41 @@ export function selectIn(field: HTMLElement, { start, end }: TextSelection): voi
   select(range);
 }
 
-/** Where the caret is drawn; an empty field has none of its own. */
+/** Where the caret is drawn; an empty field and a text area have none of their own. */
 function caretBox(field: HTMLElement): DOMRect {
-  const selection = window.getSelection();
+  const selection = field instanceof HTMLTextAreaElement ? null : window.getSelection();
   const boxes = selection?.rangeCount ? selection.getRangeAt(0).getClientRects() : undefined;
   return boxes?.[0] ?? field.getBoundingClientRect();
 }
 
-/**
- * Up on the first line and down on the last one lead into the neighbouring field, at the same distance from the edge.
- * True when the caret has moved there.
- */
-export function leaveByArrow(field: HTMLElement, key: string): boolean {
-  const step = key === 'ArrowUp' ? -1 : 1;
-  const selection = window.getSelection();
-  if (!selection?.isCollapsed) return false;
+/** No further line of the field lies in the direction of `step`. */
+function isOnOuterLine(field: HTMLElement, step: -1 | 1): boolean {
+  if (field instanceof HTMLTextAreaElement) {
+    const { value, selectionStart, selectionEnd } = field;
+    const beyond = step < 0 ? value.slice(0, selectionStart) : value.slice(selectionEnd);
+    return selectionStart === selectionEnd && !beyond.includes('\n');
+  }
+  if (!window.getSelection()?.isCollapsed) return false;
   const caret = caretBox(field);
   const box = field.getBoundingClientRect();
   const room = step < 0 ? caret.top - box.top : box.bottom - caret.bottom;
-  if (room > caret.height / 2) return false;
+  return room <= caret.height / 2;
+}
+
+/**
+ * Up on the first line and down on the last one lead into the neighbouring field, at the same distance from the edge; out
+ * of code, whose caret has no place on the page, to the beginning of the line. Other keys are left alone.
+ */
+export function leaveByArrow(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
+  if (event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return;
+  const field = event.currentTarget;
+  const step = event.key === 'ArrowUp' ? -1 : 1;
+  if (!isOnOuterLine(field, step)) return;
   const next = neighbourField(field, step);
-  if (!next) return false;
+  if (!next) return;
+  event.preventDefault();
+  const caret = caretBox(field);
   next.focus();
   const line = next.getBoundingClientRect();
   const y = step < 0 ? line.bottom - 4 : line.top + 4;
@@ -112,5 +128,4 @@ export function leaveByArrow(field: HTMLElement, key: string): boolean {
     placeCaretAtEnd(next);
   }
   next.scrollIntoView({ block: 'nearest' });
-  return true;
 }

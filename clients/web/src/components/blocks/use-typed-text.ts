@@ -24,6 +24,8 @@ export interface TextOnScreen<Field extends HTMLElement> {
 interface Typing {
   /** The text that both sides know: given or reported last. */
   known: string;
+  /** What stood on the screen at that time; another text only while something is being composed. */
+  shown: string;
   /** The value at that time: as long as it stays, nobody else has written. */
   given: string;
   /** Runs while typed text waits for a pause. */
@@ -58,7 +60,13 @@ export function useTypedText<Field extends HTMLElement>(
   const { value } = text;
 
   const [typing] = useState(() => {
-    const state: Typing = { known: value, given: value, isComposing: false, hasTyped: false };
+    const state: Typing = {
+      known: value,
+      shown: value,
+      given: value,
+      isComposing: false,
+      hasTyped: false,
+    };
     const commit = () => {
       clearTimeout(state.timer);
       state.timer = undefined;
@@ -67,12 +75,12 @@ export function useTypedText<Field extends HTMLElement>(
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
       const typed = screen.read(field.current);
-      const merged = mergeTexts(state.known, typed, theirs);
-      // Another text in the field would end the composition: what others wrote comes in after it.
-      if (state.isComposing && merged !== typed) return;
+      const merged = mergeTexts(state.shown, typed, theirs);
       state.known = merged;
       state.given = given;
-      if (merged !== typed) screen.show(field.current, merged);
+      // Another text in the field would end a composition: what others wrote shows after it.
+      state.shown = state.isComposing ? typed : merged;
+      if (state.shown !== typed) screen.show(field.current, merged);
       if (merged !== theirs) onChange(merged, theirs);
     };
     const onInput = () => {
@@ -102,6 +110,7 @@ export function useTypedText<Field extends HTMLElement>(
     const { state } = typing;
     if (state.timer !== undefined || state.isComposing) return;
     state.known = value;
+    state.shown = value;
     state.given = value;
     if (field.current) screen.show(field.current, value);
   }, [value, typing, field, screen]);

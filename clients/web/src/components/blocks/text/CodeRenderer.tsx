@@ -6,7 +6,7 @@ import { CopyButton } from '@/components/ui/CopyButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
-import { BLOCK_FIELD } from '../block-fields.ts';
+import { BLOCK_FIELD, leaveByArrow } from '../block-fields.ts';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { useAutoFocusIfPending } from '../use-auto-focus.ts';
@@ -48,7 +48,9 @@ export function CodeRenderer({ block }: BlockRendererProps) {
     value: code,
     onChange: (typed, former) => write({ code: typed }, { text: typed, former }),
   });
-  const goOnBelow = (event: KeyboardEvent) => {
+  const followKeys = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (event.nativeEvent.isComposing) return;
+    leaveByArrow(event);
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
     commit();
@@ -83,7 +85,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
           autoFocus={useAutoFocusIfPending(block.id)}
           aria-label="Code"
           placeholder="Paste or type code…"
-          onKeyDown={goOnBelow}
+          onKeyDown={followKeys}
           className="field-sizing-content block max-h-[60vh] min-h-14 w-full resize-y overflow-auto bg-transparent px-3 py-2 font-mono text-xs leading-5 outline-none placeholder:text-muted-foreground"
         />
       </div>
