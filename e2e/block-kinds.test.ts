@@ -57,7 +57,9 @@ it('leads by arrow into the code above and out of it', async () => {
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('Far ');
   await expect.poll(() => storedBlocks('code')).toMatchObject([{ text: 'quay sail' }]);
-  await expect.poll(() => storedBlocks('paragraph')).toContainEqual({ text: 'Far Below', data: expect.anything() });
+  await expect
+    .poll(() => storedBlocks('paragraph'))
+    .toContainEqual({ text: 'Far Below', data: expect.anything() });
 });
 
 it('typesets an equation', async () => {
