@@ -9,6 +9,9 @@ it.each([
   ['the same new text', '', 'hello', 'hello', 'hello'],
   ['both at the end', 'a', 'a of mine', 'a of theirs', 'a of theirs of mine'],
   ['a word before one that they replace', 'boat', 'my boat', 'ship', 'my ship'],
+  ['a word between two of theirs', 'the boat', 'the red boat', 'So the boat sails', 'So the red boat sails'],
+  ['a word within their two changes', 'the boat sails', 'the ship sails', 'A boat sailed', 'A ship sailed'],
+  ['what both did, once', 'boat', '1. boat!', '1. boat?', '1. boat?!'],
   ['other words for the same: mine', 'a boat', 'a ship', 'a raft', 'a ship'],
 ])('merges %s', (_what, base, mine, theirs, merged) => {
   expect(mergeTexts(base, mine, theirs)).toBe(merged);
@@ -17,6 +20,7 @@ it.each([
 it.each([
   ['before the change', 2, 'the boat', 'the red boat', 2],
   ['behind it', 8, 'the boat', 'the red boat', 12],
+  ['between two changes', 8, 'the boat', 'So the boat sails', 11],
   ['inside a piece that went away', 6, 'the red boat', 'the boat', 4],
 ])('keeps a caret %s', (_what, caret, before, after, moved) => {
   expect(movedCaret(caret, before, after)).toBe(moved);

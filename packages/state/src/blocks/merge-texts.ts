@@ -16,27 +16,74 @@ function spliceBetween(before: string, after: string): Splice {
   return { start, end: before.length - same, text: after.slice(start, after.length - same) };
 }
 
-/** Both changes where they leave each other alone, else the own one. What both add at one place stands there in turn. */
-export function mergeTexts(base: string, mine: string, theirs: string): string {
+/** A shorter piece in common is chance, unless it is all that there is. */
+const LEAST_IN_COMMON = 3;
+/** Letters by letters: what takes longer to compare counts as one change. */
+const MOST_COMPARED = 4_000_000;
+
+function longestInCommon(one: string, other: string): string {
+  if (other.includes(one)) return one;
+  if (one.length * other.length > MOST_COMPARED) return '';
+  let [longest, end] = [0, 0];
+  // How many letters before each place of the other text are those before this place.
+  const same = new Uint32Array(other.length + 1);
+  for (let place = 0; place < one.length; place++) {
+    for (let index = other.length; index > 0; index--) {
+      const length = one[place] === other[index - 1] ? same[index - 1]! + 1 : 0;
+      same[index] = length;
+      if (length > longest) [longest, end] = [length, place + 1];
+    }
+  }
+  return one.slice(end - longest, end);
+}
+
+/** Every piece in which a text differs from another that begins at `offset`, in order. */
+function splicesBetween(before: string, after: string, offset = 0): Splice[] {
+  if (before === after) return [];
+  const { start, end, text } = spliceBetween(before, after);
+  const removed = before.slice(start, end);
+  const common = longestInCommon(removed, text);
+  if (!common || common.length < Math.min(LEAST_IN_COMMON, removed.length, text.length))
+    return [{ start: offset + start, end: offset + end, text }];
+  const [here, there] = [removed.indexOf(common), text.indexOf(common)];
+  const behind = here + common.length;
+  return [
+    ...splicesBetween(removed.slice(0, here), text.slice(0, there), offset + start),
+    ...splicesBetween(removed.slice(behind), text.slice(there + common.length), offset + start + behind),
+  ];
+}
+
+const areApart = (one: Splice, other: Splice) => one.end <= other.start || other.end <= one.start;
+
+const isSame = (one: Splice, other: Splice) =>
+  one.start === other.start && one.end === other.end && one.text === other.text;
+
+/**
+ * Both changes where they leave each other alone, else the own one. What both add at one place stands there in turn,
+ * theirs first unless `isMineFirst`.
+ */
+export function mergeTexts(base: string, mine: string, theirs: string, isMineFirst = false): string {
   if (mine === base) return theirs;
   if (theirs === base || mine === theirs) return mine;
-  const [one, other] = [spliceBetween(base, mine), spliceBetween(base, theirs)];
-  const apart = one.end <= other.start || other.end <= one.start;
-  if (!apart) return mine;
-  const isMineFirst = one.end <= other.start && other.end > one.start;
-  const [first, last] = isMineFirst || one.start < other.start ? [one, other] : [other, one];
-  return (
-    base.slice(0, first.start) +
-    first.text +
-    base.slice(first.end, last.start) +
-    last.text +
-    base.slice(last.end)
+  const own = splicesBetween(base, mine);
+  const other = splicesBetween(base, theirs).filter((their) =>
+    own.every((piece) => areApart(piece, their) && !isSame(piece, their)),
   );
+  const inTurn = isMineFirst ? [...own, ...other] : [...other, ...own];
+  let merged = '';
+  let place = 0;
+  for (const { start, end, text } of inTurn.toSorted((a, b) => a.start - b.start || a.end - b.end)) {
+    merged += base.slice(place, start) + text;
+    place = end;
+  }
+  return merged + base.slice(place);
 }
 
 /** Where a caret stands after the text around it has changed. */
 export function movedCaret(caret: number, before: string, after: string): number {
-  const { start, end, text } = spliceBetween(before, after);
-  if (caret <= start) return caret;
-  return caret >= end ? caret + text.length - (end - start) : start + text.length;
+  let moved = caret;
+  for (const { start, end, text } of splicesBetween(before, after)) {
+    if (caret > start) moved += text.length - (Math.min(caret, end) - start);
+  }
+  return moved;
 }

@@ -92,16 +92,16 @@ it('saves what is being composed together with what others write, which shows af
   type('안녕하');
   pause();
   expect(saved).toEqual(['안녕하']);
-  writeElsewhere('1. 안녕하');
+  writeElsewhere('1. 안녕하!');
   type('안녕하세');
   pause();
-  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세', '1. 안녕하세']);
+  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세', '1. 안녕하세!']);
   type('안녕하세요');
   fireEvent(window, new Event('beforeunload'));
-  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세요', '1. 안녕하세요']);
+  expect([field().textContent, saved.at(-1)]).toEqual(['안녕하세요', '1. 안녕하세요!']);
   fireEvent.compositionEnd(field());
   pause();
-  expect([field().textContent, saved.length]).toEqual(['1. 안녕하세요', 3]);
+  expect([field().textContent, saved.length]).toEqual(['1. 안녕하세요!', 3]);
 });
 
 it('offers its keys on an empty field alone', () => {

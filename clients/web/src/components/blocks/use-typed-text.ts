@@ -75,7 +75,9 @@ export function useTypedText<Field extends HTMLElement>(
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
       const typed = screen.read(field.current);
-      const merged = mergeTexts(state.shown, typed, theirs);
+      // What others wrote at the caret stands behind it, where it doesn't show yet as where it does.
+      const isHidden = state.isComposing || state.shown !== state.known;
+      const merged = mergeTexts(state.shown, typed, theirs, isHidden);
       state.known = merged;
       state.given = given;
       // Another text in the field would end a composition: what others wrote shows after it.
