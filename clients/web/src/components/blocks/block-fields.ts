@@ -78,8 +78,17 @@ export function selectIn(field: HTMLElement, { start, end }: TextSelection): voi
 /** Where the caret is drawn; an empty field and a text area have none of their own. */
 function caretBox(field: HTMLElement): DOMRect {
   const selection = field instanceof HTMLTextAreaElement ? null : window.getSelection();
-  const boxes = selection?.rangeCount ? selection.getRangeAt(0).getClientRects() : undefined;
-  return boxes?.[0] ?? field.getBoundingClientRect();
+  const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
+  const box = range?.getClientRects()[0];
+  if (box || !range) return box ?? field.getBoundingClientRect();
+  // On an empty line the caret has no box, but the line break has.
+  const { startContainer: text, startOffset } = range;
+  if (text instanceof Text && text.length > 0) {
+    const place = Math.min(startOffset, text.length - 1);
+    range.setStart(text, place);
+    range.setEnd(text, place + 1);
+  }
+  return range.getClientRects()[0] ?? field.getBoundingClientRect();
 }
 
 /** No further line of the field lies in the direction of `step`. */
@@ -95,6 +104,9 @@ function isOnOuterLine(field: HTMLElement, step: -1 | 1): boolean {
   const room = step < 0 ? caret.top - box.top : box.bottom - caret.bottom;
   return room <= caret.height / 2;
 }
+
+/** From the edge of a field into its first or last line, whatever room is around that. */
+const HALF_A_LINE = 12;
 
 /**
  * Up on the first line and down on the last one lead into the neighbouring field, at the same distance from the edge; out
@@ -112,7 +124,7 @@ export function leaveByArrow(event: KeyboardEvent<HTMLElement>): void {
   const caret = caretBox(field);
   next.focus();
   const line = next.getBoundingClientRect();
-  const y = step < 0 ? line.bottom - 4 : line.top + 4;
+  const y = step < 0 ? line.bottom - HALF_A_LINE : line.top + HALF_A_LINE;
   const place = document.caretPositionFromPoint(
     Math.min(Math.max(caret.left, line.left + 1), line.right - 1),
     y,
