@@ -61,34 +61,42 @@ export function selectionLeftIn(field: HTMLElement): TextSelection | undefined {
   return { start, end: start + range.toString().length };
 }
 
-/** For a field whose text is one piece. */
-export function selectIn(field: HTMLElement, { start, end }: TextSelection): void {
-  const text = field.firstChild;
-  if (!text) {
-    placeCaretAtEnd(field);
-    return;
-  }
-  const length = text.textContent?.length ?? 0;
+/** Line breaks and pasted text split a field's text into pieces. Nothing where there is no text. */
+function rangeIn(field: HTMLElement, { start, end }: TextSelection): Range | undefined {
+  const pieces = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
-  range.setStart(text, Math.min(start, length));
-  range.setEnd(text, Math.min(end, length));
-  select(range);
+  let [passed, hasStart] = [0, false];
+  while (pieces.nextNode()) {
+    const piece = pieces.currentNode as Text;
+    const within = (place: number) => Math.min(place - passed, piece.length);
+    if (!hasStart) range.setStart(piece, within(start));
+    hasStart ||= start <= passed + piece.length;
+    range.setEnd(piece, within(end));
+    if (end <= passed + piece.length) return range;
+    passed += piece.length;
+  }
+  return passed > 0 ? range : undefined;
+}
+
+export function selectIn(field: HTMLElement, selection: TextSelection): void {
+  const range = rangeIn(field, selection);
+  if (range) select(range);
+  else placeCaretAtEnd(field);
 }
 
 /** Where the caret is drawn; an empty field and a text area have none of their own. */
 function caretBox(field: HTMLElement): DOMRect {
-  const selection = field instanceof HTMLTextAreaElement ? null : window.getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
-  const box = range?.getClientRects()[0];
-  if (box || !range) return box ?? field.getBoundingClientRect();
+  const caret = field instanceof HTMLTextAreaElement ? undefined : selectionLeftIn(field);
+  if (!caret) return field.getBoundingClientRect();
+  const box = window.getSelection()?.getRangeAt(0).getClientRects()[0];
+  if (box) return box;
   // On an empty line the caret has no box, but the line break has.
-  const { startContainer: text, startOffset } = range;
-  if (text instanceof Text && text.length > 0) {
-    const place = Math.min(startOffset, text.length - 1);
-    range.setStart(text, place);
-    range.setEnd(text, place + 1);
-  }
-  return range.getClientRects()[0] ?? field.getBoundingClientRect();
+  const { length } = field.textContent;
+  const last = field.lastChild;
+  if (caret.start >= length && last instanceof Element) return last.getBoundingClientRect();
+  const start = Math.min(caret.start, length - 1);
+  const lineBreak = length > 0 ? rangeIn(field, { start, end: start + 1 }) : undefined;
+  return [...(lineBreak?.getClientRects() ?? [])].at(-1) ?? field.getBoundingClientRect();
 }
 
 /** No further line of the field lies in the direction of `step`. */
