@@ -1,13 +1,13 @@
 // Two people in one field: what each has changed since they last saw the same text.
 
 /** The one piece in which a text differs from another: `before.slice(start, end)` became `text`. */
-interface Splice {
+export interface Splice {
   start: number;
   end: number;
   text: string;
 }
 
-function spliceBetween(before: string, after: string): Splice {
+export function spliceBetween(before: string, after: string): Splice {
   const shortest = Math.min(before.length, after.length);
   let start = 0;
   while (start < shortest && before[start] === after[start]) start++;

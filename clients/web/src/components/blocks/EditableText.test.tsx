@@ -75,6 +75,20 @@ it('takes in what others write once the typing rests, around what was typed', ()
   expect(saved).toHaveLength(2);
 });
 
+it('keeps a word in one piece while somebody else begins at its end', () => {
+  draw();
+  type('he');
+  pause();
+  type('hel');
+  writeElsewhere('he and');
+  pause();
+  expect(saved.at(-1)).toBe('hel and');
+  type('hello and');
+  writeElsewhere('hel and so');
+  pause();
+  expect(saved.at(-1)).toBe('hello and so');
+});
+
 it('saves before Enter goes on, and ends no composition', () => {
   const onEnter = vi.fn(() => saved.push('Enter'));
   draw({ onEnter });

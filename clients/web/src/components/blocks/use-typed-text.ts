@@ -1,7 +1,7 @@
 // A field owns its text while somebody types: a pause saves it, and what others write meanwhile comes in then, around
 // the caret. Typing itself draws nothing and waits for nothing.
 
-import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
+import { mergeTexts, movedCaret, spliceBetween } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { blockAround } from '@/lib/blocks/block-element.ts';
 import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
@@ -28,6 +28,8 @@ interface Typing {
   shown: string;
   /** The value at that time: as long as it stays, nobody else has written. */
   given: string;
+  /** Where what was typed here last ends in the shown text. */
+  writtenTo?: number;
   /** Runs while typed text waits for a pause. */
   timer?: ReturnType<typeof setTimeout> | undefined;
   isComposing: boolean;
@@ -75,13 +77,15 @@ export function useTypedText<Field extends HTMLElement>(
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
       const typed = screen.read(field.current);
-      // What others wrote at the caret stands behind it, where it doesn't show yet as where it does.
-      const isHidden = state.isComposing || state.shown !== state.known;
-      const merged = mergeTexts(state.shown, typed, theirs, isHidden);
+      const before = state.shown;
+      const own = spliceBetween(before, typed);
+      // Whoever goes on with a word keeps it in one piece: what others began at its end stands behind it.
+      const merged = mergeTexts(before, typed, theirs, own.start === state.writtenTo);
       state.known = merged;
       state.given = given;
       // Another text in the field would end a composition: what others wrote shows after it.
       state.shown = state.isComposing ? typed : merged;
+      if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) screen.show(field.current, merged);
       if (merged !== theirs) onChange(merged, theirs);
     };
@@ -111,6 +115,7 @@ export function useTypedText<Field extends HTMLElement>(
   useLayoutEffect(() => {
     const { state } = typing;
     if (state.timer !== undefined || state.isComposing) return;
+    if (state.writtenTo !== undefined) state.writtenTo = movedCaret(state.writtenTo, state.shown, value);
     state.known = value;
     state.shown = value;
     state.given = value;
