@@ -6,26 +6,30 @@ const said = (...texts: string[]) => texts.map((text, index) => ({ id: `${index}
 
 it.each([
   ['a text', 'tide', 'low tide', 'tide at noon', 'low tide at noon'],
+  ['a word that goes on where they began', 'hel', 'hello', 'hel, you', 'hello, you', true],
   ['cells of a table', [['a', 'b']], [['mine', 'b']], [['a', 'theirs']], [['mine', 'theirs']]],
   ['a table that has another size since', [['a']], [['mine']], [['a', 'b']], [['mine']]],
   ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
   ['several choices', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b']],
-])('lays %s over what others have written meanwhile', (_what, former, mine, theirs, merged) => {
-  const block = {
-    id: 'x',
-    data: { words: theirs, other: 1 },
-    text: '',
-    updated_at: 'now',
-  } as unknown as Block;
-  const op = updateBlockOp({
-    id: 'x',
-    data_patch: { words: mine },
-    former: { data: { words: former }, text: '' },
-  });
-  const sent = toServiceOp(op, { block: () => block, nestRefOf: () => undefined });
-  expect(sent?.payload).toEqual({
-    id: 'x',
-    data: { words: merged, other: 1 },
-    expected_updated_at: 'now',
-  });
-});
+])(
+  'lays %s over what others have written meanwhile',
+  (_what, former, mine, theirs, merged, goesOn?: boolean) => {
+    const block = {
+      id: 'x',
+      data: { words: theirs, other: 1 },
+      text: '',
+      updated_at: 'now',
+    } as unknown as Block;
+    const op = updateBlockOp({
+      id: 'x',
+      data_patch: { words: mine },
+      former: { data: { words: former }, text: '', goesOn },
+    });
+    const sent = toServiceOp(op, { block: () => block, nestRefOf: () => undefined });
+    expect(sent?.payload).toEqual({
+      id: 'x',
+      data: { words: merged, other: 1 },
+      expected_updated_at: 'now',
+    });
+  },
+);

@@ -48,6 +48,8 @@ export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: N
 export interface Former {
   data: JsonObject;
   text: string | null;
+  /** What was typed goes on where the person's last text ended. */
+  goesOn?: boolean | undefined;
 }
 
 export interface BlockChange {
@@ -127,9 +129,9 @@ function patch(value: unknown): JsonObject | undefined {
 }
 
 /** What somebody wrote, together with what others wrote in the same place since. */
-function mergeValues(former: unknown, mine: unknown, theirs: unknown): unknown {
+function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = false): unknown {
   if (typeof former === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
-    return mergeTexts(former, mine, theirs);
+    return mergeTexts(former, mine, theirs, goesOn);
   }
   if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
   if ([...former, ...mine, ...theirs].every((part) => patch(part)))
@@ -149,18 +151,18 @@ function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
 /** An update together with what others have written into the same block since. */
 function withWordsOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
   const { former, text, data_patch, ...rest } = payload;
-  const { data: before = {}, text: textBefore = null } = (former ?? {}) as Partial<Former>;
+  const { data: before = {}, text: textBefore = null, goesOn } = (former ?? {}) as Partial<Former>;
   const changes = patch(data_patch);
   if (!former || !changes) return { op, payload };
   const merged = Object.fromEntries(
     Object.entries(changes).map(([field, mine]) => [
       field,
-      field in before ? mergeValues(before[field], mine, block.data[field]) : mine,
+      field in before ? mergeValues(before[field], mine, block.data[field], goesOn) : mine,
     ]),
   );
   const [field = ''] = Object.keys(changes);
   const mergedText =
-    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '');
+    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '', goesOn);
   return {
     op,
     payload: { ...rest, data_patch: merged, ...(text === undefined ? {} : { text: mergedText }) },

@@ -9,8 +9,11 @@ import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
 export interface TypedText {
   value: string;
-  /** Hears of the text, and of the one that it replaces, after a pause in typing and at once when the field is left. */
-  onChange: (text: string, former: string) => void;
+  /**
+   * Hears of the text, and of the one that it replaces, after a pause in typing and at once when the field is left.
+   * `goesOn`: it was typed where the last one ended.
+   */
+  onChange: (text: string, former: string, goesOn: boolean) => void;
   debounceMs?: number | undefined;
 }
 
@@ -80,14 +83,15 @@ export function useTypedText<Field extends HTMLElement>(
       const before = state.shown;
       const own = spliceBetween(before, typed);
       // Whoever goes on with a word keeps it in one piece: what others began at its end stands behind it.
-      const merged = mergeTexts(before, typed, theirs, own.start === state.writtenTo);
+      const goesOn = own.start === state.writtenTo;
+      const merged = mergeTexts(before, typed, theirs, goesOn);
       state.known = merged;
       state.given = given;
       // Another text in the field would end a composition: what others wrote shows after it.
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) screen.show(field.current, merged);
-      if (merged !== theirs) onChange(merged, theirs);
+      if (merged !== theirs) onChange(merged, theirs, goesOn);
     };
     const onInput = () => {
       state.hasTyped = true;

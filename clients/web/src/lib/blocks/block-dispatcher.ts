@@ -36,6 +36,8 @@ export interface Written extends WithText {
    * others write into it meanwhile is kept. An address or a date is never merged.
    */
   former?: unknown;
+  /** The text was typed where the person's last one ended: what others begin there stands behind it. */
+  goesOn?: boolean;
 }
 
 export interface NewChild extends WithText {
@@ -136,9 +138,9 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const removeBlock = (id: string) => send(deleteBlockOp(id));
 
   return {
-    updateBlockData(id, patch, { text, former } = {}) {
+    updateBlockData(id, patch, { text, former, goesOn } = {}) {
       const [field = ''] = Object.keys(patch);
-      const before = { data: { [field]: former }, text: readBlock(id)?.text ?? null };
+      const before = { data: { [field]: former }, text: readBlock(id)?.text ?? null, goesOn };
       return send(
         updateBlockOp({ id, data_patch: patch, text, former: former === undefined ? undefined : before }),
       );

@@ -46,7 +46,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const code = textField(block, 'code');
   const { commit, handlers } = useTypedText(area, screen, {
     value: code,
-    onChange: (typed, former) => write({ code: typed }, { text: typed, former }),
+    onChange: (typed, former, goesOn) => write({ code: typed }, { text: typed, former, goesOn }),
   });
   const followKeys = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.nativeEvent.isComposing) return;
