@@ -70,6 +70,20 @@ it('keeps an emptied block in which something is nested', () => {
   expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
 });
 
+it('closes no toggle in which somebody writes', () => {
+  block('toggle', 'toggle', { summary: 'Open' });
+  block('inside', 'paragraph', { text: 'seen' }, 'toggle');
+  draw();
+  act(() => screen.getByText('seen').focus());
+  act(() => {
+    logged('updateBlock', { id: 'toggle', data: { summary: 'Open', collapsed: true } });
+    redrawBlocks();
+  });
+  expect(document.activeElement?.textContent).toBe('seen');
+  act(() => screen.getByText('Open').focus());
+  expect(screen.queryByText('seen')).toBeNull();
+});
+
 it('offers more blocks as long as somebody stays where they asked for them', () => {
   block('a', 'paragraph', { text: '' });
   block('b', 'paragraph', { text: 'b' });

@@ -1,6 +1,7 @@
 // A summary that shows or hides what stands below it.
 
 import { ChevronRight } from 'lucide-react';
+import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
@@ -14,6 +15,7 @@ import { BlockText } from './BlockText.tsx';
 export function ToggleRenderer({ block, depth }: BlockRendererProps) {
   const { write, addChild } = useBlockEdits(block);
   const isCollapsed = block.data.collapsed === true;
+  const [isInUse, setInUse] = useState(false);
   return (
     <BlockChrome block={block}>
       <div className="flex gap-0.5">
@@ -34,7 +36,14 @@ export function ToggleRenderer({ block, depth }: BlockRendererProps) {
             onEnter={() => addChild('paragraph', { text: '' }, '')}
             className="py-0.5"
           />
-          {!isCollapsed && <NestChildren parentId={block.id} depth={depth} />}
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only watches whether somebody is at work in it */}
+          <div
+            onFocus={() => setInUse(true)}
+            onBlur={({ currentTarget, relatedTarget }) => setInUse(currentTarget.contains(relatedTarget))}
+          >
+            {/* When a colleague closes it, it stays open for whoever writes in it. */}
+            {(!isCollapsed || isInUse) && <NestChildren parentId={block.id} depth={depth} />}
+          </div>
           <CommentsSection blockId={block.id} />
         </div>
       </div>
