@@ -14,6 +14,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { documentText, parseInitialContent } from './document-text.ts';
+import { mergeDocumentTexts } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { readableBlocks } from './readable-blocks.ts';
@@ -59,6 +60,9 @@ function createEditor(text: string | undefined, label: string | undefined, local
   return create(readableBlocks(BlockNoteEditor.create(), text));
 }
 
+/** The editor notices the end of a composition a moment after the page does. */
+const COMPOSITION_ENDS_MS = 50;
+
 export function BlockEditor({
   initialContent,
   onChange,
@@ -73,17 +77,37 @@ export function BlockEditor({
   const known = useRef(initialContent);
   const shown = useRef<string>(undefined);
   shown.current ??= documentText(editor.document);
+  /** Another text would end a composition: what others write meanwhile shows after it, and is in all that is reported. */
+  const unseen = useRef<{ base: string; theirs: string }>(undefined);
+  const withUnseen = (text: string) =>
+    unseen.current ? mergeDocumentTexts(unseen.current.base, text, unseen.current.theirs) : text;
 
-  useEffect(() => {
-    if (!initialContent || initialContent === known.current) return;
-    const blocks = readableBlocks(editor, initialContent);
+  const [show] = useState(() => (text: string) => {
+    const blocks = readableBlocks(editor, text);
     if (!blocks?.length) return;
-    known.current = initialContent;
+    known.current = text;
     // Whatever the editor reports from now on until the next change is this document.
     shown.current = undefined;
     replaceDocument(editor, blocks);
     shown.current = documentText(editor.document);
-  }, [editor, initialContent]);
+  });
+
+  useEffect(() => {
+    if (!initialContent || initialContent === known.current) return;
+    if (editor.prosemirrorView?.composing) {
+      unseen.current = { base: documentText(editor.document), theirs: initialContent };
+      return;
+    }
+    unseen.current = undefined;
+    show(initialContent);
+  }, [editor, initialContent, show]);
+
+  const showUnseen = () => {
+    if (!unseen.current || editor.prosemirrorView?.composing) return;
+    const text = withUnseen(documentText(editor.document));
+    unseen.current = undefined;
+    show(text);
+  };
 
   useEscape(() => {
     const menu = editor.getExtension(SuggestionMenu);
@@ -98,8 +122,8 @@ export function BlockEditor({
     const text = documentText(editor.document);
     if (text === shown.current) return;
     shown.current = text;
-    known.current = text;
-    onChange?.(text);
+    known.current = withUnseen(text);
+    onChange?.(known.current);
   };
 
   return (
@@ -109,6 +133,7 @@ export function BlockEditor({
       theme={isDark ? 'dark' : 'light'}
       onChange={report}
       onClick={openForeignFile}
+      onCompositionEnd={() => setTimeout(showUnseen, COMPOSITION_ENDS_MS)}
       className={className}
     />
   );
