@@ -84,6 +84,33 @@ it('saves a document that is left at once', async () => {
   await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'High at noon' }]);
 });
 
+it('leaves what is composed in a document whole while a colleague writes in the same line', async () => {
+  await page.getByText('High at noon').click();
+  await page.keyboard.press('End');
+  const input = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    input.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await compose('하');
+  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'High at noon하' }]);
+
+  const calls = colleague.calls(BlockstoreService);
+  const workspaceId = (await calls.ensureDefaultWorkspace({ orgSlug })).id;
+  const rootId = /page=([^&]+)/.exec(page.url())![1]!;
+  const { blocks } = await calls.getSubtree({ orgSlug, workspaceId, rootId });
+  const update = (now: string, next: string) => {
+    const { id, dataJson } = blocks.find(({ text }) => text === now)!;
+    const data = JSON.parse(dataJson.replace(now, next));
+    return { op: 'updateBlock', payloadJson: JSON.stringify({ id, data, text: next }) };
+  };
+  const ops = [update('High at noon하', 'So High at noon하'), update('Ebb at six', 'Ebb at seven')];
+  await calls.applyOps({ orgSlug, workspaceId, ops, idempotencyKey: 'same-line' });
+  await page.getByText('Ebb at seven').waitFor();
+  await compose('한');
+  await input.send('Input.insertText', { text: '한' });
+  await page.getByText('So High at noon한', { exact: true }).waitFor();
+  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'So High at noon한' }]);
+});
+
 it('adds a card to a board and changes it in a table', async () => {
   await addBlock(/^Kanban view/);
   await page.getByRole('button', { name: '+ status:done' }).click();
