@@ -102,13 +102,13 @@ it('leaves what is composed in a document whole while a colleague writes in the 
     const data = JSON.parse(dataJson.replace(now, next));
     return { op: 'updateBlock', payloadJson: JSON.stringify({ id, data, text: next }) };
   };
-  const ops = [update('High at noon하', 'So High at noon하'), update('Ebb at six', 'Ebb at seven')];
+  const ops = [update('High at noon하', 'High at noon하 or so'), update('Ebb at six', 'Ebb at seven')];
   await calls.applyOps({ orgSlug, workspaceId, ops, idempotencyKey: 'same-line' });
   await page.getByText('Ebb at seven').waitFor();
   await compose('한');
   await input.send('Input.insertText', { text: '한' });
-  await page.getByText('So High at noon한', { exact: true }).waitFor();
-  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'So High at noon한' }]);
+  await page.getByText('High at noon한 or so', { exact: true }).waitFor();
+  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'High at noon한 or so' }]);
 });
 
 it('adds a card to a board and changes it in a table', async () => {
