@@ -151,7 +151,7 @@ it('shows each of two new keys, also that of a dialog that was closed too early'
   await screen.findByText('cvk_First');
 });
 
-it('takes away a description that was emptied', async () => {
+it('takes away a description that was emptied, and leaves alone what somebody else may have changed', async () => {
   const key = { id: 1n, name: 'Builds', description: 'Old', scopes: ['pods:read'], isEnabled: true };
   host.answer(listApiKeys, { items: [key], total: 1n });
   host.answer(updateApiKey, key);
@@ -161,7 +161,9 @@ it('takes away a description that was emptied', async () => {
   fireEvent.change(dialog.getByLabelText('Description'), { target: { value: '' } });
   fireEvent.click(dialog.getByRole('button', { name: 'Save Changes' }));
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-  expect(host.requests(updateApiKey)).toMatchObject([{ description: '', isEnabled: true }]);
+  const [change] = host.requests(updateApiKey);
+  expect(change).toMatchObject({ description: '', scopes: [] });
+  expect([change?.name, change?.isEnabled]).toEqual([undefined, undefined]);
 });
 
 it('says when a key was used last, or that it never was', async () => {

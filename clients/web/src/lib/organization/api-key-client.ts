@@ -19,6 +19,11 @@ export interface NewApiKey extends ApiKeyInput {
   expiresIn?: bigint;
 }
 
+/** What is left out stays as it is. */
+export interface ApiKeyChange extends Partial<ApiKeyInput> {
+  isEnabled?: boolean;
+}
+
 const {
   listApiKeys: list,
   createApiKey: create,
@@ -48,7 +53,7 @@ export async function createApiKey(
 export function updateApiKey(
   orgSlug: string,
   id: Id,
-  { name, description, scopes = [], isEnabled }: ApiKeyInput & { isEnabled: boolean },
+  { name, description, scopes = [], isEnabled }: ApiKeyChange,
 ): Promise<ApiKey> {
   const fields = { orgSlug, id: id64(id), name, description, scopes: [...scopes], isEnabled };
   return call(getApiKeyService(), 'updateApiKeyConnect', update, fields);

@@ -13,7 +13,7 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
   type ApiKey,
-  type ApiKeyInput,
+  type ApiKeyChange,
   createApiKey,
   listApiKeys,
   type NewApiKey,
@@ -69,10 +69,10 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     void keys.refetch();
   };
 
-  const save = async (id: bigint, input: ApiKeyInput & { isEnabled: boolean }) => {
+  const save = async (id: bigint, change: ApiKeyChange) => {
     setFailure(undefined);
     try {
-      const changed = await updateApiKey(orgSlug, id, input);
+      const changed = await updateApiKey(orgSlug, id, change);
       keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
     } catch (error) {
       setFailure({ text: 'updateFailed', cause: error });
