@@ -28,7 +28,7 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
   const market = useMarket(t, loadServers);
   const [templateForm, setTemplateForm] = useState<TemplateForm>();
   const [customForm, setCustomForm] = useState(EMPTY_SERVER);
-  const { question, onInputCapture, onEscapeKeyDown } = useDiscardQuestion(onClose);
+  const { question, onEscapeKeyDown, ...asking } = useDiscardQuestion(onClose);
   const target = { install, repositoryId, scope };
   return (
     <Dialog open onOpenChange={onClose}>
@@ -45,10 +45,10 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>
             </TabsList>
             {/* A search among the templates is no loss. */}
-            <TabsContent value="market" className="mt-3" onInputCapture={templateForm && onInputCapture}>
+            <TabsContent value="market" className="mt-3" {...(templateForm && asking)}>
               <TemplateTab {...target} market={market} form={templateForm} onChange={setTemplateForm} />
             </TabsContent>
-            <TabsContent value="custom" className="mt-3" onInputCapture={onInputCapture}>
+            <TabsContent value="custom" className="mt-3" {...asking}>
               <CustomTab {...target} form={customForm} onChange={setCustomForm} />
             </TabsContent>
           </Tabs>
