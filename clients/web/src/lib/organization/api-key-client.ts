@@ -19,9 +19,8 @@ export interface NewApiKey extends ApiKeyInput {
   expiresIn?: bigint;
 }
 
-/** What is left out stays as it is. */
-export interface ApiKeyChange extends Partial<ApiKeyInput> {
-  isEnabled?: boolean;
+export interface ApiKeyEdit extends ApiKeyInput {
+  isEnabled: boolean;
 }
 
 const {
@@ -53,7 +52,7 @@ export async function createApiKey(
 export function updateApiKey(
   orgSlug: string,
   id: Id,
-  { name, description, scopes = [], isEnabled }: ApiKeyChange,
+  { name, description, scopes = [], isEnabled }: ApiKeyEdit,
 ): Promise<ApiKey> {
   const fields = { orgSlug, id: id64(id), name, description, scopes: [...scopes], isEnabled };
   return call(getApiKeyService(), 'updateApiKeyConnect', update, fields);

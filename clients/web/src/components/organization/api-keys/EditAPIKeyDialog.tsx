@@ -10,13 +10,13 @@ import {
 import { Label } from '@/components/ui/Label.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import type { ApiKey, ApiKeyChange } from '@/lib/organization/api-key-client.ts';
+import type { ApiKey, ApiKeyEdit } from '@/lib/organization/api-key-client.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { APIKeyForm } from './APIKeyForm.tsx';
 
 export interface EditAPIKeyDialogProps {
   apiKey: ApiKey;
-  onSave: (id: bigint, change: ApiKeyChange) => Promise<void>;
+  onSave: (apiKey: ApiKey, change: Partial<ApiKeyEdit>) => Promise<void>;
   onClose: () => void;
   t: Translator;
 }
@@ -38,7 +38,7 @@ export function EditAPIKeyDialog({ apiKey, onSave, onClose, t }: EditAPIKeyDialo
         </DialogHeader>
         <APIKeyForm
           initial={opened}
-          onSubmit={(input) => onSave(apiKey.id, changedFields(opened, { ...input, isEnabled }))}
+          onSubmit={(input) => onSave(apiKey, changedFields(opened, { ...input, isEnabled }))}
           onCancel={onClose}
           failed={{ textKey: 'settings.apiKeys.updateFailed', log: 'Failed to update API key:' }}
           submitText={text('save')}
