@@ -42,6 +42,9 @@ const RING_MS = 1500;
 /** Frames in a row in which the block stays where it is. */
 const AT_REST = 5;
 
+/** Where people write in a block: a text, a document, the fields of a record, the cells of a table. */
+const WRITTEN_IN = '[data-block-field], [contenteditable=true], input:not([hidden])';
+
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 let latestJump = 0;
@@ -69,7 +72,7 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   }
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
-  element.querySelector<HTMLElement>('[data-block-field]')?.focus({ preventScroll: true });
+  element.querySelector<HTMLElement>(WRITTEN_IN)?.focus({ preventScroll: true });
 }
 
 export function useJumpToBlock(): (blockId: string) => void {
