@@ -54,6 +54,8 @@ export interface BlockCommentsPopoverProps {
 export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockCommentsPopoverProps) {
   const refIds = useComments(block.id);
   const [place] = useState(() => besideBlock(anchor));
+  const list = useRef<HTMLDivElement>(null);
+  const showNewest = () => list.current?.scrollTo({ top: 0 });
   return (
     <Popover.Root open>
       <Popover.Anchor virtualRef={place} />
@@ -67,13 +69,16 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
               <X />
             </IconButton>
           </header>
-          <div className="min-h-0 flex-1 space-y-3 overflow-y-auto p-3">
-            {refIds.length === 0 && <p className="text-muted-foreground">No comments yet.</p>}
-            {refIds.map((refId) => (
-              <CommentItem key={refId} refId={refId} />
-            ))}
+          {/* Turned round, it counts its scrolling from the newest comment, and stays there while more come. */}
+          <div ref={list} className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto">
+            <div className="space-y-3 p-3">
+              {refIds.length === 0 && <p className="text-muted-foreground">No comments yet.</p>}
+              {refIds.map((refId) => (
+                <CommentItem key={refId} refId={refId} />
+              ))}
+            </div>
           </div>
-          <Composer block={block} />
+          <Composer block={block} onSend={showNewest} />
         </Thread>
       </Popover.Portal>
     </Popover.Root>
@@ -125,7 +130,7 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
-function Composer({ block }: { block: Block }) {
+function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
@@ -137,6 +142,7 @@ function Composer({ block }: { block: Block }) {
     event.preventDefault();
     if (text.trim() === '') return;
     write('');
+    onSend();
     field.current?.focus();
     try {
       await dispatcher.createCommentOn(block.id, text.trim());

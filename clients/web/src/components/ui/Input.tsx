@@ -1,6 +1,7 @@
 // A single-line text field. Attributes and `className` go to the field itself; an error text shows under it.
 import { type ComponentProps, useId } from 'react';
 import { cn } from './class-names.ts';
+import { keepNumber } from './number-wheel.ts';
 
 /** The look that every text field shares, `Textarea` and the select's trigger included. */
 export const fieldLook =
@@ -19,6 +20,7 @@ export function Input({ error, className, ...rest }: InputProps) {
         aria-invalid={error ? true : undefined}
         aria-describedby={error ? errorId : undefined}
         data-autofocus={rest.autoFocus || undefined}
+        onWheel={keepNumber}
         {...rest}
         className={cn(fieldLook, 'h-9 px-3', error && fieldErrorLook, className)}
       />

@@ -3,14 +3,17 @@
 const BLOCK = 'data-block';
 const FIXED_RIGHTS = 'data-fixed-rights';
 
+/** For the element around a block that can only be jumped to: nobody selects a view or comments on it. */
+export const elementIdOf = (blockId: string) => `block-${blockId}`;
+
 /** Attributes of the element around a block. */
 export function blockElement(id: string, canHide: boolean) {
-  return { id: `block-${id}`, [BLOCK]: id, ...(canHide ? {} : { [FIXED_RIGHTS]: '' }) };
+  return { id: elementIdOf(id), [BLOCK]: id, ...(canHide ? {} : { [FIXED_RIGHTS]: '' }) };
 }
 
 /** The element of a block, once it is drawn. */
 export function elementOfBlock(id: string): HTMLElement | null {
-  return document.getElementById(`block-${id}`);
+  return document.getElementById(elementIdOf(id));
 }
 
 /** Views and mirrors draw a block a second time. */

@@ -24,7 +24,7 @@ function commentedBlock(commentId: string): string | undefined {
   )?.to_id;
 }
 
-/** The element of the block, or of the one that hides it: a toggle that is closed, say. */
+/** The element of the block, or of the one that hides it: a toggle that is closed, a view that shows no more than a name. */
 function shownElementOf(blockId: string): HTMLElement | null {
   const met = new Set<string>();
   for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
@@ -41,6 +41,12 @@ const PATIENCE_MS = 5000;
 const RING_MS = 1500;
 /** Frames in a row in which the block stays where it is. */
 const AT_REST = 5;
+
+/**
+ * Where people write in a block: a text, a document, the fields of a record, the cells of a table. What a view begins with
+ * belongs to another block than the one that was found.
+ */
+const WRITTEN_IN = ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -69,7 +75,7 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   }
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
-  element.querySelector<HTMLElement>('[data-block-field]')?.focus({ preventScroll: true });
+  element.querySelector<HTMLElement>(WRITTEN_IN)?.focus({ preventScroll: true });
 }
 
 export function useJumpToBlock(): (blockId: string) => void {

@@ -48,16 +48,27 @@ function seriesParts({ spec, palette }: ChartDrawingProps) {
   }));
 }
 
+/** More names than these fit below no chart. */
+const MOST_NAMES = 50;
+
+/** The names that are to stand there as far as there is room. Each is measured, which takes seconds for thousands. */
+function namesBelow(rows: readonly ChartRow[]): string[] {
+  const step = Math.ceil(rows.length / MOST_NAMES);
+  return rows.filter((_row, index) => index % step === 0).map(({ category }) => category);
+}
+
 const caption = (value: string | undefined, more: object) =>
   value ? { value, fill: 'var(--muted-foreground)', fontSize: 12, ...more } : undefined;
 
 function BarVariant(props: ChartDrawingProps) {
   const { x_key = 'name', x_label, y_label, series } = props.spec;
+  const rows = mergeSeries(series, x_key);
   return (
-    <BarChart {...fills} data={mergeSeries(series, x_key)} margin={{ bottom: x_label ? 12 : 0 }}>
+    <BarChart {...fills} data={rows} margin={{ bottom: x_label ? 12 : 0 }}>
       <CartesianGrid {...gridLook} />
       <XAxis
         {...axisLook}
+        ticks={namesBelow(rows)}
         dataKey="category"
         label={caption(x_label, { position: 'insideBottom', offset: -8 })}
       />
@@ -72,10 +83,11 @@ function BarVariant(props: ChartDrawingProps) {
 
 function LineVariant(props: ChartDrawingProps) {
   const { x_key = 'name', series } = props.spec;
+  const rows = mergeSeries(series, x_key);
   return (
-    <LineChart {...fills} data={mergeSeries(series, x_key)}>
+    <LineChart {...fills} data={rows}>
       <CartesianGrid {...gridLook} />
-      <XAxis {...axisLook} dataKey="category" />
+      <XAxis {...axisLook} ticks={namesBelow(rows)} dataKey="category" />
       <YAxis {...axisLook} />
       {tooltip}
       {seriesParts(props).map(({ key, color, ...part }) => (
@@ -95,10 +107,11 @@ function LineVariant(props: ChartDrawingProps) {
 
 function AreaVariant(props: ChartDrawingProps) {
   const { x_key = 'name', series } = props.spec;
+  const rows = mergeSeries(series, x_key);
   return (
-    <AreaChart {...fills} data={mergeSeries(series, x_key)}>
+    <AreaChart {...fills} data={rows}>
       <CartesianGrid {...gridLook} />
-      <XAxis {...axisLook} dataKey="category" />
+      <XAxis {...axisLook} ticks={namesBelow(rows)} dataKey="category" />
       <YAxis {...axisLook} />
       {tooltip}
       {seriesParts(props).map(({ key, color, ...part }) => (

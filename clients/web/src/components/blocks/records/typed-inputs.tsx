@@ -4,6 +4,7 @@ import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
+import { keepNumber } from '@/components/ui/number-wheel.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
 
@@ -99,6 +100,7 @@ export function TypedValue({ value, onChange, className, ...rest }: TypedInputPr
         setTyped(undefined);
       }}
       onKeyDown={finishByEnter}
+      onWheel={keepNumber}
       className={cn(recordFieldLook, className)}
     />
   );

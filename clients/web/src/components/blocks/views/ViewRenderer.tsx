@@ -1,6 +1,7 @@
 // A live view over the blocks of a workspace, in one of six layouts.
 
 import { type ComponentType, useMemo } from 'react';
+import { elementIdOf } from '@/lib/blocks/block-element.ts';
 import { useViewBlocks } from '@/lib/blocks/use-view-blocks.ts';
 import { readViewData } from '@/lib/blocks/view-query.ts';
 import { BlockNotice } from '../BlockNotice.tsx';
@@ -29,7 +30,9 @@ export function ViewRenderer({ block }: BlockRendererProps) {
   const Layout = LAYOUTS.get(view.layout) ?? ViewListFallback;
   return (
     <RepeatedBlocks by={`view “${view.title || view.sourceType}”`}>
-      <Layout block={block} view={view} items={items} />
+      <div id={elementIdOf(block.id)}>
+        <Layout block={block} view={view} items={items} />
+      </div>
     </RepeatedBlocks>
   );
 }
