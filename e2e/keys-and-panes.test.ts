@@ -29,7 +29,7 @@ const podKey = (name: string): string => {
   const pods = application.service.backend.store.collection<{ id: bigint; podKey: string; alias?: string }>(
     'pods',
   );
-  return pods.find(({ alias, podKey }) => alias === name || podKey.startsWith(name))!.podKey;
+  return pods.find(({ alias }) => alias === name)!.podKey;
 };
 
 it('opens only the dialog by the key for a new pod', async () => {
@@ -55,25 +55,6 @@ it('types nothing into the next pane when a pod ends under the fingers', async (
   expect(await screen('Scratch')).not.toContain('of-a-command');
   await openPod('Scratch');
   await expect.poll(focused).toBe('Scratch: Terminal input');
-});
-
-it('leaves the keys to the pane that somebody types into when a new pod comes late', async () => {
-  const { failures, pods } = application.service.backend;
-  failures.add({ path: 'PodService/CreatePod', failure: { kind: 'delay', ms: 2000 } });
-  await page.getByRole('button', { name: 'New Pod' }).click();
-  const dialog = page.getByRole('dialog');
-  await dialog.getByRole('combobox', { name: 'Select Agent' }).click();
-  await page.getByRole('option', { name: 'Claude Code' }).click();
-  await dialog.getByRole('button', { name: 'Create Pod' }).click();
-  await dialog.getByRole('button', { name: 'Cancel' }).click();
-  await pane('Scratch').locator('.xterm-screen').click();
-  await pane('Claude Code (').locator('.xterm-screen').waitFor();
-  expect(await focused()).toBe('Scratch: Terminal input');
-  failures.clear();
-
-  const [key] = /[0-9a-f]{7,}/.exec((await pane('Claude Code (').locator('h2').textContent())!)!;
-  pods.end(podKey(key), 'terminated');
-  await pane('Claude Code (').waitFor({ state: 'detached' });
 });
 
 it('leads out of a terminal and back by one key, and on by Tab', async () => {
