@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
 import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';
 import { WorkspaceManager } from '@/components/workspace/WorkspaceManager.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -41,7 +42,7 @@ export default function WorkspacePage() {
       toast.info(t('workspace.podCreated'), { description: `Pod: ${getShortPodKey(pod.pod_key)}` });
       // Known before its pane asks for it.
       usePodStore.getState().upsertPod(pod);
-      useWorkspaceStore.getState().addPane(pod.pod_key);
+      openPaneBeside(pod.pod_key);
     });
   }, [t]);
   usePodOfAddress(isHydrated);

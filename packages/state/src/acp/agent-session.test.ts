@@ -101,6 +101,17 @@ it('keeps its order when the connection broke and the whole session comes again'
   expect(timeline()).toEqual(['go', 't', 'Edited it']);
 });
 
+it('goes on in the middle of a sentence after a snapshot of a service whose clock is behind', () => {
+  sessions.addContentChunk(POD, 'Step ', 'assistant');
+  sessions.applySnapshot(POD, {
+    state: 'processing',
+    messages: [{ role: 'assistant', text: 'Step by ', timestamp: 990 }],
+    logs: [{ level: 'warn', message: 'slow', timestamp: 995 }],
+  });
+  sessions.addContentChunk(POD, 'step', 'assistant');
+  expect(session().messages.map(({ text }) => text)).toEqual(['Step by step']);
+});
+
 it('puts what happens next after a snapshot of a service whose clock is ahead', () => {
   sessions.applySnapshot(POD, { messages: [{ role: 'user', text: 'first', timestamp: 5_000_000 }] });
   sessions.addContentChunk(POD, 'second', 'assistant');

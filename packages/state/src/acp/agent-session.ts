@@ -372,10 +372,13 @@ export class AgentSessions {
 
   /** While the agent works, its latest entry may still be growing. */
   #reopenLast(conversation: Conversation): void {
-    const { session, latest } = conversation;
+    const { session } = conversation;
     if (session.state !== 'processing') return;
     const message = session.messages.at(-1);
     const thinking = session.thinkings.at(-1);
+    // Not the latest time of the conversation: that may be of this machine's clock, or of a log entry beside the text.
+    const entries = [message, thinking, session.tool_calls.at(-1)];
+    const latest = Math.max(...entries.map((entry) => entry?.timestamp ?? 0));
     if (message?.timestamp === latest && message.role !== 'user') {
       conversation.open = 'message';
       this.#change(conversation, { messages: session.messages.with(-1, { ...message, complete: false }) });

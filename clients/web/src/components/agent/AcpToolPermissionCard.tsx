@@ -46,7 +46,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
   return (
     <section
       aria-label={`${t('title')}: ${description}`}
-      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[140px]:[&_button]:h-auto @max-[140px]:[&_button]:min-h-8 @max-[140px]:[&_button]:whitespace-normal @max-[140px]:[&_button]:px-1 @max-[140px]:[&_svg]:hidden"
+      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[180px]:[&_button]:h-auto @max-[180px]:[&_button]:min-h-8 @max-[180px]:[&_button]:whitespace-normal @max-[180px]:[&_button]:px-1 @max-[180px]:[&_svg]:hidden"
     >
       <div className="flex items-center gap-2 @max-[180px]:flex-wrap">
         <ShieldAlert className="size-4 shrink-0 text-warning" />

@@ -31,6 +31,12 @@ it('orders by time; at the same time messages, tool calls, thoughts and logs', (
   ]);
 });
 
+it('knows a thought again that comes with the time of another clock', () => {
+  const idOf = (timestamp: number) =>
+    timelineOf({ ...EMPTY_SESSION, thinkings: [thinking(timestamp)] }).entries[0]?.id;
+  expect(idOf(5000)).toBe(idOf(4000));
+});
+
 it('goes on from one state of the session to the next as if it began anew', () => {
   const first = {
     ...EMPTY_SESSION,

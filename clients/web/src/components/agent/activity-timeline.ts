@@ -13,7 +13,10 @@ export type TimelineEntry = {
   [OneKind in Kind]: {
     readonly kind: OneKind;
     readonly record: Records[OneKind];
-    /** Stays the same while the entry exists, however its text grows. */
+    /**
+     * Stays the same while the entry exists, however its text grows. Its time doesn't: after a break of the connection it
+     * is that of the service's clock.
+     */
     readonly id: string;
     readonly timestamp: number;
     /** Decides between entries of the same time. */
@@ -43,8 +46,7 @@ function entryOf(record: Records[Kind], list: number, position: number): Timelin
   if (!entry) {
     const kind = KINDS[list];
     const { timestamp = 0 } = record;
-    const role = 'role' in record ? record.role : '';
-    const id = 'toolCallId' in record ? record.toolCallId : `${kind}${role}-${timestamp}-${position}`;
+    const id = 'toolCallId' in record ? record.toolCallId : `${kind}-${position}`;
     entry = { kind, record, id, timestamp, rank: list * 1e9 + position } as TimelineEntry;
     entries.set(record, entry);
   }

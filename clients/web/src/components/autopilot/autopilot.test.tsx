@@ -66,6 +66,20 @@ it('says in a toast that a pause was refused', async () => {
   await vi.waitFor(() => expect(shown).toHaveBeenCalledWith('Not now'));
 });
 
+it('asks once for what is pressed twice before the service has answered', async () => {
+  const reply = Promise.withResolvers<object>();
+  host.answer(methods.takeoverAutopilotController, () => reply.promise);
+  host.answer(methods.stopAutopilotController, {});
+  render(<AutopilotStatusBar controller={controller('running')} onTogglePanel={() => {}} />);
+  const press = (name: string) => act(async () => screen.getByRole('button', { name }).click());
+  for (const name of ['Takeover Control', 'Takeover Control', 'Stop Autopilot']) await press(name);
+  await vi.waitFor(() => expect(host.requests(methods.stopAutopilotController)).toHaveLength(1));
+  await act(async () => reply.resolve({}));
+  expect(host.requests(methods.takeoverAutopilotController)).toHaveLength(1);
+  await press('Takeover Control');
+  await vi.waitFor(() => expect(host.requests(methods.takeoverAutopilotController)).toHaveLength(2));
+});
+
 it('starts with the limits that stand in the dialog, and keeps it open when refused', async () => {
   const onClose = vi.fn();
   const dialog = (open: boolean) => (

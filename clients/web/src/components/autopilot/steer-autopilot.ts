@@ -14,14 +14,21 @@ export interface SteeringAction {
   readonly run: (key: string) => void;
 }
 
+/** Requests without an answer yet, by what they ask for: whoever presses again asks for nothing new. */
+const unanswered = new Set<string>();
+
 /**
  * Waits for the service; what it refused is said in a toast, and the controller stays as it was. The button that was
  * pressed goes once the service has answered, so the keys are the terminal's at once.
  */
-async function steer(request: () => Promise<void>): Promise<void> {
+async function steer(what: string, key: string, request: () => Promise<void>): Promise<void> {
   focusPaneContent(document.activeElement);
+  const asked = `${what} ${key}`;
+  if (unanswered.has(asked)) return;
+  unanswered.add(asked);
   useAutopilotStore.getState().clearError();
   await request();
+  unanswered.delete(asked);
   const { error } = useAutopilotStore.getState();
   if (error) toast.error(error);
 }
@@ -35,7 +42,7 @@ const ACTIONS: readonly SteeringAction[] = [
     icon: Pause,
     color: 'text-warning hover:text-warning',
     phases: ['running'],
-    run: (key) => void steer(() => store().pauseAutopilotController(key)),
+    run: (key) => void steer('pause', key, () => store().pauseAutopilotController(key)),
   },
   {
     label: 'Resume',
@@ -43,7 +50,7 @@ const ACTIONS: readonly SteeringAction[] = [
     icon: Play,
     color: 'text-success hover:text-success',
     phases: ['paused'],
-    run: (key) => void steer(() => store().resumeAutopilotController(key)),
+    run: (key) => void steer('resume', key, () => store().resumeAutopilotController(key)),
   },
   {
     label: 'Takeover',
@@ -51,7 +58,7 @@ const ACTIONS: readonly SteeringAction[] = [
     icon: Hand,
     color: 'text-takeover hover:text-takeover',
     phases: ['running'],
-    run: (key) => void steer(() => store().takeoverAutopilotController(key)),
+    run: (key) => void steer('takeover', key, () => store().takeoverAutopilotController(key)),
   },
   {
     label: 'Handback',
@@ -67,7 +74,7 @@ const ACTIONS: readonly SteeringAction[] = [
     icon: Square,
     color: 'text-destructive hover:text-destructive',
     phases: ['initializing', 'running', 'paused', 'user_takeover'],
-    run: (key) => void steer(() => store().stopAutopilotController(key)),
+    run: (key) => void steer('stop', key, () => store().stopAutopilotController(key)),
   },
 ];
 
@@ -76,10 +83,12 @@ export function steeringActions(phase: string): readonly SteeringAction[] {
 }
 
 export function handBack(key: string): void {
-  void steer(() => store().handbackAutopilotController(key));
+  void steer('handback', key, () => store().handbackAutopilotController(key));
 }
 
 /** Answers a tripped circuit breaker. */
 export function answerBreaker(key: string, approval: AutopilotApproval): void {
-  void steer(() => store().approveAutopilotController(key, approval));
+  void steer(approval.continue_execution ? 'go on' : 'end', key, () =>
+    store().approveAutopilotController(key, approval),
+  );
 }

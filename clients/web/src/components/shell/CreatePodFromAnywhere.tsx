@@ -4,9 +4,9 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { create } from 'zustand';
+import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
-import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { CreatePodModal } from './shell-dialogs.tsx';
 
 type WhenCreated = (pod: CachedPod) => void;
@@ -23,7 +23,7 @@ function showCreatedPod(pod: CachedPod): void {
   const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
   // Known before its pane asks for it.
   upsertPod(pod);
-  useWorkspaceStore.getState().addPane(pod.pod_key);
+  openPaneBeside(pod.pod_key);
   void fetchSidebarPods(currentSidebarFilter, { silent: true });
 }
 

@@ -24,6 +24,14 @@ export function focusPaneContent(button: Element | null = null): void {
   focusFirst(paneOf(button) ?? activePane(), CONTENT);
 }
 
+/** For a pod that was asked for a while ago: whoever works in another pane by now goes on there. */
+export function openPaneBeside(podKey: string): void {
+  const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
+  const isAtWork = paneOf(document.activeElement) !== null;
+  addPane(podKey);
+  if (isAtWork) setActivePane(activePane);
+}
+
 /** From the content to the header, and from anywhere else to the content. */
 function followHeaderKey(event: KeyboardEvent): void {
   const isMac = window.desktopApi?.platform === 'darwin';

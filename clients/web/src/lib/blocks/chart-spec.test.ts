@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { changedFields, mergeSeries, normalizeChartSpec, validate } from './chart-spec.ts';
+import { mergeSeries, normalizeChartSpec, validate } from './chart-spec.ts';
 
 const month = (name: string, more: object) => ({ month: name, ...more });
 
@@ -48,10 +48,4 @@ it.each([
     ok: false,
     message: typeof message === 'string' ? message : expect.stringMatching(message),
   });
-});
-
-it('tells what was changed, added and deleted in the data', () => {
-  const before = { type: 'bar', title: 'Sold', x_key: 'm', series: [{ data: [1] }] };
-  const after = { type: 'bar', title: 'Sales', y_key: 'n', series: [{ data: [1] }] };
-  expect(changedFields(before, after)).toStrictEqual({ title: 'Sales', x_key: undefined, y_key: 'n' });
 });

@@ -1,6 +1,6 @@
 // What a chart block draws, read from data that people and agents write by hand: whatever is wrong in it is left out.
 
-import { isJsonObject, type JsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
+import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { CHART_SUB_TYPES, type ChartSubType } from './new-charts.ts';
 
 export const PALETTE_LIGHT = ['#2563eb', '#059669', '#d97706', '#9333ea', '#dc2626', '#0891b2'];
@@ -108,12 +108,4 @@ export function validate(text: string): Checked {
 export function readDraft(text: string): Record<string, unknown> | undefined {
   const draft = parseJson(text);
   return isJsonObject(draft) ? draft : undefined;
-}
-
-/** What somebody changed in the data as a whole: the fields that others change meanwhile stay as they make them. */
-export function changedFields(before: JsonObject, after: JsonObject): JsonObject {
-  const fields = Object.keys({ ...before, ...after });
-  const isChanged = (field: string) => JSON.stringify(before[field]) !== JSON.stringify(after[field]);
-  // One that was deleted has no value, which takes it out of the stored data as well.
-  return Object.fromEntries(fields.filter(isChanged).map((field) => [field, after[field]]));
 }

@@ -7,6 +7,7 @@ import type {
 } from '@corvantile/state/mesh/mesh-records.ts';
 import type { Edge, Node } from '@xyflow/react';
 import type { NodePosition } from '@/lib/mesh/mesh-store.ts';
+import { meshPodName } from '../mesh-pods.ts';
 
 export const POD_WIDTH = 200;
 export const POD_HEIGHT = 160;
@@ -149,14 +150,15 @@ function bindingEdges(
   pods: readonly CachedMeshNode[],
   edges: readonly CachedMeshEdge[],
 ): BindingCanvasEdge[] {
-  const present = new Set(pods.map(({ pod_key }) => pod_key));
+  const names = new Map(pods.map((pod) => [pod.pod_key, meshPodName(pod)]));
   return edges
-    .filter(({ source, target }) => present.has(source) && present.has(target))
+    .filter(({ source, target }) => names.has(source) && names.has(target))
     .map(({ id, source, target, status, granted_scopes, pending_scopes }) => ({
       id: `binding-${id}-${source}-${target}`,
       type: 'binding',
       source,
       target,
+      ariaLabel: `${names.get(source)} → ${names.get(target)}`,
       data: { status, grantedScopes: granted_scopes, pendingScopes: pending_scopes },
     }));
 }
