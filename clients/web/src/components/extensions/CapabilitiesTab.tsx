@@ -90,7 +90,7 @@ export function CapabilitiesTab({ repositoryId }: { repositoryId: number }) {
 
 interface CardActions {
   canManage: boolean;
-  onToggle: () => void;
+  onToggle: (isEnabled: boolean) => Promise<void>;
   onDelete: () => void;
 }
 
@@ -126,7 +126,11 @@ function Sections<Item>({ installed, emptyMessage, onAdd, renderCard }: Sections
           onAdd={() => onAdd(scope)}
           addLabel={t('add')}
           renderCard={(item) =>
-            renderCard(item, { canManage, onToggle: () => toggle(item), onDelete: () => uninstall(item) })
+            renderCard(item, {
+              canManage,
+              onToggle: (isEnabled) => toggle(item, isEnabled),
+              onDelete: () => uninstall(item),
+            })
           }
         />
       ))}

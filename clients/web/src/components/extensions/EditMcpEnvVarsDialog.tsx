@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { type InstalledMcpServer, updateMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useInstall } from './add/use-install.ts';
@@ -35,6 +36,7 @@ export function EditMcpEnvVarsDialog({
     failure,
     run,
   } = useInstall({ t, texts: TEXTS, onInstalled: onUpdated, onClose });
+  const { question, ...asking } = useDiscardQuestion(onClose);
   const save = (event: FormEvent) => {
     event.preventDefault();
     void run((org) => updateMcpServer(org, repositoryId, mcpServer.id, { envVars: variablesOf(rows) }));
@@ -42,6 +44,7 @@ export function EditMcpEnvVarsDialog({
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
+        {...asking}
         // The dialog itself: what is typed at once must not replace the first variable.
         onOpenAutoFocus={focusDialogItself}
         title={t('extensions.editEnvVars')}
@@ -63,6 +66,7 @@ export function EditMcpEnvVarsDialog({
           </DialogFooter>
         </form>
       </DialogContent>
+      {question}
     </Dialog>
   );
 }

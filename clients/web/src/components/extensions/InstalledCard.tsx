@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
+import { useAwaitedChoice } from '@/components/ui/use-awaited-choice.ts';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import type { InstalledMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import type { InstalledSkill } from '@/lib/extensions/repository-skill-client.ts';
@@ -13,7 +14,8 @@ import { serverName } from './installed-kinds.ts';
 
 interface Actions {
   canManage: boolean;
-  onToggle: () => void;
+  /** Settles when the service has answered. */
+  onToggle: (isEnabled: boolean) => Promise<void>;
   onDelete: () => void;
 }
 
@@ -96,6 +98,7 @@ function InstalledCard({
   children,
 }: InstalledCardProps) {
   const t = useTranslations('extensions');
+  const enabled = useAwaitedChoice(isEnabled, onToggle);
   return (
     <li aria-label={name} className="flex items-center gap-4 px-4 py-2.5">
       <div className="min-w-0 flex-1">
@@ -112,8 +115,9 @@ function InstalledCard({
           {more}
           <Switch
             aria-label={`${t('toggleEnabled')}: ${name}`}
-            checked={isEnabled}
-            onCheckedChange={onToggle}
+            aria-busy={enabled.isAwaited}
+            checked={enabled.value}
+            onCheckedChange={enabled.choose}
           />
           <IconButton label={t('uninstall')} onClick={onDelete}>
             <Trash2 />

@@ -26,7 +26,7 @@ it('changes both lists or neither, sends a switch alone, and asks before it remo
   const shown = () => [result.current.lists?.org, result.current.lists?.user].flatMap((list) => list ?? []);
   await waitFor(() => expect(shown().map(({ id }) => id)).toEqual([1, 2]));
 
-  await act(() => result.current.toggle(shown()[0]!));
+  await act(() => result.current.toggle(shown()[0]!, false));
   expect(host.requests(updateSkill)[0]).toMatchObject({ installId: 1n, isEnabled: false });
   expect(host.requests(updateSkill)[0]?.pinnedVersion).toBeUndefined();
   expect(shown().map(({ is_enabled }) => is_enabled)).toEqual([false, false]);

@@ -31,7 +31,8 @@ export interface InstalledHandle<Item> {
   /** Why there are none yet. */
   failure: string | undefined;
   reload: () => Promise<void>;
-  toggle: (item: Item) => Promise<void>;
+  /** Settles when the list shows what became of it. */
+  toggle: (item: Item, isEnabled: boolean) => Promise<void>;
   uninstall: (item: Item) => Promise<void>;
 }
 
@@ -71,10 +72,13 @@ export function useInstalled<Item extends Installed>(
     void reload();
   }, [orgSlug, repositoryId]);
 
-  const toggle = async (item: Item) => {
+  const toggle = async (item: Item, isEnabled: boolean) => {
     if (!orgSlug) return;
     try {
-      await kind.update(orgSlug, repositoryId, item.id, { isEnabled: !item.is_enabled });
+      const changed = await kind.update(orgSlug, repositoryId, item.id, { isEnabled });
+      const renew = (items: readonly Item[]) =>
+        items.map((other) => (other.id === item.id ? changed : other));
+      setLists((current) => current && { org: renew(current.org), user: renew(current.user) });
       await reload();
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('extensions.failedToUpdate')));

@@ -151,7 +151,7 @@ it('shows each of two new keys, also that of a dialog that was closed too early'
   await screen.findByText('cvk_First');
 });
 
-it('takes away a description that was emptied', async () => {
+it('takes away a description that was emptied, and leaves a key off that somebody else has switched off', async () => {
   const key = { id: 1n, name: 'Builds', description: 'Old', scopes: ['pods:read'], isEnabled: true };
   host.answer(listApiKeys, { items: [key], total: 1n });
   host.answer(updateApiKey, key);
@@ -159,9 +159,12 @@ it('takes away a description that was emptied', async () => {
   fireEvent.click(await screen.findByRole('button', { name: 'Edit API Key' }));
   const dialog = within(screen.getByRole('dialog'));
   fireEvent.change(dialog.getByLabelText('Description'), { target: { value: '' } });
+  host.answer(listApiKeys, { items: [{ ...key, isEnabled: false }], total: 1n });
   fireEvent.click(dialog.getByRole('button', { name: 'Save Changes' }));
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-  expect(host.requests(updateApiKey)).toMatchObject([{ description: '', isEnabled: true }]);
+  expect(host.requests(updateApiKey)).toMatchObject([
+    { name: 'Builds', description: '', scopes: ['pods:read'], isEnabled: false },
+  ]);
 });
 
 it('says when a key was used last, or that it never was', async () => {

@@ -72,7 +72,7 @@ it('tells "could not be loaded" from "nothing there", with a way on', async () =
   await screen.findByText(/No credentials configured/);
 });
 
-it('keeps what is typed into a profile while the list behind it is read again, and after a refusal', async () => {
+it('keeps what is typed into a profile while the list behind it is read again, after Escape and a refusal', async () => {
   const fields = { agentSlug: 'claude-code', kind: 'credential', configuredFields: ['ANTHROPIC_AUTH_TOKEN'] };
   const profiles = ['Home', 'Work'].map((name, index) => ({ ...fields, id: BigInt(index), name }));
   host.answer(AgentService.method.listAgents, {
@@ -94,6 +94,8 @@ it('keeps what is typed into a profile while the list behind it is read again, a
   const name = screen.getByRole<HTMLInputElement>('textbox', { name: 'Profile Name' });
   await user.type(name, ' office');
   reloaded.resolve();
+  await user.keyboard('{Escape}');
+  await user.click(await screen.findByRole('button', { name: 'Keep editing' }));
   host.refuse(updateEnvBundle, unavailable);
   await user.click(screen.getByRole('button', { name: 'Save' }));
   await screen.findByText('Failed to save profile');

@@ -6,8 +6,10 @@ import { ConfirmDialog } from './ConfirmDialog.tsx';
 import { useConfirmDialog } from './use-confirm-dialog.ts';
 
 export interface DiscardQuestion {
-  /** These two are for the dialog's content. */
+  /** These three are for the dialog's content. */
   onInputCapture: () => void;
+  /** A form may take in by itself what was pasted. */
+  onPasteCapture: () => void;
   onEscapeKeyDown: (event: KeyboardEvent) => void;
   /** Stands beside the content. */
   question: ReactNode;
@@ -26,10 +28,12 @@ export function useDiscardQuestion(onDiscard: () => void): DiscardQuestion {
   const ask = async () => {
     if (await confirm()) onDiscard();
   };
+  const notice = () => {
+    hasTyped.current = true;
+  };
   return {
-    onInputCapture: () => {
-      hasTyped.current = true;
-    },
+    onInputCapture: notice,
+    onPasteCapture: notice,
     onEscapeKeyDown: (event) => {
       if (!hasTyped.current) return;
       event.preventDefault();

@@ -19,6 +19,10 @@ export interface NewApiKey extends ApiKeyInput {
   expiresIn?: bigint;
 }
 
+export interface ApiKeyEdit extends ApiKeyInput {
+  isEnabled: boolean;
+}
+
 const {
   listApiKeys: list,
   createApiKey: create,
@@ -48,7 +52,7 @@ export async function createApiKey(
 export function updateApiKey(
   orgSlug: string,
   id: Id,
-  { name, description, scopes = [], isEnabled }: ApiKeyInput & { isEnabled: boolean },
+  { name, description, scopes = [], isEnabled }: ApiKeyEdit,
 ): Promise<ApiKey> {
   const fields = { orgSlug, id: id64(id), name, description, scopes: [...scopes], isEnabled };
   return call(getApiKeyService(), 'updateApiKeyConnect', update, fields);

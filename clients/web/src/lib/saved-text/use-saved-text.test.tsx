@@ -32,3 +32,18 @@ it('saves what is written together with what somebody else has saved meanwhile',
   await act(async () => result.current.retry());
   expect(save).toHaveBeenLastCalledWith(documentOf('first', 'mine', 'more'));
 });
+
+it('asks what others have saved before it saves, unless the window closes', async () => {
+  const save = vi.fn(async (_text: string) => {});
+  const latest = vi.fn(async () => documentOf('first', 'theirs'));
+  const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
+  const { result } = renderHook(() => useSavedText('shared', documentOf('first'), options));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  await act(async () => result.current.retry());
+  expect(save.mock.lastCall![0]).toContain('theirs');
+
+  latest.mockReturnValue(new Promise(() => {}));
+  act(() => result.current.write(documentOf('first', 'last words')));
+  await act(async () => void window.dispatchEvent(new Event('beforeunload')));
+  expect(save.mock.lastCall![0]).toContain('last words');
+});

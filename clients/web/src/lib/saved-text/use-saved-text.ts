@@ -20,6 +20,8 @@ export interface SavedText {
 export interface SavedTextOptions extends TextSaverOptions {
   /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
   merge?: (base: string, mine: string, theirs: string) => string;
+  /** What the service holds at this moment, to be merged with: news of what others save takes a while to come. */
+  latest?: () => Promise<string>;
 }
 
 interface OwnedSaver {
@@ -36,7 +38,14 @@ interface OwnedSaver {
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
 
-function saverFor(key: string, stored: string, { delayMs, save, merge }: SavedTextOptions): OwnedSaver {
+/** Settles when the window closes: nothing can be waited for any more. */
+let closing = Promise.withResolvers<void>();
+
+function saverFor(
+  key: string,
+  stored: string,
+  { delayMs, save, merge, latest }: SavedTextOptions,
+): OwnedSaver {
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
@@ -45,8 +54,11 @@ function saverFor(key: string, stored: string, { delayMs, save, merge }: SavedTe
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
   };
   const saveMerged = async (text: string) => {
-    const isOthers = merge !== undefined && owned.stored !== owned.base;
-    await save(isOthers ? merge(owned.base, text, owned.stored) : text);
+    const newest = latest && (await Promise.race([latest(), closing.promise]));
+    if (readCurrentUser()?.id !== userId) throw new Error('Signed out before the text was saved');
+    const theirs = newest ?? owned.stored;
+    const isOthers = merge !== undefined && theirs !== owned.base;
+    await save(isOthers ? merge(owned.base, text, theirs) : text);
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
@@ -58,6 +70,13 @@ function saverFor(key: string, stored: string, { delayMs, save, merge }: SavedTe
 function saveWhatWaits(): void {
   const userId = readCurrentUser()?.id;
   for (const owned of savers.values()) if (owned.userId === userId) owned.saver.flush();
+}
+
+/** The host takes no calls from a page that is gone, so all is sent before it goes. */
+function saveBeforeClosing(): void {
+  saveWhatWaits();
+  closing.resolve();
+  closing = Promise.withResolvers();
 }
 
 reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveWhatWaits });
@@ -74,10 +93,9 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
   if (owned.saver.unsaved === undefined) owned.base = stored;
   useEffect(() => {
     owned.listener = draw;
-    // The host takes no calls from a page that is gone, so this is sent before it goes.
-    window.addEventListener('beforeunload', saveWhatWaits);
+    window.addEventListener('beforeunload', saveBeforeClosing);
     return () => {
-      window.removeEventListener('beforeunload', saveWhatWaits);
+      window.removeEventListener('beforeunload', saveBeforeClosing);
       owned.listener = undefined;
       owned.saver.flush();
     };

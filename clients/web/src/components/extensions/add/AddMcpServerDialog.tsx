@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CustomTab } from './CustomTab.tsx';
@@ -27,10 +28,15 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
   const market = useMarket(t, loadServers);
   const [templateForm, setTemplateForm] = useState<TemplateForm>();
   const [customForm, setCustomForm] = useState(EMPTY_SERVER);
+  const { question, onEscapeKeyDown, ...asking } = useDiscardQuestion(onClose);
   const target = { install, repositoryId, scope };
   return (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent title={t('extensions.addMcpServer')} className="max-w-2xl">
+      <DialogContent
+        title={t('extensions.addMcpServer')}
+        className="max-w-2xl"
+        onEscapeKeyDown={onEscapeKeyDown}
+      >
         <DialogBody className="flex flex-col gap-3">
           <Notice>{install.failure}</Notice>
           <Tabs defaultValue="market" onValueChange={install.forgetFailure}>
@@ -38,10 +44,11 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
               <TabsTrigger value="market">{t('extensions.marketTemplates')}</TabsTrigger>
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>
             </TabsList>
-            <TabsContent value="market" className="mt-3">
+            {/* A search among the templates is no loss. */}
+            <TabsContent value="market" className="mt-3" {...(templateForm && asking)}>
               <TemplateTab {...target} market={market} form={templateForm} onChange={setTemplateForm} />
             </TabsContent>
-            <TabsContent value="custom" className="mt-3">
+            <TabsContent value="custom" className="mt-3" {...asking}>
               <CustomTab {...target} form={customForm} onChange={setCustomForm} />
             </TabsContent>
           </Tabs>
@@ -52,6 +59,7 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
           </Button>
         </DialogFooter>
       </DialogContent>
+      {question}
     </Dialog>
   );
 }

@@ -66,6 +66,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
       const hasActiveRuns = errorMessageOr(failure, '').includes('active runs');
       const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : refusalText(failure, t);
       toast.error(t('loops.deleteFailed'), { description });
+      lookAgain(failure, loop.slug);
       return;
     }
     toast.success(t('loops.deleted'));

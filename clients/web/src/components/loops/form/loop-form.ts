@@ -1,6 +1,8 @@
 // The rules of the loop form: how it starts, and what is sent of it.
+
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 
 export interface LoopForm {
   name: string;
@@ -81,16 +83,9 @@ export function inputOf(form: LoopForm) {
   } satisfies LoopInput;
 }
 
-/**
- * What an edit sends: what the person changed since the form started, what was emptied included. Everything else about
- * the loop stays as it is by now, whoever changed it.
- */
+/** What an edit sends. */
 export function changesOf(start: LoopForm, form: LoopForm): LoopInput {
-  const before: Record<string, unknown> = inputOf(start);
-  const changed = Object.entries(inputOf(form)).filter(
-    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name]),
-  );
-  return Object.fromEntries(changed);
+  return changedFields(inputOf(start), inputOf(form));
 }
 
 /** The saved bundles that are still offered, as the form chooses them. */

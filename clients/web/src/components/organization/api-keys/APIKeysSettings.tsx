@@ -13,7 +13,7 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
   type ApiKey,
-  type ApiKeyInput,
+  type ApiKeyEdit,
   createApiKey,
   listApiKeys,
   type NewApiKey,
@@ -69,10 +69,15 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     void keys.refetch();
   };
 
-  const save = async (id: bigint, input: ApiKeyInput & { isEnabled: boolean }) => {
+  const save = async (opened: ApiKey, change: Partial<ApiKeyEdit>) => {
+    const { id } = opened;
     setFailure(undefined);
     try {
-      const changed = await updateApiKey(orgSlug, id, input);
+      // A key is sent as a whole: what was not changed here goes as it is by now, or a key that a colleague has just
+      // switched off would be on again.
+      const latest = (await listApiKeys(orgSlug)).items.find((key) => key.id === id);
+      const { name, description, scopes, isEnabled } = { ...(latest ?? opened), ...change };
+      const changed = await updateApiKey(orgSlug, id, { name, description, scopes, isEnabled });
       keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
     } catch (error) {
       setFailure({ text: 'updateFailed', cause: error });

@@ -10,21 +10,25 @@ import {
 import { Label } from '@/components/ui/Label.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import type { ApiKey, ApiKeyInput } from '@/lib/organization/api-key-client.ts';
+import type { ApiKey, ApiKeyEdit } from '@/lib/organization/api-key-client.ts';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 import { APIKeyForm } from './APIKeyForm.tsx';
 
 export interface EditAPIKeyDialogProps {
   apiKey: ApiKey;
-  onSave: (id: bigint, input: ApiKeyInput & { isEnabled: boolean }) => Promise<void>;
+  onSave: (apiKey: ApiKey, change: Partial<ApiKeyEdit>) => Promise<void>;
   onClose: () => void;
   t: Translator;
 }
 
 export function EditAPIKeyDialog({ apiKey, onSave, onClose, t }: EditAPIKeyDialogProps) {
   const ids = useId();
-  const [isEnabled, setEnabled] = useState(apiKey.isEnabled);
+  const [opened] = useState(() => {
+    const { name, description, scopes, isEnabled } = apiKey;
+    return { name, description, scopes, isEnabled };
+  });
+  const [isEnabled, setEnabled] = useState(opened.isEnabled);
   const text = (key: string) => t(`settings.apiKeys.editDialog.${key}`);
-  const { name, description, scopes } = apiKey;
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent>
@@ -33,8 +37,8 @@ export function EditAPIKeyDialog({ apiKey, onSave, onClose, t }: EditAPIKeyDialo
           <DialogDescription className="font-mono">{apiKey.keyPrefix}...</DialogDescription>
         </DialogHeader>
         <APIKeyForm
-          initial={{ name, description, scopes }}
-          onSubmit={(input) => onSave(apiKey.id, { ...input, isEnabled })}
+          initial={opened}
+          onSubmit={(input) => onSave(apiKey, changedFields(opened, { ...input, isEnabled }))}
           onCancel={onClose}
           failed={{ textKey: 'settings.apiKeys.updateFailed', log: 'Failed to update API key:' }}
           submitText={text('save')}

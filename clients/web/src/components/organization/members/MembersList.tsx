@@ -1,11 +1,10 @@
 // The people of the organisation with their roles. Owners, and whoever is looking, have no controls.
 import { Users } from 'lucide-react';
-import { useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { AsyncData } from '@/components/ui/use-async-data.ts';
-import { useInTurn } from '@/components/ui/use-in-turn.ts';
+import { useAwaitedChoice } from '@/components/ui/use-awaited-choice.ts';
 import type { OrganizationMember } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -56,18 +55,10 @@ interface MemberRowProps extends Pick<MembersListProps, 'onRoleChange' | 'onRemo
 
 function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: MemberRowProps) {
   const { userId, role, user } = member;
-  /** The role that was chosen last, until the service has answered. */
-  const [chosen, setChosen] = useState<{ role: GivenRole }>();
-  const inTurn = useInTurn();
+  const shownRole = useAwaitedChoice(role, (next: GivenRole) => onRoleChange(userId, next));
   const givenName = user?.name || user?.username;
   const name = givenName || t('common.unknown');
   const text = (key: string) => t(`settings.members.${key}`);
-  const changeRole = async (next: GivenRole) => {
-    const choice = { role: next };
-    setChosen(choice);
-    await inTurn(() => onRoleChange(userId, next));
-    setChosen((current) => (current === choice ? undefined : current));
-  };
   return (
     <>
       <Avatar name={givenName} picture={user?.avatarUrl} className="size-8" />
@@ -83,10 +74,10 @@ function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: Mem
         <div className="ml-auto flex items-center gap-1">
           <RoleSelect
             aria-label={`${text('inviteDialog.roleLabel')}: ${name}`}
-            aria-busy={chosen !== undefined}
+            aria-busy={shownRole.isAwaited}
             className="w-32"
-            value={chosen?.role ?? role}
-            onChange={changeRole}
+            value={shownRole.value}
+            onChange={shownRole.choose}
             t={t}
           />
           <Button

@@ -12,6 +12,7 @@ import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { UpdateRepositoryInput } from '@/lib/repositories/repository-client.ts';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 import { TicketPrefixInput } from '../TicketPrefixInput.tsx';
 
 export interface EditRepositoryModalProps {
@@ -31,17 +32,16 @@ const TEXT_FIELDS = [
 export function EditRepositoryModal({ repository, onClose, onSave }: EditRepositoryModalProps) {
   const t = useTranslations();
   const ids = useId();
-  // What was emptied is sent as empty, or it would stay.
-  const [values, setValues] = useState({
+  const [opened] = useState({
     name: repository.name,
     default_branch: repository.default_branch,
     http_clone_url: repository.http_clone_url ?? '',
     ssh_clone_url: repository.ssh_clone_url ?? '',
     ticket_prefix: repository.ticket_prefix ?? '',
+    is_active: repository.is_active,
   });
-  const [isActive, setActive] = useState(repository.is_active);
-  const change = (field: keyof typeof values, value: string) =>
-    setValues((current) => ({ ...current, [field]: value }));
+  const [values, setValues] = useState(opened);
+  const change = (fields: Partial<typeof opened>) => setValues((current) => ({ ...current, ...fields }));
   const text = (key: string) => t(`repositories.edit.${key}`);
   const { saving, failure, reason, ...state } = useDialogSave({
     failedText: text('updateFailed'),
@@ -52,7 +52,7 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
 
   const save = (event: FormEvent) => {
     event.preventDefault();
-    if (values.name) void state.save(() => onSave({ ...values, is_active: isActive }));
+    if (values.name) void state.save(() => onSave(changedFields(opened, values)));
   };
 
   return (
@@ -74,7 +74,7 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
                   autoFocus={field === 'name'}
                   value={values[field]}
                   placeholder={placeholder}
-                  onChange={(event) => change(field, event.target.value)}
+                  onChange={(event) => change({ [field]: event.target.value })}
                 />
               </FormField>
             ))}
@@ -82,11 +82,15 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
               <TicketPrefixInput
                 id={`${ids}-prefix`}
                 value={values.ticket_prefix}
-                onValueChange={(prefix) => change('ticket_prefix', prefix)}
+                onValueChange={(prefix) => change({ ticket_prefix: prefix })}
               />
             </FormField>
             <div className="flex items-center gap-2">
-              <Checkbox id={`${ids}-active`} checked={isActive} onCheckedChange={setActive} />
+              <Checkbox
+                id={`${ids}-active`}
+                checked={values.is_active}
+                onCheckedChange={(is_active) => change({ is_active })}
+              />
               <Label htmlFor={`${ids}-active`}>{text('active')}</Label>
             </div>
             <Notice>{reason || failure}</Notice>

@@ -5,9 +5,10 @@ import { Button } from '@/components/ui/Button.tsx';
 import { CapitalsInput } from '@/components/ui/CapitalsInput.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { hasSeveralLines, pastedAssignments } from '@/components/ui/pasted-variables.ts';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { type CustomEnvEntry, entryProblem, newEntry, pastedAssignments, withPasted } from './custom-env.ts';
+import { type CustomEnvEntry, entryProblem, newEntry, withPasted } from './custom-env.ts';
 
 export interface CustomEnvSectionProps {
   title: string;
@@ -59,7 +60,7 @@ export function CustomEnvSection({
   };
   /** The field would silently join the lines. */
   const pasteValue = (event: ClipboardEvent, id: string) => {
-    const isLong = /[\r\n]/.test(event.clipboardData.getData('text').trim());
+    const isLong = hasSeveralLines(event.clipboardData.getData('text'));
     setRefused(isLong ? id : undefined);
     if (isLong) event.preventDefault();
   };

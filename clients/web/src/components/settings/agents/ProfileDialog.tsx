@@ -7,6 +7,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -64,6 +65,7 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
     reasonOf: (error) => refusalReason(error, t, ''),
     onClose: close,
   });
+  const { question, ...asking } = useDiscardQuestion(close);
   const ids = useId();
   const canSave = form.name.trim() !== '' && !props.isInvalid(content);
   const submit = (event: FormEvent) => {
@@ -73,44 +75,47 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
     void state.save(() => onSubmit(input, editing));
   };
   return (
-    <DialogContent title={texts.title} description={texts.about}>
-      <form noValidate onSubmit={submit}>
-        <DialogBody className="flex flex-col gap-4">
-          {state.failure && (
-            <Notice>
-              {state.failure}
-              {state.reason && <p className="text-xs">{state.reason}</p>}
-            </Notice>
-          )}
-          <FormField label={texts.name} htmlFor={`${ids}-name`}>
-            <Input
-              id={`${ids}-name`}
-              autoFocus
-              value={form.name}
-              placeholder={texts.namePlaceholder}
-              onChange={(event) => setForm({ ...form, name: event.target.value })}
-            />
-          </FormField>
-          <FormField label={texts.description} htmlFor={`${ids}-description`}>
-            <Textarea
-              id={`${ids}-description`}
-              rows={2}
-              value={form.description}
-              placeholder={texts.descriptionPlaceholder}
-              onChange={(event) => setForm({ ...form, description: event.target.value })}
-            />
-          </FormField>
-          {props.fields(content, setContent, editing)}
-        </DialogBody>
-        <DialogFooter>
-          <Button type="button" variant="outline" onClick={close}>
-            {t('common.cancel')}
-          </Button>
-          <Button type="submit" loading={state.saving} disabled={!canSave}>
-            {t(state.saving ? 'common.saving' : editing ? 'common.save' : 'common.create')}
-          </Button>
-        </DialogFooter>
-      </form>
-    </DialogContent>
+    <>
+      <DialogContent title={texts.title} description={texts.about} {...asking}>
+        <form noValidate onSubmit={submit}>
+          <DialogBody className="flex flex-col gap-4">
+            {state.failure && (
+              <Notice>
+                {state.failure}
+                {state.reason && <p className="text-xs">{state.reason}</p>}
+              </Notice>
+            )}
+            <FormField label={texts.name} htmlFor={`${ids}-name`}>
+              <Input
+                id={`${ids}-name`}
+                autoFocus
+                value={form.name}
+                placeholder={texts.namePlaceholder}
+                onChange={(event) => setForm({ ...form, name: event.target.value })}
+              />
+            </FormField>
+            <FormField label={texts.description} htmlFor={`${ids}-description`}>
+              <Textarea
+                id={`${ids}-description`}
+                rows={2}
+                value={form.description}
+                placeholder={texts.descriptionPlaceholder}
+                onChange={(event) => setForm({ ...form, description: event.target.value })}
+              />
+            </FormField>
+            {props.fields(content, setContent, editing)}
+          </DialogBody>
+          <DialogFooter>
+            <Button type="button" variant="outline" onClick={close}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" loading={state.saving} disabled={!canSave}>
+              {t(state.saving ? 'common.saving' : editing ? 'common.save' : 'common.create')}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+      {question}
+    </>
   );
 }

@@ -7,7 +7,7 @@ import {
   initFormStateFromProfile,
 } from './credential-form-state.ts';
 import { getCredentialFormSpec } from './credential-forms.ts';
-import { entryProblem, newEntry, pastedAssignments } from './custom-env.ts';
+import { entryProblem, newEntry, withPasted } from './custom-env.ts';
 
 const claude = {
   configured_fields: ['ANTHROPIC_AUTH_TOKEN', 'ANTHROPIC_BASE_URL'],
@@ -113,16 +113,9 @@ test.each([
   expect(entryProblem(entry, declared, [newEntry({ key: 'XAI_API_KEY' }), entry])).toBe(problem);
 });
 
-test.each([
-  [
-    'A=1\r\nexport b="x=y"\n# note\n',
-    [
-      { key: 'A', value: '1' },
-      { key: 'B', value: 'x=y' },
-    ],
-  ],
-  ['XAI_API_KEY', undefined],
-  ['two words = 3', undefined],
-])('pasted %j', (text, rows) => {
-  expect(pastedAssignments(text)).toEqual(rows);
+test('pasted names are written as the variables of agents are', () => {
+  const entry = newEntry();
+  expect(withPasted([entry], entry.id, [{ key: 'b', value: 'x' }])).toEqual([
+    { ...entry, key: 'B', value: 'x' },
+  ]);
 });

@@ -1,4 +1,5 @@
 // Variables that somebody names themselves, as rows of an editor.
+import type { Assignment } from '@/components/ui/pasted-variables.ts';
 
 export interface CustomEnvEntry {
   /** Stays with the row whatever is typed. */
@@ -59,32 +60,13 @@ export function hasInvalidCustomEnvKey(
   return entries.some((entry) => entryProblem(entry, declaredKeys, entries) !== undefined);
 }
 
-const ASSIGNMENT = /^\s*(?:export\s+|set\s+)?([A-Za-z_]\w*)\s*=(.*)$/;
-
-/** Lines such as `KEY=value`, as people copy them from a file or a shell; undefined when the text is anything else. */
-export function pastedAssignments(text: string): { key: string; value: string }[] | undefined {
-  const lines = text.split(/\r\n?|\n/).filter((line) => line.trim() !== '' && !line.trim().startsWith('#'));
-  const matches = lines.map((line) => ASSIGNMENT.exec(line));
-  if (lines.length === 0 || matches.includes(null)) return undefined;
-  return matches.map((match) => ({
-    key: match?.[1]?.toUpperCase() ?? '',
-    value: unquoted(match?.[2] ?? ''),
-  }));
-}
-
-function unquoted(text: string): string {
-  const value = text.trim();
-  const quoted = /^(["'])(.*)\1;?$/.exec(value);
-  return quoted ? (quoted[2] ?? '') : value;
-}
-
 /** The row into which somebody pasted takes the first; the others come as rows below it. */
 export function withPasted(
   entries: readonly CustomEnvEntry[],
   id: string,
-  pasted: readonly { key: string; value: string }[],
+  pasted: readonly Assignment[],
 ): CustomEnvEntry[] {
-  const [first, ...others] = pasted;
+  const [first, ...others] = pasted.map(({ key, value }) => ({ key: key.toUpperCase(), value }));
   return entries.flatMap((entry) =>
     entry.id === id ? [{ ...entry, ...first }, ...others.map((fields) => newEntry(fields))] : [entry],
   );

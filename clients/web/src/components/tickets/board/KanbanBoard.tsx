@@ -77,7 +77,12 @@ export function KanbanBoard({
   const sensors = useSensors(
     useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
     useSensor(TouchSensor, { activationConstraint: { delay: 250, tolerance: 5 } }),
-    useSensor(KeyboardSensor, { keyboardCodes: KEYS, coordinateGetter: nextColumn }),
+    useSensor(KeyboardSensor, {
+      keyboardCodes: KEYS,
+      coordinateGetter: nextColumn,
+      // While the board glides, the card is over no new column yet: the next key would be lost.
+      scrollBehavior: 'instant',
+    }),
   );
   const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
   const columns = useRef<HTMLDivElement>(null);

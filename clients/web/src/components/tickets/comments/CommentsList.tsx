@@ -5,7 +5,7 @@ import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { joinUnsent, keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
@@ -80,7 +80,8 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
     } catch (error) {
       hasSent.current = false;
       keepUnsent(place, joinUnsent(content, readUnsent<string>(place) ?? ''));
-      setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? replyTo);
+      // To what is gone there is no answer: the text can be sent as a comment of its own.
+      setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? (isAlreadyGone(error) ? undefined : replyTo));
       throw error;
     }
   };

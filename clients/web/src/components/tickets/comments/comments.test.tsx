@@ -48,6 +48,23 @@ test('a begun answer is still one when its writer comes back to the ticket', asy
   expect(addComment).toHaveBeenCalledWith('the first', 4, []);
 });
 
+test('an answer to a comment that was deleted meanwhile can be sent as a comment of its own', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const user = userEvent.setup();
+  const gone = new Error(JSON.stringify({ kind: 'http', status: 404, message: 'Gone' }));
+  const addComment = vi.fn().mockRejectedValueOnce(gone);
+  open('A-5', [{ id: 4, user_id: 2, content: 'Which runner?' } as TicketCommentRecord], { addComment });
+  await user.click(screen.getByRole('button', { name: 'tickets.detail.reply' }));
+  await user.keyboard('the first{Enter}');
+  await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('the first'));
+  await user.type(screen.getByRole('textbox'), '{Enter}');
+  expect(addComment.mock.calls).toEqual([
+    ['the first', 4, []],
+    ['the first', undefined, []],
+  ]);
+});
+
 test('a begun correction is kept until it is saved or given up, and nobody is sent back into it', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });

@@ -30,6 +30,8 @@ export function InlineEditableText({
 }: InlineEditableTextProps) {
   const t = useTranslations();
   const [draft, setDraft] = useState<string>();
+  /** The text that the field opened with: whoever leaves it as it was takes back nobody else's change. */
+  const openedWith = useRef(value);
   const [saving, setSaving] = useState(false);
   const [error, setError] = useState('');
   const shown = useRef<HTMLButtonElement>(null);
@@ -61,13 +63,17 @@ export function InlineEditableText({
     refusal.current = undefined;
     setError('');
   };
+  const open = () => {
+    openedWith.current = value;
+    setDraft(value);
+  };
   const close = () => {
     setDraft(undefined);
     forgetError();
   };
   const save = async () => {
     if (draft === undefined || saving) return;
-    if (draft === value) return close();
+    if (draft === openedWith.current || draft === value) return close();
     setSaving(true);
     forgetError();
     try {
@@ -102,7 +108,7 @@ export function InlineEditableText({
       <button
         ref={shown}
         type="button"
-        onClick={() => setDraft(value)}
+        onClick={open}
         className={cn(
           'focus-ring -mx-1 line-clamp-6 w-full cursor-text break-words rounded-sm px-1 text-left hover:bg-muted',
           !value && 'text-muted-foreground italic',

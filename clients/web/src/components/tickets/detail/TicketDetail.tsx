@@ -18,6 +18,7 @@ import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { getTicket } from '@/lib/tickets/ticket-client.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
 import { UnsentComment } from '../comments/UnsentComment.tsx';
@@ -71,6 +72,7 @@ function useContentOf(ticket: CachedTicket) {
   return useSavedText(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
+    latest: async () => withPartIds((await getTicket(org, ticket.slug)).content ?? ''),
     async save(content) {
       try {
         await useTicketStore.getState().updateTicket(ticket.slug, { content }, org);
