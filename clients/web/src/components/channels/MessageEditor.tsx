@@ -48,9 +48,10 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         mentions: standingMentions(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      if (turn.newest()) close();
-      // Whoever left meanwhile may have begun another correction.
-      else if (readUnsent(place) === text) keepUnsent(place, undefined);
+      // What was typed meanwhile is a further correction, here or where its writer came back to.
+      if (readUnsent(place) !== text) setSaving(false);
+      else if (turn.newest()) close();
+      else keepUnsent(place, undefined);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);

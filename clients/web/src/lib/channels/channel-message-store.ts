@@ -385,7 +385,9 @@ async function refetchOpenChannel(): Promise<void> {
   const wanted = whileOrgStays();
   try {
     const newestPage = (limit: number) => listChannelMessagesRaw(currentOrgSlug(), channelId, { limit });
-    let page = await newestPage(INITIAL_MESSAGE_LIMIT);
+    // Those further up may have been corrected or deleted, too.
+    const loaded = getChannelState().cache.messages(channelId).messages.length;
+    let page = await newestPage(Math.min(loaded + INITIAL_MESSAGE_LIMIT, LARGEST_MESSAGE_LIMIT));
     // Whoever reads further up stays there only if nothing is missing between.
     if (wanted() && !reachesKnown(channelId, page)) page = await newestPage(LARGEST_MESSAGE_LIMIT);
     if (!wanted()) return;

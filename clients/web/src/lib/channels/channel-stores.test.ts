@@ -86,11 +86,36 @@ it('brings what was written while the connection was down into the open channel'
 
   // Where a page doesn't reach what is loaded, a longer one does, and nobody who reads further up loses their place.
   host.answer(listChannelMessages, ({ limit = 0 }) => ({
-    items: (limit > 20 ? [6n, 7n, 8n, 9n] : [8n, 9n]).map((id) => ({ id, channelId: 1n })),
+    items: (limit === 200 ? [6n, 7n, 8n, 9n] : [8n, 9n]).map((id) => ({ id, channelId: 1n })),
     hasMore: true,
   }));
   reconnectRegistry.execute();
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
+});
+
+it('takes away what was deleted further up while the connection was down', async () => {
+  let ids = Array.from({ length: 60 }, (_, index) => BigInt(index + 1));
+  host.answer(listChannelMessages, ({ beforeId = 100n, limit = 0 }) => {
+    const before = ids.filter((id) => id < beforeId);
+    return {
+      items: before.slice(-limit).map((id) => ({ id, channelId: 1n })),
+      hasMore: before.length > limit,
+    };
+  });
+  const shown = () =>
+    getChannelState()
+      .cache.messages(1)
+      .messages.map(({ id }) => id);
+  channels().setSelectedChannelId(1);
+  await expect.poll(() => getChannelState().cache.currentChannelId).toBe(1);
+  await messages().fetchMessages(1);
+  await messages().fetchMessages(1, 30, 41);
+  expect(shown()).toContain(12);
+
+  ids = [...ids.filter((id) => id !== 12n), 61n];
+  reconnectRegistry.execute();
+  await expect.poll(shown).toContain(61);
+  expect(shown()).not.toContain(12);
 });
 
 it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
