@@ -18,7 +18,7 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
     <section>
       <EditableText
         value={textField(block, 'title')}
-        onChange={(title, former, goesOn) => write({ title }, { text: title, former, goesOn })}
+        onChange={(title, since) => write({ title }, { text: title, ...since })}
         onEnter={() => addFirst('paragraph', { text: '' }, '')}
         placeholder="Untitled page"
         autoFocus={isNew}

@@ -70,7 +70,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                         <EditableText
                           value={text}
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
-                          onChange={(typed, former) => {
+                          onChange={(typed, { former }) => {
                             const saying = (words: string) => (now: Rows) =>
                               withCell(now, { row: rowIndex, column }, words);
                             change(saying(typed), saying(former));

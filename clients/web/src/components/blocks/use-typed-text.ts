@@ -7,13 +7,18 @@ import { blockAround } from '@/lib/blocks/block-element.ts';
 import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 
+/** What a typed text is merged by, should others have written into it meanwhile. */
+export interface TypedSince {
+  /** The text that it replaces. */
+  former: string;
+  /** It was typed where the last one ended. */
+  goesOn: boolean;
+}
+
 export interface TypedText {
   value: string;
-  /**
-   * Hears of the text, and of the one that it replaces, after a pause in typing and at once when the field is left.
-   * `goesOn`: it was typed where the last one ended.
-   */
-  onChange: (text: string, former: string, goesOn: boolean) => void;
+  /** Hears of the text after a pause in typing, and at once when the field is left. */
+  onChange: (text: string, since: TypedSince) => void;
   debounceMs?: number | undefined;
 }
 
@@ -91,7 +96,7 @@ export function useTypedText<Field extends HTMLElement>(
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) screen.show(field.current, merged);
-      if (merged !== theirs) onChange(merged, theirs, goesOn);
+      if (merged !== theirs) onChange(merged, { former: theirs, goesOn });
     };
     const onInput = () => {
       state.hasTyped = true;

@@ -1,13 +1,13 @@
 // Variables in rows of name and value. Lines such as `KEY=value` may be pasted into a name as they are.
 import { Plus, X } from 'lucide-react';
-import { type ClipboardEvent, useId, useState } from 'react';
+import { useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { hasSeveralLines, pastedAssignments } from '@/components/ui/pasted-variables.ts';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
+import { usePastedVariables } from '@/components/ui/use-pasted-variables.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { type EnvVarRow, newRow, withPasted } from './env-var-rows.ts';
+import { type EnvVarRow, newRow } from './env-var-rows.ts';
 
 export interface EnvVarsEditorProps {
   rows: readonly EnvVarRow[];
@@ -17,23 +17,7 @@ export interface EnvVarsEditorProps {
 export function EnvVarsEditor({ rows, onChange }: EnvVarsEditorProps) {
   const t = useTranslations();
   const refusalId = useId();
-  /** Where something was pasted that has no place in one line. */
-  const [refused, setRefused] = useState<number>();
-  const change = (id: number, fields: Partial<EnvVarRow>) => {
-    setRefused(undefined);
-    onChange(rows.map((row) => (row.id === id ? { ...row, ...fields } : row)));
-  };
-  const pasteKey = (event: ClipboardEvent, id: number) => {
-    const assignments = pastedAssignments(event.clipboardData.getData('text'));
-    if (!assignments) return;
-    event.preventDefault();
-    onChange(withPasted(rows, id, assignments));
-  };
-  const pasteValue = (event: ClipboardEvent, id: number) => {
-    const isLong = hasSeveralLines(event.clipboardData.getData('text'));
-    setRefused(isLong ? id : undefined);
-    if (isLong) event.preventDefault();
-  };
+  const { refused, change, pasteKey, pasteValue } = usePastedVariables(rows, onChange, newRow);
   return (
     <div className="flex flex-col items-start gap-2">
       {rows.map(({ id, key, value, isStored }, index) => {

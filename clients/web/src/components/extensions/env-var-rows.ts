@@ -1,13 +1,9 @@
 // Variables as rows that a person edits, and as the map that the service keeps.
-import type { Assignment } from '@/components/ui/pasted-variables.ts';
+import type { VariableRow } from '@/components/ui/pasted-variables.ts';
 import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
 
-export interface EnvVarRow {
-  /** Stays with the row whatever is typed. */
-  id: number;
-  key: string;
-  value: string;
+export interface EnvVarRow extends VariableRow {
   /** Its value came from the service: it shows only when asked for. */
   isStored?: boolean;
 }
@@ -21,15 +17,6 @@ export function newRow(fields: Omit<EnvVarRow, 'id'> = { key: '', value: '' }): 
 
 export function rowsOf(variables: EnvVars): EnvVarRow[] {
   return Object.entries(variables).map(([key, value]) => newRow({ key, value, isStored: true }));
-}
-
-/** The row into which somebody pasted takes the first; the others come as rows below it. */
-export function withPasted(
-  rows: readonly EnvVarRow[],
-  id: number,
-  [first, ...others]: readonly Assignment[],
-): EnvVarRow[] {
-  return rows.flatMap((row) => (row.id === id ? [{ ...row, ...first }, ...others.map(newRow)] : [row]));
 }
 
 /** Rows without a name count for nothing; of two with the same name the later one wins. */

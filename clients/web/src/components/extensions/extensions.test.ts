@@ -3,7 +3,7 @@ import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
 import type { SkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 import { type CustomServerForm, EMPTY_SERVER, serverToInstall } from './add/custom-server.ts';
-import { isComplete, newRow, rowsOf, templateVariables, variablesOf, withPasted } from './env-var-rows.ts';
+import { isComplete, newRow, rowsOf, templateVariables, variablesOf } from './env-var-rows.ts';
 import { commandLine, templateSourceLabel } from './extension-texts.ts';
 import { EMPTY_REGISTRY, registryToCreate, toggleAgent } from './settings/new-registry.ts';
 import { accessLabel, disabledRegistries, splitRegistries } from './settings/registry-looks.ts';
@@ -18,9 +18,6 @@ test('rows become variables: blanks around them go, rows without a name too, the
   ];
   expect(variablesOf(rows)).toEqual({ TOKEN: 'new', PORT: '1', EMPTY: '' });
   expect(variablesOf([])).toEqual({});
-  const empty = newRow();
-  const pasted = ['HOST', 'port'].map((key) => ({ key, value: '1' }));
-  expect(variablesOf(withPasted([empty], empty.id, pasted))).toEqual({ HOST: '1', port: '1' });
 });
 
 test('a template can be installed once its required variables hold more than blanks', () => {

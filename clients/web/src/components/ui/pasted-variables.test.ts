@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pastedAssignments } from './pasted-variables.ts';
+import { pastedAssignments, withPasted } from './pasted-variables.ts';
 
 test.each([
   [
@@ -13,4 +13,14 @@ test.each([
   ['two words = 3', undefined],
 ])('pasted %j', (text, rows) => {
   expect(pastedAssignments(text)).toEqual(rows);
+});
+
+test('the row that was pasted into keeps what else it holds, and the others follow it', () => {
+  const row = (id: number, key: string, isStored = false) => ({ id, key, value: '1', isStored });
+  const pasted = [row(8, 'HOST'), row(9, 'PORT')];
+  expect(withPasted([row(1, 'OLD', true), row(2, 'LAST')], 1, pasted)).toEqual([
+    row(1, 'HOST', true),
+    row(9, 'PORT'),
+    row(2, 'LAST'),
+  ]);
 });

@@ -1,8 +1,13 @@
-// What people paste into the editors of variables. A field of one line would silently join several.
+// What people paste into the editors of variables.
 
 export interface Assignment {
   key: string;
   value: string;
+}
+
+export interface VariableRow extends Assignment {
+  /** Stays with the row whatever is typed. */
+  id: string | number;
 }
 
 const ASSIGNMENT = /^\s*(?:export\s+|set\s+)?([A-Za-z_]\w*)\s*=(.*)$/;
@@ -27,4 +32,15 @@ function unquoted(text: string): string {
 /** Has no place in the field of a value. */
 export function hasSeveralLines(text: string): boolean {
   return /[\r\n]/.test(text.trim());
+}
+
+/** The row into which somebody pasted takes the first name and value; the others come as rows below it. */
+export function withPasted<Row extends VariableRow>(
+  rows: readonly Row[],
+  id: Row['id'],
+  [first, ...others]: readonly Row[],
+): Row[] {
+  return rows.flatMap((row) =>
+    row.id === id && first ? [{ ...row, key: first.key, value: first.value }, ...others] : [row],
+  );
 }

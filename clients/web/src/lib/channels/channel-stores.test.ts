@@ -67,13 +67,14 @@ it('lists a sent message once, under the sender’s own name', async () => {
   expect(host.requests(sendChannelMessage)[0]?.contentJson).toBeUndefined();
 });
 
+const shown = () =>
+  getChannelState()
+    .cache.messages(1)
+    .messages.map(({ id }) => id);
+
 it('brings what was written while the connection was down into the open channel', async () => {
   const serve = (...ids: bigint[]) =>
     host.answer(listChannelMessages, { items: ids.map((id) => ({ id, channelId: 1n })), hasMore: true });
-  const shown = () =>
-    getChannelState()
-      .cache.messages(1)
-      .messages.map(({ id }) => id);
   channels().setSelectedChannelId(1);
   await expect.poll(() => getChannelState().cache.currentChannelId).toBe(1);
   serve(3n, 4n);
@@ -102,10 +103,6 @@ it('takes away what was deleted further up while the connection was down', async
       hasMore: before.length > limit,
     };
   });
-  const shown = () =>
-    getChannelState()
-      .cache.messages(1)
-      .messages.map(({ id }) => id);
   channels().setSelectedChannelId(1);
   await expect.poll(() => getChannelState().cache.currentChannelId).toBe(1);
   await messages().fetchMessages(1);

@@ -13,14 +13,15 @@ import {
   optionsOf,
   toggled,
 } from '@/lib/blocks/record-fields.ts';
+import type { TypedSince } from '../use-typed-text.ts';
 import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
 import { UserPicker } from './UserPicker.tsx';
 
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
-  /** `former`: the text that a typed one replaces. */
-  onChange: (value: unknown, former?: string) => void;
+  /** `since` comes with typed texts, which are merged. */
+  onChange: (value: unknown, since?: TypedSince) => void;
 }
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {

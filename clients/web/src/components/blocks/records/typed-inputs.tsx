@@ -6,7 +6,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
 import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
-import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
+import { type TextOnScreen, type TypedSince, useTypedText } from '../use-typed-text.ts';
 
 /** A cell of a table is frame enough. */
 export const recordFieldLook = cn(
@@ -27,8 +27,8 @@ function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
-  /** `former`: the text that a line replaces. */
-  onChange: (typed: string, former?: string) => void;
+  /** `since` comes with lines, which are merged. */
+  onChange: (typed: string, since?: TypedSince) => void;
 }
 
 const screen: TextOnScreen<HTMLInputElement> = {

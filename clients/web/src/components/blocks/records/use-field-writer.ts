@@ -6,17 +6,18 @@ import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
+import type { TypedSince } from '../use-typed-text.ts';
 
-export function useFieldWriter(block: Block): (key: string, value: unknown, former?: string) => void {
+export function useFieldWriter(block: Block): (key: string, value: unknown, since?: TypedSince) => void {
   const { write } = useBlockEdits(block);
   const { id } = block;
   return useCallback(
-    (key, value, former) => {
+    (key, value, since) => {
       const current = readBlock(id);
       if (!current) return;
       const columns = readBlockTypeSpecs(current.workspace_id).get(current.type)?.columns;
       const text = textAfterEdit(columns, current.data, [key, value]);
-      write({ [key]: value }, { ...(text !== undefined && { text }), former });
+      write({ [key]: value }, { ...(text !== undefined && { text }), ...since });
     },
     [id, write],
   );

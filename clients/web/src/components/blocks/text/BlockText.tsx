@@ -29,7 +29,7 @@ export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockText
   return (
     <EditableText
       {...rest}
-      onChange={(text, former, goesOn) => write({ [field]: text }, { text, former, goesOn })}
+      onChange={(text, since) => write({ [field]: text }, { text, ...since })}
       onEnter={onEnter ?? (() => addAfter('paragraph', { text: '' }, ''))}
       onBackspaceEmpty={removeEmpty}
       autoFocus={useAutoFocusIfPending(block.id)}

@@ -11,6 +11,7 @@ import { ComputedValue } from '../records/ComputedValue.tsx';
 import { FieldRenderer } from '../records/FieldRenderer.tsx';
 import { TypedLine } from '../records/typed-inputs.tsx';
 import { useFieldWriter } from '../records/use-field-writer.ts';
+import type { TypedSince } from '../use-typed-text.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
@@ -101,7 +102,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
           <Cell
             item={item}
             column={column}
-            onChange={(value, former) => writeField(column.key, value, former)}
+            onChange={(value, since) => writeField(column.key, value, since)}
           />
         </td>
       ))}
@@ -112,7 +113,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown, former?: string) => void;
+  onChange: (value: unknown, since?: TypedSince) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {

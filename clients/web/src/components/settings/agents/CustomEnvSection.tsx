@@ -1,14 +1,14 @@
 // An editor for variables that somebody names themselves. Lines such as `KEY=value` may be pasted into it as they are.
 import { Plus, Trash2 } from 'lucide-react';
-import { type ClipboardEvent, useId, useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { CapitalsInput } from '@/components/ui/CapitalsInput.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
-import { hasSeveralLines, pastedAssignments } from '@/components/ui/pasted-variables.ts';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
+import { usePastedVariables } from '@/components/ui/use-pasted-variables.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { type CustomEnvEntry, entryProblem, newEntry, withPasted } from './custom-env.ts';
+import { type CustomEnvEntry, entryProblem, newEntry, pastedEntry } from './custom-env.ts';
 
 export interface CustomEnvSectionProps {
   title: string;
@@ -36,13 +36,8 @@ export function CustomEnvSection({
   const add = useRef<HTMLButtonElement>(null);
   /** The row that was added last: its name is typed next. */
   const [added, setAdded] = useState<string>();
-  /** Where something was pasted that has no place in one line. */
-  const [refused, setRefused] = useState<string>();
+  const { refused, change, pasteKey, pasteValue } = usePastedVariables(entries, onChange, pastedEntry);
 
-  const change = (id: string, fields: Partial<CustomEnvEntry>) => {
-    setRefused(undefined);
-    onChange(entries.map((entry) => (entry.id === id ? { ...entry, ...fields } : entry)));
-  };
   const addRow = () => {
     const entry = newEntry();
     setAdded(entry.id);
@@ -51,18 +46,6 @@ export function CustomEnvSection({
   const removeRow = (id: string) => {
     onChange(entries.filter((entry) => entry.id !== id));
     add.current?.focus();
-  };
-  const pasteKey = (event: ClipboardEvent, id: string) => {
-    const assignments = pastedAssignments(event.clipboardData.getData('text'));
-    if (!assignments) return;
-    event.preventDefault();
-    onChange(withPasted(entries, id, assignments));
-  };
-  /** The field would silently join the lines. */
-  const pasteValue = (event: ClipboardEvent, id: string) => {
-    const isLong = hasSeveralLines(event.clipboardData.getData('text'));
-    setRefused(isLong ? id : undefined);
-    if (isLong) event.preventDefault();
   };
 
   const Value = valueType === 'password' ? SecretInput : Input;

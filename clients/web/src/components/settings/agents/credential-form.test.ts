@@ -7,7 +7,7 @@ import {
   initFormStateFromProfile,
 } from './credential-form-state.ts';
 import { getCredentialFormSpec } from './credential-forms.ts';
-import { entryProblem, newEntry, withPasted } from './custom-env.ts';
+import { entryProblem, newEntry, pastedEntry } from './custom-env.ts';
 
 const claude = {
   configured_fields: ['ANTHROPIC_AUTH_TOKEN', 'ANTHROPIC_BASE_URL'],
@@ -114,8 +114,5 @@ test.each([
 });
 
 test('pasted names are written as the variables of agents are', () => {
-  const entry = newEntry();
-  expect(withPasted([entry], entry.id, [{ key: 'b', value: 'x' }])).toEqual([
-    { ...entry, key: 'B', value: 'x' },
-  ]);
+  expect(pastedEntry({ key: 'b', value: 'x' })).toMatchObject({ key: 'B', value: 'x' });
 });

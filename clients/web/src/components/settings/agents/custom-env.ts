@@ -1,11 +1,8 @@
 // Variables that somebody names themselves, as rows of an editor.
-import type { Assignment } from '@/components/ui/pasted-variables.ts';
+import type { Assignment, VariableRow } from '@/components/ui/pasted-variables.ts';
 
-export interface CustomEnvEntry {
-  /** Stays with the row whatever is typed. */
+export interface CustomEnvEntry extends VariableRow {
   id: string;
-  key: string;
-  value: string;
   /** The name under which the service holds this row's value. An empty value then means that one, as long as it is secret. */
   storedKey?: string;
   /** The value that the service has shown. */
@@ -22,6 +19,11 @@ export function newEntryId(): string {
 
 export function newEntry(fields: Partial<CustomEnvEntry> = {}): CustomEnvEntry {
   return { id: newEntryId(), key: '', value: '', ...fields };
+}
+
+/** Agents know their variables by names in capitals. */
+export function pastedEntry({ key, value }: Assignment): CustomEnvEntry {
+  return newEntry({ key: key.toUpperCase(), value });
 }
 
 /** What is wrong with one name. A row without a name counts for nothing, so nothing is wrong with it. */
@@ -58,16 +60,4 @@ export function hasInvalidCustomEnvKey(
   declaredKeys: ReadonlySet<string>,
 ): boolean {
   return entries.some((entry) => entryProblem(entry, declaredKeys, entries) !== undefined);
-}
-
-/** The row into which somebody pasted takes the first; the others come as rows below it. */
-export function withPasted(
-  entries: readonly CustomEnvEntry[],
-  id: string,
-  pasted: readonly Assignment[],
-): CustomEnvEntry[] {
-  const [first, ...others] = pasted.map(({ key, value }) => ({ key: key.toUpperCase(), value }));
-  return entries.flatMap((entry) =>
-    entry.id === id ? [{ ...entry, ...first }, ...others.map((fields) => newEntry(fields))] : [entry],
-  );
 }
