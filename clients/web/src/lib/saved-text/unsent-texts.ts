@@ -16,7 +16,8 @@ export type UnsentKind =
   | 'ticket-comments'
   | 'block-comments'
   | 'support-replies'
-  | 'open-forms';
+  | 'open-forms'
+  | 'unsaved-texts';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();

@@ -47,3 +47,25 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   await act(async () => void window.dispatchEvent(new Event('beforeunload')));
   expect(save.mock.lastCall![0]).toContain('last words');
 });
+
+it('finds after a restart what could not be saved, and joins it with what others have written since', async () => {
+  const save = vi.fn(async (_text: string) => {});
+  const openWith = async (stored: string) => {
+    // A window that has just started knows nothing of the one before.
+    vi.resetModules();
+    const { useSavedText: useAnew } = await import('./use-saved-text.ts');
+    return renderHook(() => useAnew('left', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }));
+  };
+  const before = await openWith(documentOf('first'));
+  save.mockRejectedValue(new Error('Signed out'));
+  act(() => before.result.current.write(documentOf('first', 'last words')));
+  await act(async () => before.result.current.retry());
+
+  save.mockReset();
+  const after = await openWith(documentOf('first', 'theirs'));
+  expect(after.result.current.text).toBe(documentOf('first', 'last words'));
+  await act(async () => after.result.current.retry());
+  expect(save.mock.lastCall![0]).toMatch(/last words.*theirs|theirs.*last words/);
+  const later = await openWith(documentOf('first'));
+  expect(later.result.current.text).toBe(documentOf('first'));
+});

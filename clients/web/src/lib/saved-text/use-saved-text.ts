@@ -4,6 +4,7 @@ import { useEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { TextSaver, type TextSaverOptions } from './text-saver.ts';
+import { keepUnsent, readUnsent, unsentPlace } from './unsent-texts.ts';
 
 export interface SavedText {
   /** The person's own text until the service has it, then the stored one. Never older than what was typed. */
@@ -32,11 +33,19 @@ interface OwnedSaver {
   base: string;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
+  /** Where the text outlives the window as well: its session may have ended before the last words were saved. */
+  place: string;
   listener: (() => void) | undefined;
 }
 
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
+
+/** What could not be saved, as it is kept over a restart. */
+interface UnsavedText {
+  text: string;
+  base: string;
+}
 
 /** Settles when the window closes: nothing can be waited for any more. */
 let closing = Promise.withResolvers<void>();
@@ -49,7 +58,11 @@ function saverFor(
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
+  const place = unsentPlace('unsaved-texts', key);
   const onOutcome = () => {
+    const { unsaved: text, failure } = saver;
+    if (text === undefined) forgetKept(place);
+    else if (failure !== undefined) keepUnsent<UnsavedText>(place, { text, base: owned.base });
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
   };
@@ -62,9 +75,16 @@ function saverFor(
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
-  const owned: OwnedSaver = { saver, stored, base: stored, userId, listener: undefined };
+  const kept = readUnsent<UnsavedText>(place);
+  const base = kept?.base ?? stored;
+  const owned: OwnedSaver = { saver, stored, base, userId, place, listener: undefined };
   savers.set(key, owned);
+  if (kept) saver.write(kept.text);
   return owned;
+}
+
+function forgetKept(place: string): void {
+  if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
 }
 
 function saveWhatWaits(): void {
@@ -105,9 +125,12 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
     () => ({
       write: (text: string) => saver.write(text),
       retry: () => saver.flush(),
-      discard: () => saver.discard(),
+      discard: () => {
+        saver.discard();
+        forgetKept(owned.place);
+      },
     }),
-    [saver],
+    [saver, owned],
   );
   return { text: saver.unsaved ?? stored, failure: saver.failure, ...actions };
 }
