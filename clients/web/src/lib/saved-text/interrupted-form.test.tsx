@@ -6,8 +6,10 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { useInterruptedForm } from './interrupted-form.ts';
 
 const session = vi.hoisted(() => ({ person: 1 as number | undefined }));
-vi.mock('./unsent-texts.ts', () => ({
-  unsentPlace: (kind: string, id: string) => `${kind} ${session.person} ${id}`,
+vi.mock('@/lib/session/auth-store.ts', () => ({
+  currentPerson: () => `${session.person}`,
+  currentOrgSlug: () => 'acme',
+  useAuthStore: { getState: () => ({ isAuthenticated: () => session.person !== undefined }) },
 }));
 afterEach(cleanup);
 
