@@ -102,6 +102,25 @@ it.each([
   ).toEqual(way ? [way] : []);
 });
 
+it('keeps a half-typed invitation when another window chooses another organisation, for its own one alone', async () => {
+  const acme = readCurrentOrg();
+  host.answer(listMembers, {});
+  open(MembersSettings);
+  const email = () => screen.getByLabelText<HTMLInputElement>('Email Address');
+  fireEvent.click(button('Invite Member'));
+  fireEvent.change(email(), { target: { value: 'bo@ac' } });
+  const comeTo = (org: typeof acme) => act(() => useAuthStore.getState().setCurrentOrg(org));
+  await comeTo(OTHER);
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('');
+  await comeTo(acme);
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('bo@ac');
+  fireEvent.click(button('Cancel'));
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('');
+});
+
 it('makes a key as it was asked for and shows it once', async () => {
   host.answer(listApiKeys, {});
   host.answer(createApiKey, { apiKey: { id: 1n }, rawKey: 'cvk_secret' });
