@@ -123,4 +123,7 @@ test('a new registry is sent without what was left empty', () => {
     authType: 'ssh_key',
     authCredential: 'key',
   });
+  const [begin, end] = ['-----BEGIN OPENSSH PRIVATE KEY-----', '-----END OPENSSH PRIVATE KEY-----'];
+  const pasted = registryToCreate({ ...isPrivate, credential: ` ${begin}\r\nb3Bl\r\n${end}` });
+  expect(pasted.authCredential).toBe(`${begin}\nb3Bl\n${end}\n`);
 });
