@@ -72,6 +72,20 @@ it('never shows or removes a member of the organisation that was current before'
   expect(screen.queryByText('Bo of acme')).toBeNull();
 });
 
+it('leaves the keys at the row that takes the place of a removed one, not at the top of the list', async () => {
+  let people = [member(7n, 'Ada', 'owner'), member(8n, 'Bo'), member(9n, 'Cy'), member(10n, 'Di')];
+  host.answer(listMembers, () => ({ items: people, total: BigInt(people.length) }));
+  host.answer(removeMember, ({ userId }) => {
+    people = people.filter((person) => person.userId !== userId);
+    return {};
+  });
+  open(MembersSettings);
+  (await screen.findByRole('button', { name: 'Remove: Cy' })).focus();
+  fireEvent.click(button('Remove: Cy'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Remove' }));
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Di').closest('li')));
+});
+
 it('shows who has joined meanwhile, once its user comes back to the window', async () => {
   host.answer(listMembers, { items: [member(7n, 'Ada', 'owner')], total: 1n });
   open(MembersSettings);
