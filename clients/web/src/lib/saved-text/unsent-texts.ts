@@ -15,7 +15,8 @@ export type UnsentKind =
   | 'new-tickets'
   | 'ticket-comments'
   | 'block-comments'
-  | 'support-replies';
+  | 'support-replies'
+  | 'invitations';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();

@@ -1,4 +1,5 @@
-// Invites a person by e-mail. What was typed stays when the service refuses.
+// Invites a person by e-mail. What was typed stays when the service refuses, and is there again after the dialog went without
+// an answer, as when another window chooses another organisation.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -6,6 +7,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { FailureText } from '../FailureText.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
@@ -19,11 +21,20 @@ export interface InviteDialogProps {
   t: Translator;
 }
 
+interface Invitee {
+  email: string;
+  role: GivenRole;
+}
+
+const NOBODY: Invitee = { email: '', role: 'member' };
+
 /** Closes by its buttons alone: a press beside it loses no address. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
-  const [email, setEmail] = useState('');
-  const [role, setRole] = useState<GivenRole>('member');
+  const place = useUnsentPlace('invitations', '');
+  const invitee = useUnsent<Invitee>(place) ?? NOBODY;
+  const { email, role } = invitee;
+  const change = (fields: Partial<Invitee>) => keepUnsent(place, { ...invitee, ...fields });
   const [inviting, setInviting] = useState(false);
   const [failure, setFailure] = useState<MembersFailure>();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
@@ -33,8 +44,14 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
     if (!email || inviting) return;
     setInviting(true);
     setFailure(undefined);
-    setFailure(await onInvite(email, role));
+    const refusal = await onInvite(email, role);
+    if (!refusal && readUnsent(place) === invitee) keepUnsent(place, undefined);
+    setFailure(refusal);
     setInviting(false);
+  };
+  const cancel = () => {
+    keepUnsent(place, undefined);
+    onClose();
   };
 
   return (
@@ -51,11 +68,11 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
                 autoComplete="off"
                 value={email}
                 placeholder={text('emailPlaceholder')}
-                onChange={(event) => setEmail(event.target.value)}
+                onChange={(event) => change({ email: event.target.value })}
               />
             </FormField>
             <FormField label={text('roleLabel')} htmlFor={`${ids}-role`}>
-              <RoleSelect id={`${ids}-role`} value={role} onChange={setRole} t={t} />
+              <RoleSelect id={`${ids}-role`} value={role} onChange={(next) => change({ role: next })} t={t} />
             </FormField>
             <Notice actions={wayOn(failure)}>
               {failure && (
@@ -64,7 +81,7 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
             </Notice>
           </DialogBody>
           <DialogFooter>
-            <Button type="button" variant="outline" onClick={onClose}>
+            <Button type="button" variant="outline" onClick={cancel}>
               {text('cancel')}
             </Button>
             <Button type="submit" loading={inviting} disabled={!email}>
