@@ -6,6 +6,7 @@ import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
@@ -124,6 +125,19 @@ it('draws what a colleague writes in one block, wherever it is shown', () => {
   });
   expect(screen.getAllByText('flood')).toHaveLength(2);
   expect(screen.queryByText('ebb')).toBeNull();
+});
+
+it('leaves the emoji that a colleague has chosen while somebody only looked', async () => {
+  block('a', 'callout', { emoji: '⚓' });
+  draw();
+  render(<TextPrompt />);
+  fireEvent.click(screen.getByLabelText('Change emoji'));
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { emoji: '🌊' } });
+    redrawBlocks(new Set(['a']));
+  });
+  await act(async () => screen.getByText('OK').click());
+  expect(readBlock('a')?.data.emoji).toBe('🌊');
 });
 
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
