@@ -140,6 +140,23 @@ it('leaves the emoji that a colleague has chosen while somebody only looked', as
   expect(readBlock('a')?.data.emoji).toBe('🌊');
 });
 
+it('leaves the caret in a record where it was when a colleague moves its card', async () => {
+  block('def', 'block_type_def', { type_key: 'ship', columns: [{ key: 'name', type: 'text' }] });
+  block('ship', 'ship', { name: 'Aurora', state: 'sea' });
+  block('view', 'view', { source_type: 'ship', layout: 'kanban', group_by: 'state' });
+  draw('view');
+  const field = () => screen.getByLabelText<HTMLInputElement>('name');
+  const before = field();
+  before.focus();
+  before.setSelectionRange(3, 3);
+  await act(async () => {
+    logged('updateBlock', { id: 'ship', data: { name: 'Aurora', state: 'yard' } });
+    redrawBlocks(new Set(['ship']));
+  });
+  expect(field()).not.toBe(before);
+  expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
+});
+
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');
