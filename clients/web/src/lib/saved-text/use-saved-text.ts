@@ -56,7 +56,10 @@ function saverFor(
   const saveMerged = async (text: string) => {
     const newest = latest && (await Promise.race([latest(), closing.promise]));
     if (readCurrentUser()?.id !== userId) throw new Error('Signed out before the text was saved');
-    const theirs = newest ?? owned.stored;
+    // The window closes: what was typed since goes by itself, and must not be overtaken.
+    if (latest && newest === undefined && saver.unsaved !== text) return;
+    if (newest !== undefined) owned.stored = newest;
+    const theirs = owned.stored;
     const isOthers = merge !== undefined && theirs !== owned.base;
     await save(isOthers ? merge(owned.base, text, theirs) : text);
     owned.base = text;
@@ -67,14 +70,18 @@ function saverFor(
   return owned;
 }
 
-function saveWhatWaits(): void {
+function ownSavers(): TextSaver[] {
   const userId = readCurrentUser()?.id;
-  for (const owned of savers.values()) if (owned.userId === userId) owned.saver.flush();
+  return [...savers.values()].filter((owned) => owned.userId === userId).map(({ saver }) => saver);
+}
+
+function saveWhatWaits(): void {
+  for (const saver of ownSavers()) saver.flush();
 }
 
 /** The host takes no calls from a page that is gone, so all is sent before it goes. */
 function saveBeforeClosing(): void {
-  saveWhatWaits();
+  for (const saver of ownSavers()) saver.flushLast();
   closing.resolve();
   closing = Promise.withResolvers();
 }
