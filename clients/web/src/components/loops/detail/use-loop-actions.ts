@@ -80,6 +80,8 @@ export function useLoopActions(slug: string, orgSlug: string) {
         toast.success(t('loops.runCancelled'));
       } catch (failure) {
         toast.error(t('loops.cancelFailed'), { description: refusalText(failure, t) });
+        // It may have ended already.
+        void useLoopStore.getState().refetchOpen(new Set([runId]));
       }
     },
     [slug, t],
