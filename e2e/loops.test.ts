@@ -50,7 +50,7 @@ it('shows runs as they start and end, whoever started them', async () => {
   await run(1).getByRole('button', { name: 'Cancel' }).click();
   await run(1).getByText('Cancelled').waitFor();
 
-  runDueLoops(application.service.backend, new Date(2027, 2, 5, 12, 0));
+  runDueLoops(application.service.backend, new Date('2027-03-05T12:00Z'));
   await run(2).getByText('Running').waitFor();
   await run(2).getByRole('button', { name: 'Cancel' }).click();
   await run(2).getByText('Cancelled').waitFor();
