@@ -10,6 +10,7 @@ import {
   useChannelMessageStore,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
+import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { hasArrived, newestMessageId, sendInTurn } from './messages-on-their-way.ts';
@@ -58,6 +59,8 @@ export function useChannelChat({ channelId }: { channelId: number }) {
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);
+
+  useEffect(() => tellWhoReads(channelId), [channelId]);
 
   const isMember = currentChannel?.is_member !== false;
   // biome-ignore lint/correctness/useExhaustiveDependencies: nobody told a person outside of what was said until they joined
