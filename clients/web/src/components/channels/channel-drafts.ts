@@ -2,13 +2,7 @@
 import { useEffect } from 'react';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import {
-  joinUnsent,
-  keepUnsent,
-  readUnsent,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { hasArrived, newestMessageId, type SentText } from './messages-on-their-way.ts';
 
 export interface DraftFile {
@@ -47,21 +41,19 @@ const linesOf = (texts: readonly SentText[]) => texts.map(({ text }) => `${text}
 export function changeChannelDraft(place: string, change: Partial<ChannelDraft>): void {
   const draft = { ...draftAt(place), ...change };
   // Once its writer changes it, it is a text like any other.
-  if (draft.returned && !`${draft.text}\n`.startsWith(linesOf(draft.returned))) draft.returned = undefined;
+  if (draft.returned && !draft.text.startsWith(linesOf(draft.returned))) draft.returned = undefined;
   // Only an uploaded file is there for another window. A blank text without one is no draft.
   const stored = draft.file && !draft.file.address ? { ...draft, file: undefined } : draft;
   const isBlank = !stored.text.trim() && !stored.file;
   keepUnsent(place, draft, isBlank ? undefined : stored);
 }
 
+/** What is written after them begins on a line of its own, also by somebody who types on without looking. */
 function changeReturned(place: string, change: (returned: readonly SentText[]) => readonly SentText[]): void {
   const { text, returned = [] } = draftAt(place);
   const typed = text.slice(linesOf(returned).length);
   const next = change(returned);
-  changeChannelDraft(place, {
-    text: next.reduceRight((rest, sent) => joinUnsent(sent.text, rest), typed),
-    returned: next.length > 0 ? next : undefined,
-  });
+  changeChannelDraft(place, { text: linesOf(next) + typed, returned: next.length > 0 ? next : undefined });
 }
 
 /** Puts back what could not be sent: after what came back earlier, before whatever has been written since. */

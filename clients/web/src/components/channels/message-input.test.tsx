@@ -92,9 +92,8 @@ it('lets go of a text that came back once its message is there: only the answer 
     });
   compose(8, vi.fn().mockRejectedValue(new Error('offline')));
   await user.type(field(), 'Yes{Enter}');
-  await waitFor(() => expect(field().value).toBe('Yes'));
-  await user.type(field(), '{Shift>}{Enter}{/Shift}And');
-  await waitFor(() => expect(field().value).toBe('Yes\nAnd'));
+  await waitFor(() => expect(field().value).toBe('Yes\n'));
+  await user.type(field(), 'And');
   say(1, 'Yes', 9);
   expect(field().value).toBe('Yes\nAnd');
   say(2, 'Yes', 7);
