@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
-import { hasArrived, newestMessageId, type SentText } from './messages-on-their-way.ts';
+import { hasSurelyArrived, newestMessageId, type SentText } from './messages-on-their-way.ts';
 
 export interface DraftFile {
   name: string;
@@ -74,8 +74,8 @@ export function useDraftWithoutArrived(channelId: number, messages: readonly unk
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new message may be one of them
   useEffect(() => {
     const { returned } = draftAt(place);
-    if (!returned?.some((sent) => hasArrived(channelId, sent))) return;
-    changeReturned(place, (texts) => texts.filter((sent) => !hasArrived(channelId, sent)));
+    if (!returned?.some((sent) => hasSurelyArrived(channelId, sent))) return;
+    changeReturned(place, (texts) => texts.filter((sent) => !hasSurelyArrived(channelId, sent)));
   }, [place, channelId, messages]);
 }
 

@@ -90,13 +90,14 @@ it('lets go of a text that came back once its message is there: only the answer 
       };
       useChannelMessageStore.getState().addMessage(8, message);
     });
+  say(1, 'Yes', 7);
   compose(8, vi.fn().mockRejectedValue(new Error('offline')));
   await user.type(field(), 'Yes{Enter}');
   await waitFor(() => expect(field().value).toBe('Yes\n'));
   await user.type(field(), 'And');
-  say(1, 'Yes', 9);
+  say(2, 'Yes', 9);
   expect(field().value).toBe('Yes\nAnd');
-  say(2, 'Yes', 7);
+  say(3, 'Yes', 7);
   expect(field().value).toBe('And');
 });
 

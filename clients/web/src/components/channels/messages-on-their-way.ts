@@ -7,7 +7,7 @@ import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 
 export interface SentText {
   text: string;
-  /** The newest message that was known before it. */
+  /** The newest message that was known before it; 0 for none. */
   after: number;
 }
 
@@ -60,6 +60,14 @@ export function hasArrived(channelId: number, { text, after }: SentText): boolea
   return messages.some(
     ({ id, body, sender_user_id }) => id > after && body === text && sender_user_id === userId,
   );
+}
+
+/**
+ * The same, surely enough to let go of the text. Before its messages are loaded nothing is known of a channel: an older one
+ * may say the same.
+ */
+export function hasSurelyArrived(channelId: number, sent: SentText): boolean {
+  return sent.after > 0 && hasArrived(channelId, sent);
 }
 
 export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {

@@ -13,7 +13,7 @@ import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/c
 import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
-import { hasArrived, newestMessageId, sendInTurn } from './messages-on-their-way.ts';
+import { hasSurelyArrived, newestMessageId, sendInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
 
@@ -98,7 +98,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
         try {
           await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
         } catch (error) {
-          if (!text || !hasArrived(channelId, { text, after })) throw error;
+          if (!text || !hasSurelyArrived(channelId, { text, after })) throw error;
         }
       });
     },
