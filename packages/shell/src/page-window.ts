@@ -73,10 +73,6 @@ export class PageWindow implements AppWindow {
   readonly #onFailure = (failure: Error): void =>
     this.#around.log('debug', `window ${this.id}: ${failure.message}`);
 
-  get isMinimized(): boolean {
-    return this.#shown?.frame.isMinimized ?? false;
-  }
-
   /** True once the browser has given it a window. */
   get isShown(): boolean {
     return this.#shown !== undefined;

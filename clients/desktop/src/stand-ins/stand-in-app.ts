@@ -40,7 +40,6 @@ export class StandInWindow implements AppWindow {
   readonly calls: string[] = [];
   isClosed = false;
   isLoading = false;
-  isMinimized = false;
   readonly #listeners = new Listeners();
 
   constructor(id: number, options?: WindowOptions) {
@@ -86,7 +85,6 @@ export class StandInWindow implements AppWindow {
     this.calls.push('focus');
   }
   restore(): void {
-    this.isMinimized = false;
     this.calls.push('restore');
   }
 }
