@@ -1,6 +1,6 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
-import { rm, symlink } from 'node:fs/promises';
+import { readFile, rm, symlink } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -298,10 +298,18 @@ describe('the application', () => {
     const lock = join(sample.folder, 'browser', 'SingletonLock');
     await rm(lock);
     await symlink('elsewhere-1', lock);
+    await page.evaluate(() => {
+      location.hash = '#/there';
+    });
     const session = await sample.browser.newBrowserCDPSession();
     session.send('Browser.crash').catch(() => {});
     await sample.says('log-error');
     await sample.says('loaded', 1);
+    const shownPages = async () => {
+      const [port] = (await readFile(join(sample.folder, 'browser/DevToolsActivePort'), 'utf8')).split('\n');
+      return (await fetch(`http://127.0.0.1:${port}/json`)).text();
+    };
+    await expect.poll(shownPages).toContain('internal/#/there"');
     const ended = new Promise((resolve) => sample.host.on('exit', resolve));
     sample.host.kill('SIGTERM');
     await sample.says('closed', 1);
