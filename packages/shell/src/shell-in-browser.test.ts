@@ -274,6 +274,15 @@ describe('the menu', () => {
     await choose('ArrowDown', 'ArrowDown');
     await expect.poll(() => page.inputValue('#note')).toBe('');
   });
+
+  it('gives the focus back when the mouse has called it', async () => {
+    await page.focus('#note');
+    const focused = () => page.evaluate(() => document.activeElement?.id);
+    await page.mouse.click(await page.evaluate(() => innerWidth / 2), 3);
+    await expect.poll(focused).not.toBe('note');
+    await page.keyboard.press('Escape');
+    expect(await focused()).toBe('note');
+  });
 });
 
 describe('the application', () => {
