@@ -159,6 +159,13 @@ describe('events', () => {
     await expect.poll(() => service.eventClients.map((client) => client.org)).toEqual(['acme']);
   });
 
+  it('come again for somebody who was taken out of the organisation and is back', async () => {
+    service.eventClients[0]!.socket.close(4403);
+    await expect.poll(() => states.at(-1)).toBe('disconnected');
+    core.eventsNudge();
+    await expect.poll(() => states.at(-1)).toBe('connected');
+  });
+
   it('renew a session that the service no longer takes', async () => {
     service.refuse = (_url, token) => (token === 'second' ? undefined : 401);
     service.cutAll();
