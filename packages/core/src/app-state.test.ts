@@ -175,6 +175,17 @@ describe('events', () => {
   });
 });
 
+it('stores the session as soon as the disk takes its key', async () => {
+  await fs.rm(folder, { recursive: true });
+  await fs.writeFile(folder, 'no folder');
+  await core.authLogin('ada@acme.example', 'pw');
+  await fs.rm(folder);
+  await core.authFetchOrganizations();
+  const restarted = new AppState(service.url, folder);
+  expect(JSON.parse(await restarted.authBootstrap())).toMatchObject({ kind: 'authenticated' });
+  await restarted.dispose();
+});
+
 it('forgets what one person saw of an organisation when another one is current', async () => {
   await signIn();
   const pods = toBinary(
