@@ -2,6 +2,7 @@
 import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
+import { REPLY_REACHES_CORE_MS } from '../records/told-by-replies.ts';
 import {
   type CachedChannelMessage,
   fromCoreProjection,
@@ -16,9 +17,6 @@ export interface MessagesView {
 }
 
 export const NO_MESSAGES: MessagesView = { messages: [], hasMore: false };
-
-/** How long the core may take to hear of a page that a window has fetched. */
-const PAGE_REACHES_CORE_MS = 5000;
 
 /** A channel's snapshots repeat every message's text after every event. */
 const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.stringify(message));
@@ -108,7 +106,7 @@ export class ChannelMessages {
     const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
     const reachesKnown = isEnd && this.#list.has(first);
     const continues =
-      hasMore && page && first > page.newestId && Date.now() - page.takenAt < PAGE_REACHES_CORE_MS;
+      hasMore && page && first > page.newestId && Date.now() - page.takenAt < REPLY_REACHES_CORE_MS;
     if (!continues) this.#unheardPage = undefined;
     const keepsOlder = continues || reachesKnown;
     // With thousands of messages before it, a new one costs no more than the end that it comes with.
