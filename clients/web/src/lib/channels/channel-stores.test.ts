@@ -115,6 +115,23 @@ it('takes away what was deleted further up while the connection was down', async
   expect(shown()).not.toContain(12);
 });
 
+it('leaves no gap when a channel is opened again while older messages are on their way', async () => {
+  const older = Promise.withResolvers<void>();
+  host.answer(listChannelMessages, async ({ beforeId = 10n, limit = 0 }) => {
+    if (beforeId === 6n) await older.promise;
+    const items = Array.from({ length: limit }, (_, index) => ({ id: beforeId - BigInt(limit - index) }));
+    return { items, hasMore: true };
+  });
+  await messages().fetchMessages(1, 2);
+  await messages().fetchMessages(1, 2, 8);
+  const scrolling = messages().fetchMessages(1, 2, 6);
+  await messages().fetchMessages(1, 2);
+  older.resolve();
+  await scrolling;
+  expect(shown()).toEqual([8, 9]);
+  expect(messages().cache[1]).toEqual(EMPTY_CACHE);
+});
+
 it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
   host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
   channels().setSelectedChannelId(1);
