@@ -24,6 +24,8 @@ const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.str
 export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
   readonly #heard = new ChangeTimes<number>();
+  /** Of messages that are not here, as long as a page with their former texts may be on its way. */
+  readonly #corrections = new Map<number, Partial<ProjectedChannelMessage>>();
   #hasMore: boolean;
   /** The newest page that this window fetched, until a snapshot shows that the core has heard of it. */
   #unheardPage: { newestId: number; takenAt: number } | undefined;
@@ -137,11 +139,19 @@ export class ChannelMessages {
   }
 
   update(id: number, patch: Partial<ProjectedChannelMessage>): void {
-    if (this.#list.update(id, (message) => ({ ...message, ...patch }))) this.#heard.note(id);
+    const isListed = this.#list.update(id, (message) => ({ ...message, ...patch }));
+    this.#heard.note(id);
+    if (isListed) return;
+    this.#corrections.set(id, patch);
+    const recent = new Set(this.#heard.since(0));
+    for (const corrected of this.#corrections.keys()) {
+      if (!recent.has(corrected)) this.#corrections.delete(corrected);
+    }
   }
 
   remove(id: number): void {
     this.#list.remove(id);
+    this.#corrections.delete(id);
     this.#heard.note(id);
   }
 
@@ -151,7 +161,9 @@ export class ChannelMessages {
     this.#list.replaceAll(messages);
     for (const { id, known } of newer) {
       const last = this.#list.items.at(-1);
-      if (!known) this.#list.remove(id);
+      const correction = this.#corrections.get(id);
+      if (!known && correction) this.#list.update(id, (message) => ({ ...message, ...correction }));
+      else if (!known) this.#list.remove(id);
       else if (!this.#list.update(id, () => known) && id > (last?.id ?? 0)) this.#list.append([known]);
     }
   }
