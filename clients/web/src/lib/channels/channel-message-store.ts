@@ -312,6 +312,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     markUnread: (channelId) =>
       orReport('Failed to mark channel unread:', async () => {
         await markChannelUnread(currentOrgSlug(), channelId);
+        unreported.delete(channelId);
         await get().fetchUnreadCounts();
       }),
 

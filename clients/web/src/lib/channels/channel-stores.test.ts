@@ -14,6 +14,7 @@ const {
   listChannelMessages,
   sendChannelMessage,
   markChannelRead,
+  markChannelUnread,
   archiveChannel,
   getChannelUnreadCounts,
 } = ChannelService.method;
@@ -163,6 +164,17 @@ it('clears a badge at once, even while the service cannot be reached', async () 
   await messages().fetchUnreadCounts();
   await messages().fetchUnreadCounts();
   expect(host.called).toEqual(['MarkChannelRead', 'GetChannelUnreadCounts', 'GetChannelUnreadCounts']);
+});
+
+it('leaves a channel unread that was marked so after the service missed that it was read', async () => {
+  host.refuse(markChannelRead, { kind: 'network', message: 'offline' });
+  await messages().markRead(1, 12);
+  host.answer(markChannelRead, {});
+  host.answer(markChannelUnread, {});
+  host.answer(getChannelUnreadCounts, {});
+  host.called.length = 0;
+  await messages().markUnread(1);
+  expect(host.called).toEqual(['MarkChannelUnread', 'GetChannelUnreadCounts']);
 });
 
 it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {
