@@ -17,7 +17,6 @@ export type UnsentKind =
   | 'block-comments'
   | 'refused-texts'
   | 'support-replies'
-  | 'invitations'
   | 'open-forms';
 
 /** As far as this window has asked. */
