@@ -297,3 +297,23 @@ it('copies a private block as a private one, with its text', async () => {
   expect(nestSiblingIDs(page)).toEqual([copy]);
   expect(getBlockstoreService().cache.block(id)).toBeUndefined();
 });
+
+it('sends no edit in the name of somebody who signs in while it is being prepared', async () => {
+  const signIn = (email: string) => useAuthStore.getState().login(email, connected.service.signIn.password);
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'one' }, { text: 'one' });
+  const reading = Promise.withResolvers<void>();
+  const service = getBlockstoreService();
+  vi.spyOn(service, 'catch_up').mockImplementationOnce(async () => {
+    await reading.promise;
+    return 0;
+  });
+  const writing = blocks.updateBlockData(id, { text: 'two' }, { text: 'two' });
+  await signIn('lena@harbor.example');
+  reading.resolve();
+  await writing;
+  expect(await pageAtService()).toEqual([{ text: 'one' }]);
+
+  await signIn(connected.service.signIn.email);
+  await flushPendingOps();
+  expect(await pageAtService()).toEqual([{ text: 'two' }]);
+});

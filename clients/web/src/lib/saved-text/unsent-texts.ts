@@ -15,9 +15,9 @@ export type UnsentKind =
   | 'new-tickets'
   | 'ticket-comments'
   | 'block-comments'
+  | 'refused-texts'
   | 'support-replies'
-  | 'open-forms'
-  | 'unsaved-texts';
+  | 'open-forms';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();

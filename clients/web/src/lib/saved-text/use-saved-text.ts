@@ -33,19 +33,19 @@ interface OwnedSaver {
   base: string;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
-  /** Where the text outlives the window as well: its session may have ended before the last words were saved. */
-  place: string;
   listener: (() => void) | undefined;
+  /** Where its refused text is kept. */
+  place: string;
+}
+
+/** A text that the service didn't take outlives the window as well, with what it began with. */
+interface RefusedText {
+  text: string;
+  base: string;
 }
 
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
-
-/** What could not be saved, as it is kept over a restart. */
-interface UnsavedText {
-  text: string;
-  base: string;
-}
 
 /** Settles when the window closes: nothing can be waited for any more. */
 let closing = Promise.withResolvers<void>();
@@ -58,43 +58,53 @@ function saverFor(
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
-  const place = unsentPlace('unsaved-texts', key);
   const onOutcome = () => {
-    const { unsaved: text, failure } = saver;
-    if (text === undefined) forgetKept(place);
-    else if (failure !== undefined) keepUnsent<UnsavedText>(place, { text, base: owned.base });
+    if (saver.failure !== undefined || saver.unsaved === undefined) keepRefused(owned);
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
   };
   const saveMerged = async (text: string) => {
     const newest = latest && (await Promise.race([latest(), closing.promise]));
     if (readCurrentUser()?.id !== userId) throw new Error('Signed out before the text was saved');
-    const theirs = newest ?? owned.stored;
+    // The window closes: what was typed since goes by itself, and must not be overtaken.
+    if (latest && newest === undefined && saver.unsaved !== text) return;
+    if (newest !== undefined) owned.stored = newest;
+    const theirs = owned.stored;
     const isOthers = merge !== undefined && theirs !== owned.base;
     await save(isOthers ? merge(owned.base, text, theirs) : text);
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
-  const kept = readUnsent<UnsavedText>(place);
-  const base = kept?.base ?? stored;
-  const owned: OwnedSaver = { saver, stored, base, userId, place, listener: undefined };
+  const place = unsentPlace('refused-texts', key);
+  const refused = readUnsent<RefusedText>(place);
+  const base = refused?.base ?? stored;
+  const owned: OwnedSaver = { saver, stored, base, userId, listener: undefined, place };
+  if (refused) saver.write(refused.text);
   savers.set(key, owned);
-  if (kept) saver.write(kept.text);
   return owned;
 }
 
-function forgetKept(place: string): void {
-  if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
+function keepRefused({ saver: { unsaved: text }, base, place }: OwnedSaver): void {
+  if (text !== undefined) keepUnsent(place, { text, base } satisfies RefusedText);
+  else if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
+}
+
+function ownSavers(): OwnedSaver[] {
+  const userId = readCurrentUser()?.id;
+  return [...savers.values()].filter((owned) => owned.userId === userId);
 }
 
 function saveWhatWaits(): void {
-  const userId = readCurrentUser()?.id;
-  for (const owned of savers.values()) if (owned.userId === userId) owned.saver.flush();
+  for (const { saver } of ownSavers()) saver.flush();
 }
 
 /** The host takes no calls from a page that is gone, so all is sent before it goes. */
 function saveBeforeClosing(): void {
-  saveWhatWaits();
+  for (const owned of ownSavers()) {
+    // Refused a moment ago, it may be refused again, and then nobody is here to hear of it.
+    if (readUnsent(owned.place) !== undefined) keepRefused(owned);
+    owned.saver.flushLast();
+  }
   closing.resolve();
   closing = Promise.withResolvers();
 }
@@ -125,9 +135,9 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
     () => ({
       write: (text: string) => saver.write(text),
       retry: () => saver.flush(),
-      discard: () => {
+      discard() {
         saver.discard();
-        forgetKept(owned.place);
+        keepRefused(owned);
       },
     }),
     [saver, owned],

@@ -88,6 +88,16 @@ it('follows another window that signed out or switched the organisation', async 
   expect([readCurrentOrg()?.slug, panes()]).toEqual(['other', 0]);
 });
 
+it('keeps the organisation that is chosen while the session is being read', async () => {
+  const answer = Promise.withResolvers<string>();
+  host.handle('authBootstrap', () => answer.promise);
+  const reading = store().followSharedSession();
+  await store().setCurrentOrg(OTHER);
+  answer.resolve(JSON.stringify({ kind: 'authenticated', user: readCurrentUser(), current_org: ACME }));
+  await reading;
+  expect(readCurrentOrg()?.slug).toBe('other');
+});
+
 it('never leaves a window signed in, and says so when the core could not forget the session', async () => {
   host.handle('authLogout', () => Promise.reject(new Error('disk full')));
   host.handle('authClearSession', () => Promise.reject(new Error('disk full')));
