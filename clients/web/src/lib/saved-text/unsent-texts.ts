@@ -15,6 +15,7 @@ export type UnsentKind =
   | 'new-tickets'
   | 'ticket-comments'
   | 'block-comments'
+  | 'refused-texts'
   | 'support-replies'
   | 'invitations';
 
