@@ -268,6 +268,26 @@ describe('status', () => {
     expect(asked).toEqual([['http://127.0.0.1:1', false]]);
   });
 
+  it('is that of the present connection, whatever is found out late about the one before', async () => {
+    standInRelay();
+    const answer = Promise.withResolvers<undefined>();
+    const asked = Promise.withResolvers<void>();
+    renew = () => {
+      asked.resolve();
+      return answer.promise;
+    };
+    service.refuse = () => 403;
+    const { statuses } = subscriber('a');
+    await asked.promise;
+    service.refuse = () => undefined;
+    subscriber('b');
+    await expect.poll(() => relays.status('pod')).toBe('connected');
+    answer.resolve(undefined);
+    await new Promise(setImmediate);
+    expect(relays.status('pod')).toBe('connected');
+    expect(statuses.map(({ status }) => status)).not.toContain('error');
+  });
+
   it('reports the end of a connection that nobody uses, and only that one', async () => {
     standInRelay();
     subscriber();

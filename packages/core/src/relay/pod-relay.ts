@@ -252,6 +252,8 @@ export class PodRelay implements SocketOwner {
   async #findEndpointAgain(refused: boolean): Promise<Return> {
     const failed = this.#endpoint;
     const endpoint = await this.#findEndpoint(this.podKey, failed, refused);
+    // Somebody has connected anew while the service was answering: that connection speaks for itself.
+    if (this.#socket.state !== 'waiting') return 'later';
     if (!endpoint) {
       this.#setStatus('error');
       return 'never';

@@ -1,5 +1,4 @@
-// Invites a person by e-mail. What was typed stays when the service refuses, and is there again after the dialog went without
-// an answer, as when another window chooses another organisation.
+// Invites a person by e-mail. What was typed stays when the service refuses.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -7,7 +6,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { FailureText } from '../FailureText.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
@@ -31,10 +30,8 @@ const NOBODY: Invitee = { email: '', role: 'member' };
 /** Closes by its buttons alone: a press beside it loses no address. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
-  const place = useUnsentPlace('invitations', '');
-  const invitee = useUnsent<Invitee>(place) ?? NOBODY;
-  const { email, role } = invitee;
-  const change = (fields: Partial<Invitee>) => keepUnsent(place, { ...invitee, ...fields });
+  const [{ email, role }, setInvitee] = useInterruptedForm<Invitee>('invitation', () => NOBODY);
+  const change = (fields: Partial<Invitee>) => setInvitee((invitee) => ({ ...invitee, ...fields }));
   const [inviting, setInviting] = useState(false);
   const [failure, setFailure] = useState<MembersFailure>();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
@@ -44,14 +41,8 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
     if (!email || inviting) return;
     setInviting(true);
     setFailure(undefined);
-    const refusal = await onInvite(email, role);
-    if (!refusal && readUnsent(place) === invitee) keepUnsent(place, undefined);
-    setFailure(refusal);
+    setFailure(await onInvite(email, role));
     setInviting(false);
-  };
-  const cancel = () => {
-    keepUnsent(place, undefined);
-    onClose();
   };
 
   return (
@@ -81,7 +72,7 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
             </Notice>
           </DialogBody>
           <DialogFooter>
-            <Button type="button" variant="outline" onClick={cancel}>
+            <Button type="button" variant="outline" onClick={onClose}>
               {text('cancel')}
             </Button>
             <Button type="submit" loading={inviting} disabled={!email}>
