@@ -1,6 +1,7 @@
 // One message of a conversation: who wrote it, unless that stands above already, its text and its file.
 import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -144,8 +145,9 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
         variant="outline"
         onClick={({ currentTarget }) => {
           // The button goes, and the keys with it.
-          currentTarget.closest<HTMLElement>('[data-message]')?.focus({ preventScroll: true });
-          setUnfolded(true);
+          const row = currentTarget.closest<HTMLElement>('[data-message]')!;
+          row.focus({ preventScroll: true });
+          growDownwards(row, () => setUnfolded(true));
         }}
         className="my-1"
       >
