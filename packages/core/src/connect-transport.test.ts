@@ -1,3 +1,4 @@
+import * as diagnosticsChannel from 'node:diagnostics_channel';
 import * as net from 'node:net';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { callConnect, changesAnswered, connectFetch } from './connect-transport.ts';
@@ -91,6 +92,21 @@ describe('a second attempt', () => {
     ).rejects.toThrow();
     expect(other.attempts()).toBe(1);
     other.close();
+  });
+
+  it('is not made for a message that had arrived when the network went away', async () => {
+    const connections: net.Socket[] = [];
+    const note = (message: unknown) => void connections.push((message as { socket: net.Socket }).socket);
+    diagnosticsChannel.subscribe('net.client.socket', note);
+    service.methods.set('Send', ({ body }) => {
+      // What macOS says of an open connection then.
+      const failure = { code: 'ENETDOWN', syscall: 'read' };
+      connections.at(-1)?.destroy(Object.assign(new Error('read ENETDOWN'), failure));
+      return body;
+    });
+    expect(await failureOf(call('Send'))).toMatchObject({ kind: 'network' });
+    diagnosticsChannel.unsubscribe('net.client.socket', note);
+    expect(service.callsOf('Send')).toHaveLength(1);
   });
 
   it('is made for every method when nothing listened', async () => {
