@@ -3,7 +3,7 @@
 
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
+import { isOverwritten, mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -31,6 +31,30 @@ it('saves what is written together with what somebody else has saved meanwhile',
   act(() => result.current.write(documentOf('first', 'mine', 'more')));
   await act(async () => result.current.retry());
   expect(save).toHaveBeenLastCalledWith(documentOf('first', 'mine', 'more'));
+});
+
+it('saves once more what somebody overwrote in the same moment, and leaves deleted what was deleted later', async () => {
+  const save = vi.fn(async (_text: string) => {});
+  const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, isOverwritten };
+  const { result, rerender } = renderHook((stored: string) => useSavedText('at once', stored, options), {
+    initialProps: documentOf('first'),
+  });
+  const saveMine = async () => {
+    act(() => result.current.write(documentOf('first', 'mine')));
+    await act(async () => result.current.retry());
+  };
+  await saveMine();
+  rerender(documentOf('first', 'theirs'));
+  expect(result.current.text).toContain('mine');
+  await act(async () => result.current.retry());
+  const saved = JSON.parse(save.mock.lastCall![0]) as { id: string }[];
+  expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'theirs']);
+
+  rerender(save.mock.lastCall![0]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  rerender(documentOf('first', 'theirs'));
+  expect(result.current.text).toBe(documentOf('first', 'theirs'));
+  vi.useRealTimers();
 });
 
 it('asks what others have saved before it saves, unless the window closes', async () => {
