@@ -154,6 +154,24 @@ it('stays in place where somebody writes while a colleague deletes much above', 
   expect((await field.boundingBox())!.y).toBeCloseTo(before!.y, 0);
 });
 
+it('leads by one key to the very end of a long page', async () => {
+  await page.reload();
+  await page.getByText('Line 449', { exact: true }).waitFor({ state: 'attached' });
+  const { x, y, width } = (await page.getByText('Line 5', { exact: true }).boundingBox())!;
+  // Beside the blocks.
+  await page.mouse.click(x + width + 100, y);
+  await page.keyboard.press('End');
+  const add = page.getByRole('button', { name: 'Add block' });
+  const distance = () =>
+    add.evaluate((button) => {
+      const area = button.closest('[data-block-page]')!.parentElement!;
+      return area.scrollTop > 0
+        ? Math.round(area.scrollHeight - area.clientHeight - area.scrollTop)
+        : undefined;
+    });
+  await expect.poll(distance).toBe(0);
+});
+
 it('carries a block under the pointer over parts of a page that nobody has seen yet', async () => {
   await page.reload();
   const block = page.getByText('Line 440', { exact: true });

@@ -208,11 +208,34 @@ export async function sessionFetch(
   return token ? send(token) : response;
 }
 
+/** Calls without an answer yet that change something: a service may give up work that nobody waits for any more. */
+const changing = new Set<Promise<unknown>>();
+
+/** Settles when every change that was sent has its answer, whichever. */
+export async function changesAnswered(): Promise<void> {
+  await Promise.allSettled(changing);
+}
+
 /**
  * One binary Connect call. Gives the reply's bytes; fails with an error whose message is a `ServiceError`'s JSON text,
  * of kind "http" for an error status and "network" when the service was not reached.
  */
-export async function callConnect(
+export function callConnect(
+  target: ConnectTarget,
+  service: string,
+  method: string,
+  body: Uint8Array,
+): Promise<Uint8Array> {
+  const call = replyBytes(target, service, method, body);
+  if (!onlyReads(`/${method}`)) {
+    changing.add(call);
+    const forget = () => changing.delete(call);
+    call.then(forget, forget);
+  }
+  return call;
+}
+
+async function replyBytes(
   target: ConnectTarget,
   service: string,
   method: string,

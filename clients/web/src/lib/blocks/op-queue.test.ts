@@ -222,6 +222,24 @@ it('waits until the person is signed in who wrote', async () => {
   await expect.poll(pageAtService).toEqual([{ text: 'mine' }]);
 });
 
+it('waits for the service that it was written at, though another one gives somebody the same id', async () => {
+  goOffline();
+  await blocks.insertChild(page, 'paragraph', { text: 'mine' }, { text: 'mine' });
+  failures().clear();
+  kill();
+  const { desktopApi } = window;
+  vi.stubGlobal('desktopApi', { ...desktopApi, apiUrl: 'https://elsewhere.example' });
+  await start();
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(0);
+  expect(await pageAtService()).toEqual([]);
+  kill();
+  vi.stubGlobal('desktopApi', desktopApi);
+  await start();
+  await flushPendingOps();
+  expect(await pageAtService()).toEqual([{ text: 'mine' }]);
+});
+
 it('lets two windows share what waits', async () => {
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });

@@ -7,6 +7,7 @@ import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
 import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
@@ -123,7 +124,8 @@ export class OpQueue {
   }
 
   #isOwn({ batch }: Entry): boolean {
-    return batch.userID === this.#userId;
+    const here = serviceAddress('');
+    return batch.userID === this.#userId && (batch.service ?? here) === here;
   }
 
   #lane(workspaceId: string): Lane {

@@ -64,6 +64,10 @@ it('keeps the panes for the same person after a restart, not for another one', a
     return panes();
   };
   expect([await restartAs(7), await restartAs(8)]).toEqual([1, 0]);
+  useWorkspaceStore.getState().addPane('p1');
+  // The same number is somebody else at another service.
+  vi.stubGlobal('desktopApi', { ...window.desktopApi, apiUrl: 'https://elsewhere.example' });
+  expect(await restartAs(8)).toBe(0);
 });
 
 it('hands out the same organisation until it changes', () => {
