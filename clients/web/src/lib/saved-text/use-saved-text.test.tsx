@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 // A text that two people change at the same time.
 
+import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { isOverwritten, mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
@@ -70,6 +71,24 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   act(() => result.current.write(documentOf('first', 'last words')));
   await act(async () => void window.dispatchEvent(new Event('beforeunload')));
   expect(save.mock.lastCall![0]).toContain('last words');
+});
+
+it('saves by itself what could not be saved when its screen closed, at the latest with the window', async () => {
+  vi.useFakeTimers();
+  const away = serviceErrorToError({ kind: 'http', status: 503, message: 'busy' });
+  const save = vi.fn<(text: string) => Promise<void>>().mockRejectedValue(away);
+  const { result, unmount } = renderHook(() => useSavedText('left', '', { delayMs: 800, save }));
+  act(() => result.current.write('last words'));
+  unmount();
+  await vi.advanceTimersByTimeAsync(0);
+  window.dispatchEvent(new Event('beforeunload'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(save).toHaveBeenCalledTimes(2);
+
+  save.mockResolvedValue();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(save.mock.calls).toEqual(Array(3).fill(['last words']));
+  vi.useRealTimers();
 });
 
 it('sends the last words of a window that closes, also while the text before them is on its way', async () => {

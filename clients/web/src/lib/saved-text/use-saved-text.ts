@@ -1,5 +1,6 @@
 // For screens with a text that saves itself: what to show while it is typed, on its way, or refused.
 
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -41,6 +42,7 @@ interface OwnedSaver {
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
+  retry?: ReturnType<typeof setTimeout>;
   /** Where its refused text is kept. */
   place: string;
 }
@@ -53,6 +55,9 @@ interface RefusedText {
 
 /** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
+
+/** After the service was out of reach. */
+const RETRY_MS = 10_000;
 
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
@@ -69,9 +74,12 @@ function saverFor(
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
   const onOutcome = () => {
+    clearTimeout(owned.retry);
     if (saver.failure !== undefined || saver.unsaved === undefined) keepRefused(owned);
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
+    // Nobody sees that it failed, and could try again.
+    else if (isServiceAway(saver.failure)) owned.retry = setTimeout(() => saver.flush(), RETRY_MS);
   };
   const saveMerged = async (text: string) => {
     const newest = latest && (await Promise.race([latest(), closing.promise]));
@@ -132,6 +140,7 @@ function saveBeforeClosing(): void {
   closing = Promise.withResolvers();
 }
 
+window.addEventListener('beforeunload', saveBeforeClosing);
 reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveWhatWaits });
 
 /**
@@ -152,9 +161,7 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
   }
   useEffect(() => {
     owned.listener = draw;
-    window.addEventListener('beforeunload', saveBeforeClosing);
     return () => {
-      window.removeEventListener('beforeunload', saveBeforeClosing);
       owned.listener = undefined;
       owned.saver.flush();
     };
