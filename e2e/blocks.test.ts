@@ -90,6 +90,10 @@ it('keeps what is written without a connection, and what a colleague wrote meanw
   const tides = pageId();
   const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });
   const task = blocks.find(({ type }) => type === 'task')!;
+  // The browser closes its database, as after a failure of the disk.
+  const { origin } = new URL(page.url());
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
   const { failures } = application.service.backend;
   failures.add({ path: 'BlockstoreService', failure: { kind: 'drop' } });
   await page.getByRole('checkbox').click();
@@ -148,6 +152,24 @@ it('stays in place where somebody writes while a colleague deletes much above', 
   await apply(lines.slice(20, 100).map((line) => ['deleteBlock', { id: line.id }]));
   await page.getByText('Line 99', { exact: true }).waitFor({ state: 'detached' });
   expect((await field.boundingBox())!.y).toBeCloseTo(before!.y, 0);
+});
+
+it('leads by one key to the very end of a long page', async () => {
+  await page.reload();
+  await page.getByText('Line 449', { exact: true }).waitFor({ state: 'attached' });
+  const { x, y, width } = (await page.getByText('Line 5', { exact: true }).boundingBox())!;
+  // Beside the blocks.
+  await page.mouse.click(x + width + 100, y);
+  await page.keyboard.press('End');
+  const add = page.getByRole('button', { name: 'Add block' });
+  const distance = () =>
+    add.evaluate((button) => {
+      const area = button.closest('[data-block-page]')!.parentElement!;
+      return area.scrollTop > 0
+        ? Math.round(area.scrollHeight - area.clientHeight - area.scrollTop)
+        : undefined;
+    });
+  await expect.poll(distance).toBe(0);
 });
 
 it('carries a block under the pointer over parts of a page that nobody has seen yet', async () => {

@@ -113,13 +113,14 @@ export class ShownBlocks implements KnownBlocks {
     return this.#current().version;
   }
 
-  /** All blocks that are loaded, without making a map of them. */
+  /** All blocks that are loaded, in the order of `blocks`, without making a map of them. */
   forEachBlock(visit: (block: Block) => void): void {
     const { changedBlocks } = this.#current();
-    this.#cache.forEachBlock((block, id) => {
-      if (!changedBlocks.has(id)) visit(block);
+    this.#cache.forEachBlock((kept, id) => {
+      const block = changedBlocks.has(id) ? changedBlocks.get(id) : kept;
+      if (block) visit(block);
     });
-    for (const block of changedBlocks.values()) if (block) visit(block);
+    for (const [id, block] of changedBlocks) if (block && !this.#cache.block(id)) visit(block);
   }
 
   /** Everything that is loaded, by id. */

@@ -1,7 +1,7 @@
 // One page: its blocks, the menu that adds more, and what floats over it.
 
 import { Plus } from 'lucide-react';
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
@@ -15,6 +15,7 @@ import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
+import { useEndKey } from './use-end-key.ts';
 import './block-renderers.ts';
 
 /** Room beside the blocks for their handles and toolbars; a narrow page has none to give to toolbars. */
@@ -33,9 +34,11 @@ export interface DocumentViewProps {
 
 export function DocumentView({ workspaceID, rootBlockID, menuOpen, onMenuOpenChange }: DocumentViewProps) {
   const { isLoaded, error, retry } = useLoadedPage(workspaceID, rootBlockID);
+  const area = useRef<HTMLDivElement>(null);
+  useEndKey(area);
   return (
     <div className="relative min-h-0 flex-1">
-      <div className="@container/page h-full overflow-y-auto">
+      <div ref={area} className="@container/page h-full overflow-y-auto">
         {isLoaded ? (
           <BlockSurface className={cn(PAGE, 'min-h-full pb-[40vh]')}>
             <BlockRenderer id={rootBlockID} />

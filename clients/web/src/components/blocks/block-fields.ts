@@ -43,10 +43,16 @@ export interface TextSelection {
   end: number;
 }
 
-/** The selection in the field's text; nothing while it is elsewhere. */
+const isInput = (field: HTMLElement) =>
+  field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+
+/** The selection in the field's text; nothing while it is elsewhere, and in a field without one, as for numbers. */
 export function selectionIn(field: HTMLElement): TextSelection | undefined {
   // Asking for the selection lays out the whole page.
-  return document.activeElement === field ? selectionLeftIn(field) : undefined;
+  if (document.activeElement !== field) return undefined;
+  if (!isInput(field)) return selectionLeftIn(field);
+  const { selectionStart: start, selectionEnd: end } = field;
+  return start === null || end === null ? undefined : { start, end };
 }
 
 /** The same for a field that is just losing the focus. */
@@ -79,6 +85,10 @@ function rangeIn(field: HTMLElement, { start, end }: TextSelection): Range | und
 }
 
 export function selectIn(field: HTMLElement, selection: TextSelection): void {
+  if (isInput(field)) {
+    field.setSelectionRange(selection.start, selection.end);
+    return;
+  }
   const range = rangeIn(field, selection);
   if (range) select(range);
   else placeCaretAtEnd(field);

@@ -6,6 +6,7 @@ import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
@@ -124,6 +125,36 @@ it('draws what a colleague writes in one block, wherever it is shown', () => {
   });
   expect(screen.getAllByText('flood')).toHaveLength(2);
   expect(screen.queryByText('ebb')).toBeNull();
+});
+
+it('leaves the emoji that a colleague has chosen while somebody only looked', async () => {
+  block('a', 'callout', { emoji: '⚓' });
+  draw();
+  render(<TextPrompt />);
+  fireEvent.click(screen.getByLabelText('Change emoji'));
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { emoji: '🌊' } });
+    redrawBlocks(new Set(['a']));
+  });
+  await act(async () => screen.getByText('OK').click());
+  expect(readBlock('a')?.data.emoji).toBe('🌊');
+});
+
+it('leaves the caret in a record where it was when a colleague moves its card', async () => {
+  block('def', 'block_type_def', { type_key: 'ship', columns: [{ key: 'name', type: 'text' }] });
+  block('ship', 'ship', { name: 'Aurora', state: 'sea' });
+  block('view', 'view', { source_type: 'ship', layout: 'kanban', group_by: 'state' });
+  draw('view');
+  const field = () => screen.getByLabelText<HTMLInputElement>('name');
+  const before = field();
+  before.focus();
+  before.setSelectionRange(3, 3);
+  await act(async () => {
+    logged('updateBlock', { id: 'ship', data: { name: 'Aurora', state: 'yard' } });
+    redrawBlocks(new Set(['ship']));
+  });
+  expect(field()).not.toBe(before);
+  expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
 });
 
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {

@@ -6,6 +6,7 @@ import { elementOfBlock } from './block-element.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { useSelectPage } from './page-query.ts';
 import { readBlock, readWorkspaces, shownBlocks } from './read-blocks.ts';
+import { nextFrame, scrollUntilAtRest } from './scroll-until-at-rest.ts';
 
 /** The nearest page: the block itself, or one above it. */
 export function findOwnerPage(blockId: string): string | undefined {
@@ -39,16 +40,12 @@ function shownElementOf(blockId: string): HTMLElement | null {
 /** The page may still have to load and to be drawn. */
 const PATIENCE_MS = 5000;
 const RING_MS = 1500;
-/** Frames in a row in which the block stays where it is. */
-const AT_REST = 5;
 
 /**
  * Where people write in a block: a text, a document, the fields of a record, the cells of a table. What a view begins with
  * belongs to another block than the one that was found.
  */
 const WRITTEN_IN = ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
-
-const nextFrame = () => new Promise(requestAnimationFrame);
 
 let latestJump = 0;
 
@@ -65,14 +62,11 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
     await nextFrame();
     element = shownElementOf(blockId);
   }
-  // What comes into sight on the way gets its true height only then, so one step may not lead there.
-  for (let still = 0, top = Number.NaN; still < AT_REST && !isOver(); ) {
-    element.scrollIntoView({ block: 'center' });
-    const now = element.getBoundingClientRect().top;
-    still = Math.abs(now - top) < 1 ? still + 1 : 0;
-    top = now;
-    await nextFrame();
-  }
+  const found = element;
+  await scrollUntilAtRest(() => {
+    found.scrollIntoView({ block: 'center' });
+    return found.getBoundingClientRect().top;
+  }, isOver);
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
   element.querySelector<HTMLElement>(WRITTEN_IN)?.focus({ preventScroll: true });

@@ -17,14 +17,22 @@ function instantOf(value: unknown): number {
   return typeof value === 'string' && ISO_DATE.test(value) ? Date.parse(value) : Number.NaN;
 }
 
+/** Of thousands of blocks one changes at a time. */
+const read = new WeakMap<Block, DatedBlock>();
+
+function withDates(block: Block): DatedBlock {
+  let dated = read.get(block);
+  if (!dated) {
+    const { start_date, end_date } = block.data;
+    dated = { block, start: instantOf(start_date), end: instantOf(end_date) };
+    read.set(block, dated);
+  }
+  return dated;
+}
+
 /** In their order; those without two valid dates are left out. */
 export function datedBlocks(blocks: readonly Block[]): DatedBlock[] {
-  return blocks
-    .map((block) => {
-      const { start_date, end_date } = block.data;
-      return { block, start: instantOf(start_date), end: instantOf(end_date) };
-    })
-    .filter(({ start, end }) => start <= end);
+  return blocks.map(withDates).filter(({ start, end }) => start <= end);
 }
 
 export interface Timeline {

@@ -9,7 +9,7 @@ import { redrawBlocks } from './blocks-tick.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
-import { useRetryOnceConnected } from './use-retry-once-connected.ts';
+import { useRetryUntilLoaded } from './use-retry-until-loaded.ts';
 
 /** Blocks that are here with everything below them. Another organisation begins with another cache. */
 const wholeIn = new WeakMap<BlockCache, Set<string>>();
@@ -72,9 +72,8 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   const [error, setError] = useState<string | null>(null);
   const [missing, setMissing] = useState<string>();
   const latest = useLatestOnly();
-  const retry = useCallback(async () => {
+  const open = useCallback(async () => {
     const { wanted } = latest.start();
-    setError(null);
     try {
       await load(workspaceId, rootId);
     } catch (failure) {
@@ -83,10 +82,14 @@ export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
       if (isAlreadyGone(failure)) setMissing(rootId);
     }
   }, [workspaceId, rootId, latest]);
+  const retry = useCallback(() => {
+    setError(null);
+    void open();
+  }, [open]);
   useEffect(() => {
-    if (!isLoaded) void retry();
+    if (!isLoaded) retry();
   }, [isLoaded, retry]);
   const shown = isLoaded ? null : error;
-  useRetryOnceConnected(shown !== null, retry);
+  useRetryUntilLoaded(shown !== null, open);
   return { isLoaded, error: shown, isMissing: shown !== null && missing === rootId, retry };
 }

@@ -6,7 +6,7 @@ import {
   type BlockTypeSpec,
   buildSpecMap,
 } from '@corvantile/state/blocks/record-types.ts';
-import { shownBlocks } from './read-blocks.ts';
+import { blocksOfType } from './blocks-of-type.ts';
 import { useFromBlocks } from './use-blocks.ts';
 
 export type BlockTypeSpecs = ReadonlyMap<string, BlockTypeSpec>;
@@ -14,34 +14,14 @@ export type BlockTypeSpecs = ReadonlyMap<string, BlockTypeSpec>;
 const NO_SPECS: BlockTypeSpecs = new Map();
 
 /** Derived once however many ask, and anew only after a change of a definition. */
-let derived: {
-  version: number;
-  from: object;
-  definitions: readonly Block[];
-  specs: Map<string, BlockTypeSpecs>;
-} = {
-  version: -1,
-  from: {},
-  definitions: [],
-  specs: new Map(),
-};
+let derived: { from: readonly Block[]; specs: Map<string, BlockTypeSpecs> } = { from: [], specs: new Map() };
 
 export function readBlockTypeSpecs(workspaceId: string): BlockTypeSpecs {
-  const blocks = shownBlocks();
-  const { version } = blocks;
-  if (derived.version !== version || derived.from !== blocks) {
-    const definitions: Block[] = [];
-    blocks.forEachBlock((block) => {
-      if (block.type === BLOCK_TYPE_TYPEDEF) definitions.push(block);
-    });
-    const isSame =
-      definitions.length === derived.definitions.length &&
-      definitions.every((definition, index) => definition === derived.definitions[index]);
-    derived = { version, from: blocks, definitions, specs: isSame ? derived.specs : new Map() };
-  }
+  const definitions = blocksOfType(BLOCK_TYPE_TYPEDEF);
+  if (derived.from !== definitions) derived = { from: definitions, specs: new Map() };
   let specs = derived.specs.get(workspaceId);
   if (!specs) {
-    specs = buildSpecMap(derived.definitions, workspaceId);
+    specs = buildSpecMap(definitions, workspaceId);
     derived.specs.set(workspaceId, specs);
   }
   return specs;

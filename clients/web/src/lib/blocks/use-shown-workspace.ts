@@ -10,7 +10,7 @@ import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readWorkspaces } from './read-blocks.ts';
 import { useWorkspace } from './use-blocks.ts';
-import { useRetryOnceConnected } from './use-retry-once-connected.ts';
+import { useRetryUntilLoaded } from './use-retry-until-loaded.ts';
 
 export interface ShownWorkspace {
   /** Nothing until it is known. */
@@ -52,6 +52,11 @@ export function useShownWorkspace(): ShownWorkspace {
   useEffect(retry, [retry, orgSlug]);
 
   const shown = workspace ? null : error;
-  useRetryOnceConnected(shown !== null, retry);
+  const retryOnceItAnswers = async () => {
+    const { wanted } = latest.join();
+    await useBlockstoreStore.getState().actions.ensureDefaultWorkspace();
+    if (wanted()) retry();
+  };
+  useRetryUntilLoaded(shown !== null, () => void retryOnceItAnswers().catch(() => {}));
   return { workspace, error: shown, retry };
 }

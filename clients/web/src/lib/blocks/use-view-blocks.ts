@@ -3,32 +3,23 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useMemo } from 'react';
-import { readBlocks, shownBlocks } from './read-blocks.ts';
+import { blocksOfType } from './blocks-of-type.ts';
+import { readBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
-import { isOfView, queryBlocks, type ViewQuery } from './view-query.ts';
-
-function hasAll(blocks: ReadonlySet<Block>, wanted: Iterable<Block>): boolean {
-  for (const block of wanted) if (!blocks.has(block)) return false;
-  return true;
-}
+import { queryBlocks, typesOfView, type ViewQuery } from './view-query.ts';
 
 function liveQuery(view: ViewQuery, workspaceId: string): () => readonly Block[] {
-  const isListed = isOfView(view, workspaceId);
-  let seen: { blocks: object; version: number } | undefined;
-  /** All that the filters look at. */
-  let looked = new Set<Block>();
+  const types = [...typesOfView(view)];
+  /** All that the filters look at, by type. */
+  let looked: readonly (readonly Block[])[] | undefined;
   let found: readonly Block[] = [];
   return () => {
-    const blocks = shownBlocks();
-    const { version } = blocks;
-    if (seen?.blocks === blocks && seen.version === version) return found;
-    const next = new Set<Block>();
-    blocks.forEachBlock((block) => void (isListed(block) && next.add(block)));
-    const isSame = seen !== undefined && next.size === looked.size && hasAll(looked, next);
-    seen = { blocks, version };
-    if (isSame) return found;
+    const next = types.map(blocksOfType);
+    if (looked && next.every((list, index) => list === looked![index])) return found;
     looked = next;
-    found = queryBlocks(Object.values(readBlocks()), view, workspaceId);
+    // Blocks of several types stand among each other.
+    const blocks = next.length === 1 ? next[0]! : Object.values(readBlocks());
+    found = queryBlocks(blocks, view, workspaceId);
     return found;
   };
 }

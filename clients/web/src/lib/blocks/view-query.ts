@@ -110,18 +110,14 @@ export function compareBlocks(a: Item, b: Item, sort: readonly ViewSort[]): numb
 
 export type ViewQuery = Pick<ViewBlockData, 'sourceType' | 'sourceTypes' | 'filters' | 'sort'>;
 
-/** Whether a block is of a type that the view lists, and of its workspace. */
-export function isOfView(
-  { sourceType, sourceTypes }: ViewQuery,
-  workspaceId: string,
-): (block: Block) => boolean {
-  const types = new Set(sourceTypes);
-  if (sourceType) types.add(sourceType);
-  return (block) => types.has(block.type) && block.workspace_id === workspaceId && !block.deleted_at;
+export function typesOfView({ sourceType, sourceTypes }: ViewQuery): ReadonlySet<string> {
+  return new Set(sourceType ? [...sourceTypes, sourceType] : sourceTypes);
 }
 
 export function queryBlocks(blocks: Iterable<Block>, view: ViewQuery, workspaceId: string): Block[] {
-  const isListed = isOfView(view, workspaceId);
+  const types = typesOfView(view);
+  const isListed = (block: Block) =>
+    types.has(block.type) && block.workspace_id === workspaceId && !block.deleted_at;
   const found: Block[] = [];
   for (const block of blocks) {
     if (isListed(block) && view.filters.every((filter) => matchFilter(block, filter))) found.push(block);

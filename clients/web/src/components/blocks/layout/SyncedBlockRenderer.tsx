@@ -21,7 +21,8 @@ export function SyncedBlockRenderer({ block, depth }: BlockRendererProps) {
   const isItself = sourceId === block.id;
   const link = async () => {
     const typed = await askForText({ title: 'Synced block', label: 'Source block id:', value: sourceId });
-    if (typed && typed !== block.id) write({ source_id: typed });
+    // Who only looked leaves what a colleague has linked meanwhile.
+    if (typed && typed !== sourceId && typed !== block.id) write({ source_id: typed });
   };
   return (
     <BlockChrome block={block}>

@@ -14,7 +14,8 @@ export function CalloutRenderer({ block, depth }: BlockRendererProps) {
   const emoji = textField(block, 'emoji', '💡');
   const changeEmoji = async () => {
     const answer = await askForText({ title: 'Change emoji', label: 'Emoji:', value: emoji });
-    if (answer !== null) write({ emoji: answer });
+    // Who only looked leaves what a colleague has chosen meanwhile.
+    if (answer !== null && answer !== emoji) write({ emoji: answer });
   };
   return (
     <BlockChrome block={block}>

@@ -2,6 +2,7 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Image } from 'lucide-react';
+import { memo } from 'react';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
@@ -35,7 +36,7 @@ export function GalleryView({ block, view, items }: LayoutProps) {
   );
 }
 
-function GalleryCard({ item }: { item: Block }) {
+const GalleryCard = memo(function GalleryCard({ item }: { item: Block }) {
   const cover = textField(item, 'cover_url');
   const name = nameOfItem(item, ['title', 'name']);
   return (
@@ -61,4 +62,4 @@ function GalleryCard({ item }: { item: Block }) {
       </p>
     </article>
   );
-}
+});

@@ -1,7 +1,7 @@
 // A view as a board: a column for each value of a field.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
-import { useMemo } from 'react';
+import { memo, useMemo } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
@@ -80,10 +80,10 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
   );
 }
 
-function Card({ id }: { id: string }) {
+const Card = memo(function Card({ id }: { id: string }) {
   return (
     <div ref={useKeptFocus(id)} {...blockCard} className="mb-2 rounded-md border bg-background px-2 py-1">
       <BlockRenderer id={id} depth={1} />
     </div>
   );
-}
+});

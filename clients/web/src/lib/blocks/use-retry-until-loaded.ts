@@ -1,0 +1,30 @@
+// What could not be loaded is loaded by itself once the service is back: at once when the connection returns, and at
+// growing intervals when only the requests had failed.
+
+import { useEffect, useRef } from 'react';
+import { useRealtime } from '@/lib/realtime/RealtimeProvider.tsx';
+
+const FIRST_WAIT_MS = 2000;
+const LONGEST_WAIT_MS = 60_000;
+
+/** `retry` leaves on the screen what stands there until it succeeds. */
+export function useRetryUntilLoaded(hasFailed: boolean, retry: () => void): void {
+  const isConnected = useRealtime().connectionState === 'connected';
+  const latest = useRef({ hasFailed, retry });
+  latest.current = { hasFailed, retry };
+  useEffect(() => {
+    if (isConnected && latest.current.hasFailed) latest.current.retry();
+  }, [isConnected]);
+  useEffect(() => {
+    if (!isConnected || !hasFailed) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const waitFor = (pause: number) => {
+      timer = setTimeout(() => {
+        latest.current.retry();
+        waitFor(Math.min(pause * 2, LONGEST_WAIT_MS));
+      }, pause);
+    };
+    waitFor(FIRST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [isConnected, hasFailed]);
+}
