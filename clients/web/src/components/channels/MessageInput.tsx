@@ -9,6 +9,7 @@ import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from 
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
+import { hasSurelyArrived, newestMessageId } from './messages-on-their-way.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
 
@@ -72,15 +73,19 @@ export function MessageInput({
         mentions: standing,
         file: file?.address ? file : undefined,
       });
+    const sent = { text: source, after: newestMessageId(channelId) };
     // A window that closes hears no answer any more.
-    window.addEventListener('pagehide', bringBack);
+    const bringBackUnanswered = () => {
+      if (!hasSurelyArrived(channelId, sent)) bringBack();
+    };
+    window.addEventListener('pagehide', bringBackUnanswered);
     try {
       await onSend(payload);
     } catch (error) {
       bringBack();
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     } finally {
-      window.removeEventListener('pagehide', bringBack);
+      window.removeEventListener('pagehide', bringBackUnanswered);
     }
   };
 

@@ -2,13 +2,14 @@
 // order in which they were written, however the line behaves.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
+import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 
 export interface SentText {
   text: string;
-  /** The newest message that was known before it; 0 for none. */
-  after: number;
+  /** The newest message before it: 0 in a channel that had none, absent while nobody knew. */
+  after?: number | undefined;
 }
 
 export interface MessageOnItsWay extends SentText {
@@ -49,12 +50,14 @@ export async function sendInTurn<Result>(
   }
 }
 
-export function newestMessageId(channelId: number): number {
-  return getChannelState().cache.newestMessageId(channelId) ?? 0;
+export function newestMessageId(channelId: number): number | undefined {
+  const load = useChannelMessageStore.getState().cache[channelId];
+  const isLoaded = load && !load.loading && !load.error;
+  return getChannelState().cache.newestMessageId(channelId) ?? (isLoaded ? 0 : undefined);
 }
 
 /** Whether the channel has it: its event may come before the answer to its sending, or without one. */
-export function hasArrived(channelId: number, { text, after }: SentText): boolean {
+export function hasArrived(channelId: number, { text, after = 0 }: SentText): boolean {
   const userId = readCurrentUser()?.id;
   const { messages } = getChannelState().cache.messages(channelId);
   return messages.some(
@@ -67,7 +70,7 @@ export function hasArrived(channelId: number, { text, after }: SentText): boolea
  * may say the same.
  */
 export function hasSurelyArrived(channelId: number, sent: SentText): boolean {
-  return sent.after > 0 && hasArrived(channelId, sent);
+  return sent.after !== undefined && hasArrived(channelId, sent);
 }
 
 export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {
