@@ -157,6 +157,18 @@ it('leaves the caret in a record where it was when a colleague moves its card', 
   expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
 });
 
+it('gives a new card the keys in a column of which only the first cards are drawn', () => {
+  for (let card = 0; card < 60; card++) block(`card ${card}`, 'task', { status: 'todo' });
+  block('view', 'view', { source_type: 'task', layout: 'kanban' });
+  draw('view');
+  act(() => {
+    block('new', 'task', { status: 'todo' });
+    useBlockstoreStore.getState().actions.requestFocus('new');
+    redrawBlocks();
+  });
+  expect(document.activeElement?.closest('[data-block]')?.getAttribute('data-block')).toBe('new');
+});
+
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');
