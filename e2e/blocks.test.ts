@@ -90,6 +90,10 @@ it('keeps what is written without a connection, and what a colleague wrote meanw
   const tides = pageId();
   const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });
   const task = blocks.find(({ type }) => type === 'task')!;
+  // The browser closes its database, as after a failure of the disk.
+  const { origin } = new URL(page.url());
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
   const { failures } = application.service.backend;
   failures.add({ path: 'BlockstoreService', failure: { kind: 'drop' } });
   await page.getByRole('checkbox').click();

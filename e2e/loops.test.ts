@@ -2,6 +2,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { ApiKeyService } from '@corvantile/schema/apikey';
+import { LoopService } from '@corvantile/schema/loop';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runDueLoops } from '../tools/local-service/src/services/loop.ts';
@@ -49,7 +50,7 @@ it('shows runs as they start and end, whoever started them', async () => {
   await run(1).getByRole('button', { name: 'Cancel' }).click();
   await run(1).getByText('Cancelled').waitFor();
 
-  runDueLoops(application.service.backend, new Date(2027, 2, 5, 12, 0));
+  runDueLoops(application.service.backend, new Date('2027-03-05T12:00Z'));
   await run(2).getByText('Running').waitFor();
   await run(2).getByRole('button', { name: 'Cancel' }).click();
   await run(2).getByText('Cancelled').waitFor();
@@ -83,4 +84,17 @@ it('edits, pauses and deletes it', async () => {
   await dialog().getByRole('button', { name: 'Delete' }).click();
   await main().getByRole('heading', { name: 'Nightly review' }).waitFor();
   expect(await page.getByRole('button', { name: 'Tides' }).count()).toBe(0);
+});
+
+it('keeps what is written into a loop that somebody deletes while the connection is broken', async () => {
+  await page.getByRole('button', { name: 'Keep packages fresh' }).click();
+  await main().getByRole('heading', { name: 'Keep packages fresh' }).waitFor();
+  await main().getByRole('button', { name: 'Edit', exact: true }).click();
+  await dialog().getByLabel('Initial Prompt').fill('A long and careful prompt');
+  const owner = await TestClient.signIn(application.service);
+  await owner.calls(LoopService).deleteLoop({ orgSlug: 'harbor-labs', loopSlug: 'keep-packages-fresh' });
+  owner.dispose();
+  application.service.backend.events.cutAll();
+  await page.getByText("This loop doesn't exist, or was deleted").waitFor({ state: 'attached' });
+  expect(await dialog().getByLabel('Initial Prompt').inputValue()).toBe('A long and careful prompt');
 });

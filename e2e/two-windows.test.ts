@@ -52,6 +52,16 @@ it('the other window follows to another organisation, and both stay there', asyn
   expect(await invoke(second, 'authGetCurrentOrgJson')).toBe(current);
 });
 
+it('the primary window comes back from its minimised state when the application is started once more', async () => {
+  const browser = await first.context().newCDPSession(first);
+  const { windowId } = await browser.send('Browser.getWindowForTarget');
+  const state = async () => (await browser.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
+  await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+  await expect.poll(state).toBe('minimized');
+  await application.startAgain();
+  await expect.poll(state).toBe('normal');
+});
+
 it('the second window becomes the primary one when the first closes, and is signed out with it', async () => {
   expect(await invoke(second, 'window:isPrimary')).toBe(false);
   await invoke(first, 'authLogout');

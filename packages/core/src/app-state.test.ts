@@ -159,6 +159,13 @@ describe('events', () => {
     await expect.poll(() => service.eventClients.map((client) => client.org)).toEqual(['acme']);
   });
 
+  it('come again for somebody who was taken out of the organisation and is back', async () => {
+    service.eventClients[0]!.socket.close(4403);
+    await expect.poll(() => states.at(-1)).toBe('disconnected');
+    core.eventsNudge();
+    await expect.poll(() => states.at(-1)).toBe('connected');
+  });
+
   it('renew a session that the service no longer takes', async () => {
     service.refuse = (_url, token) => (token === 'second' ? undefined : 401);
     service.cutAll();
@@ -166,6 +173,17 @@ describe('events', () => {
     core.eventsNudge();
     await expect.poll(() => service.eventClients[0]?.token).toBe('second');
   });
+});
+
+it('stores the session as soon as the disk takes its key', async () => {
+  await fs.rm(folder, { recursive: true });
+  await fs.writeFile(folder, 'no folder');
+  await core.authLogin('ada@acme.example', 'pw');
+  await fs.rm(folder);
+  await core.authFetchOrganizations();
+  const restarted = new AppState(service.url, folder);
+  expect(JSON.parse(await restarted.authBootstrap())).toMatchObject({ kind: 'authenticated' });
+  await restarted.dispose();
 });
 
 it('forgets what one person saw of an organisation when another one is current', async () => {

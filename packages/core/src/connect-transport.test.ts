@@ -1,6 +1,7 @@
+import * as diagnosticsChannel from 'node:diagnostics_channel';
 import * as net from 'node:net';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { callConnect, connectFetch } from './connect-transport.ts';
+import { callConnect, changesAnswered, connectFetch } from './connect-transport.ts';
 import { type Answer, LoopbackService } from './testing/loopback-service.ts';
 
 let service: LoopbackService;
@@ -93,6 +94,21 @@ describe('a second attempt', () => {
     other.close();
   });
 
+  it('is not made for a message that had arrived when the network went away', async () => {
+    const connections: net.Socket[] = [];
+    const note = (message: unknown) => void connections.push((message as { socket: net.Socket }).socket);
+    diagnosticsChannel.subscribe('net.client.socket', note);
+    service.methods.set('Send', ({ body }) => {
+      // What macOS says of an open connection then.
+      const failure = { code: 'ENETDOWN', syscall: 'read' };
+      connections.at(-1)?.destroy(Object.assign(new Error('read ENETDOWN'), failure));
+      return body;
+    });
+    expect(await failureOf(call('Send'))).toMatchObject({ kind: 'network' });
+    diagnosticsChannel.unsubscribe('net.client.socket', note);
+    expect(service.callsOf('Send')).toHaveLength(1);
+  });
+
   it('is made for every method when nothing listened', async () => {
     const { port } = service;
     await service.stop();
@@ -141,4 +157,27 @@ it('reports a service that closes at any byte of its reply, and goes on', async 
   const whole = await callConnect({ apiUrl, token: '' }, 's', 'Send', new Uint8Array());
   expect(Buffer.from(whole).toString()).toBe('hello');
   server.close();
+});
+
+it('tells when the changes that were sent have their answers, refused or not, and waits for nothing that is only read', async () => {
+  const answers = new Map<string, () => void>();
+  for (const [method, status] of Object.entries({ UpdateX: 200, DeleteX: 503, GetX: 200 })) {
+    service.methods.set(
+      method,
+      () => new Promise((resolve) => answers.set(method, () => resolve({ status }))),
+    );
+  }
+  const calls = Promise.allSettled(['UpdateX', 'DeleteX', 'GetX'].map((method) => call(method)));
+  await expect.poll(() => answers.size).toBe(3);
+  let isAnswered = false;
+  const all = changesAnswered().then(() => {
+    isAnswered = true;
+  });
+  answers.get('UpdateX')?.();
+  await call('Missing').catch(() => {});
+  expect(isAnswered).toBe(false);
+  answers.get('DeleteX')?.();
+  await all;
+  answers.get('GetX')?.();
+  await calls;
 });

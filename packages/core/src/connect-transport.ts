@@ -133,7 +133,7 @@ class ConnectTimeoutError extends Error {
   }
 }
 
-/** Failures in which the service cannot have seen the request. */
+/** Failures to connect, in which the service cannot have seen the request. */
 const NEVER_ARRIVED = new Set([
   'ECONNREFUSED',
   'EAI_AGAIN',
@@ -144,18 +144,26 @@ const NEVER_ARRIVED = new Set([
 ]);
 const MAYBE_SERVED = new Set(['ECONNRESET', 'ECONNABORTED', 'EPIPE', 'ETIMEDOUT']);
 
+function isOfOpenConnection(failure: unknown): boolean {
+  const call = failure instanceof Error ? (failure as NodeJS.ErrnoException).syscall : undefined;
+  return call === 'read' || call === 'write';
+}
+
 /** Whether a failed first attempt cannot have reached the service, so that a second one never acts twice. */
 export function isTransientNetworkError(failure: unknown): boolean {
   // A host name with several addresses fails with all their failures at once.
   if (failure instanceof AggregateError && failure.errors.length > 0) {
     return failure.errors.every(isTransientNetworkError);
   }
-  return NEVER_ARRIVED.has(codeOf(failure));
+  // An open connection can fail with the same codes after the request went out.
+  return NEVER_ARRIVED.has(codeOf(failure)) && !isOfOpenConnection(failure);
 }
 
 function mayHaveBeenServed(failure: unknown): boolean {
   if (failure instanceof AggregateError && failure.errors.length > 0) return true;
-  return failure instanceof ConnectTimeoutError || MAYBE_SERVED.has(codeOf(failure));
+  return (
+    failure instanceof ConnectTimeoutError || MAYBE_SERVED.has(codeOf(failure)) || isOfOpenConnection(failure)
+  );
 }
 
 /** Methods that only read may be called twice; a message, a pod or a purchase must not be made twice. */
@@ -200,11 +208,34 @@ export async function sessionFetch(
   return token ? send(token) : response;
 }
 
+/** Calls without an answer yet that change something: a service may give up work that nobody waits for any more. */
+const changing = new Set<Promise<unknown>>();
+
+/** Settles when every change that was sent has its answer, whichever. */
+export async function changesAnswered(): Promise<void> {
+  await Promise.allSettled(changing);
+}
+
 /**
  * One binary Connect call. Gives the reply's bytes; fails with an error whose message is a `ServiceError`'s JSON text,
  * of kind "http" for an error status and "network" when the service was not reached.
  */
-export async function callConnect(
+export function callConnect(
+  target: ConnectTarget,
+  service: string,
+  method: string,
+  body: Uint8Array,
+): Promise<Uint8Array> {
+  const call = replyBytes(target, service, method, body);
+  if (!onlyReads(`/${method}`)) {
+    changing.add(call);
+    const forget = () => changing.delete(call);
+    call.then(forget, forget);
+  }
+  return call;
+}
+
+async function replyBytes(
   target: ConnectTarget,
   service: string,
   method: string,

@@ -39,7 +39,11 @@ export class CoreForHost {
     this.apiUrl = apiUrl;
     let key: Promise<Buffer> | undefined;
     const vault = new SessionVault(storageDir, apiUrl, () => {
-      key ??= sessionKey(storageDir, systemKeyStore(storageDir));
+      // A full disk may have room for it later.
+      key ??= sessionKey(storageDir, systemKeyStore(storageDir)).catch((failure) => {
+        key = undefined;
+        throw failure;
+      });
       return key;
     });
     this.session = new Session(apiUrl, vault, {

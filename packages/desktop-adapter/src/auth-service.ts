@@ -50,6 +50,7 @@ export class DesktopAuthService {
    * "anonymous" or "anonymous_after_cleanup" (with a `reason`).
    */
   async bootstrap(): Promise<string> {
+    const { currentUser, currentOrganization } = this.cache;
     const answer = (await invoke('authBootstrap')) as string;
     try {
       const result = parseJsonObject(answer);
@@ -59,11 +60,16 @@ export class DesktopAuthService {
           invoke('authGetExpiresAt') as Promise<number | null | undefined>,
           invokeForText('authGetOrganizationsJson'),
         ]);
+        const user = (result.user as CachedUser | undefined) ?? null;
+        // One that the same person has chosen meanwhile is on its way to the core.
+        const isChosen =
+          user?.id === currentUser?.id && this.cache.currentOrganization !== currentOrganization;
         // All at once: nobody reads a session that is half the old and half the new one.
         this.cache.token = token ?? undefined;
         this.cache.setExpiry(expiresAt ?? undefined);
-        this.cache.setUser((result.user as CachedUser | undefined) ?? null);
-        this.cache.setCurrentOrganization((result.current_org as CachedOrganization | undefined) ?? null);
+        this.cache.setUser(user);
+        if (!isChosen)
+          this.cache.setCurrentOrganization((result.current_org as CachedOrganization | undefined) ?? null);
         this.cache.setOrganizationsJson(organizations);
       } else {
         this.cache.clear();

@@ -1,5 +1,6 @@
 // The window's channels and messages, and the object through which channel calls go. The core hears of every write.
 import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
+import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { askedAt, forwardToCore } from './invoke.ts';
 
@@ -130,6 +131,14 @@ export class DesktopChannelService {
   /** Whether the message was new. The core has it from its own connection. */
   apply_incoming_channel_message(request: EncodedMessage): Promise<boolean> {
     return Promise.resolve(this.cache.applyIncomingMessage(request));
+  }
+
+  /**
+   * An event tells that a message was corrected or deleted. The core has it from its own connection; a page that this
+   * window waits for may be older.
+   */
+  apply_message_change(event: RealtimeEvent): void {
+    this.cache.applyEvent(event);
   }
 
   apply_channel_message_edited_event(request: EncodedMessage): Promise<void> {

@@ -104,7 +104,6 @@ export interface AppWindow {
   readonly id: number;
   readonly isClosed: boolean;
   readonly isLoading: boolean;
-  readonly isMinimized: boolean;
   /** Loads the page anew at another route. */
   load(route: string): void;
   reload(): void;
@@ -112,7 +111,7 @@ export interface AppWindow {
   close(): void;
   /** Brings the window to the front. */
   focus(): void;
-  /** Ends the minimised state. */
+  /** Shows the window again when it is minimised; otherwise it stays as it is. */
   restore(): void;
   /**
    * Sends on a push channel. A page that is still loading misses it, as it has no listeners yet; so does every page what

@@ -46,6 +46,7 @@ export class PageWindow implements AppWindow {
   readonly #around: WindowSurroundings;
   readonly #events = new Events<AppWindowEvents>();
   readonly #start: PageStart;
+  /** Where the page is now: a window that has to show it anew goes on there. */
   #route: string;
   #shown: Shown | undefined;
   /** Where the shell's layer runs, in the page that is there or comes. */
@@ -72,10 +73,6 @@ export class PageWindow implements AppWindow {
 
   readonly #onFailure = (failure: Error): void =>
     this.#around.log('debug', `window ${this.id}: ${failure.message}`);
-
-  get isMinimized(): boolean {
-    return this.#shown?.frame.isMinimized ?? false;
-  }
 
   /** True once the browser has given it a window. */
   get isShown(): boolean {
@@ -254,6 +251,9 @@ export class PageWindow implements AppWindow {
         this.#tell('Page.navigate', { url: this.#address() });
         return;
       }
+      case 'Page.navigatedWithinDocument':
+        if (event.params.frameId === mainFrame) this.#route = new URL(event.params.url).hash.slice(1);
+        return;
       case 'Inspector.targetCrashed':
         this.#recover();
         return;

@@ -1,6 +1,6 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
-import { rm, symlink } from 'node:fs/promises';
+import { readFile, rm, symlink } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -274,6 +274,15 @@ describe('the menu', () => {
     await choose('ArrowDown', 'ArrowDown');
     await expect.poll(() => page.inputValue('#note')).toBe('');
   });
+
+  it('gives the focus back when the mouse has called it', async () => {
+    await page.focus('#note');
+    const focused = () => page.evaluate(() => document.activeElement?.id);
+    await page.mouse.click(await page.evaluate(() => innerWidth / 2), 3);
+    await expect.poll(focused).not.toBe('note');
+    await page.keyboard.press('Escape');
+    expect(await focused()).toBe('note');
+  });
 });
 
 describe('the application', () => {
@@ -298,10 +307,18 @@ describe('the application', () => {
     const lock = join(sample.folder, 'browser', 'SingletonLock');
     await rm(lock);
     await symlink('elsewhere-1', lock);
+    await page.evaluate(() => {
+      location.hash = '#/there';
+    });
     const session = await sample.browser.newBrowserCDPSession();
     session.send('Browser.crash').catch(() => {});
     await sample.says('log-error');
     await sample.says('loaded', 1);
+    const shownPages = async () => {
+      const [port] = (await readFile(join(sample.folder, 'browser/DevToolsActivePort'), 'utf8')).split('\n');
+      return (await fetch(`http://127.0.0.1:${port}/json`)).text();
+    };
+    await expect.poll(shownPages).toContain('internal/#/there"');
     const ended = new Promise((resolve) => sample.host.on('exit', resolve));
     sample.host.kill('SIGTERM');
     await sample.says('closed', 1);

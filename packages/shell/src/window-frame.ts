@@ -13,7 +13,6 @@ interface Bounds {
 const RESIZE_REST_MS = 200;
 
 export class WindowFrame {
-  isMinimized = false;
   readonly #session: PageSession;
   readonly #options: WindowOptions;
   readonly #onFailure: (failure: Error) => void;
@@ -34,8 +33,9 @@ export class WindowFrame {
   }
 
   restore(): void {
-    this.isMinimized = false;
-    this.#change(() => ({ windowState: 'normal' }));
+    this.#change(({ windowState }) => {
+      if (windowState === 'minimized') return { windowState: 'normal' };
+    });
   }
 
   toggleFullScreen(): void {
@@ -67,7 +67,6 @@ export class WindowFrame {
       .call('Browser.getWindowForTarget', { targetId })
       .then(async ({ windowId, bounds }) => {
         const wanted = decide(bounds as Bounds);
-        this.isMinimized = (wanted?.windowState ?? bounds.windowState) === 'minimized';
         if (wanted) await pipe.call('Browser.setWindowBounds', { windowId, bounds: wanted });
       })
       .catch(this.#onFailure);

@@ -76,8 +76,8 @@ test.each([
 
 test('the schedule and an API key start runs as well', async () => {
   const loop = await createLoop({ name: 'Buoys', cronExpression: '0 4 * * *', maxConcurrentRuns: 5 });
-  runDueLoops(service.backend, new Date(2027, 2, 5, 4, 0));
-  runDueLoops(service.backend, new Date(2027, 2, 5, 4, 1));
+  runDueLoops(service.backend, new Date('2027-03-05T04:00Z'));
+  runDueLoops(service.backend, new Date('2027-03-05T04:01Z'));
 
   const keys = owner.calls(ApiKeyService);
   const trigger = (key: string) =>

@@ -1,6 +1,7 @@
 // One core instance and everything of the host that belongs to it. A change of server ends one binding and begins the
 // next in the same turn, so that no call ever carries one service's token to another.
 
+import { changesAnswered } from '@corvantile/core/connect-transport.ts';
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';
 import { ChannelGroup } from './channel-group.ts';
@@ -56,12 +57,12 @@ export class CoreBinding {
     this.#realtimeBridge.releaseWebContents(windowId);
   }
 
-  /** Settles when the core has stored what must rest. The channels are free at once. */
+  /** Settles when the core has stored what must rest and the service has what was sent last. The channels are free at once. */
   async dispose(): Promise<void> {
     this.#appStateHandlers.dispose();
     this.#channelReading.dispose();
     this.#realtimeBridge.dispose();
     this.#relayBridge.dispose();
-    await this.#core.dispose();
+    await Promise.all([this.#core.dispose(), changesAnswered()]);
   }
 }

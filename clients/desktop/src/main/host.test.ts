@@ -122,7 +122,7 @@ describe('a corvantile:// link', () => {
     app.allWindows[0]!.close();
     app.tell('second-instance', [LINK], '/');
     const created = app.allWindows[2]!;
-    expect([app.allWindows.length, created.calls]).toEqual([3, ['focus']]);
+    expect([app.allWindows.length, created.calls]).toEqual([3, ['restore', 'focus']]);
     created.finishLoading();
     expect(created.pushed('oauth:callback')).toEqual([LINK]);
     expect(app.allWindows[1]!.pushes.map((push) => push.channel)).not.toContain('oauth:callback');
@@ -144,7 +144,6 @@ test('a second start without a link brings the primary window back and sends not
   await start();
   const window = app.allWindows[0]!;
   window.isLoading = false;
-  window.isMinimized = true;
   app.tell('second-instance', [], '/');
   expect([window.calls, window.pushed('oauth:callback')]).toEqual([['restore', 'focus'], []]);
 });

@@ -192,7 +192,7 @@ export class Host {
     const link = linkAmong(args);
     if (link) this.#deepLinks.deliver(this.#ensurePrimaryWindow(), link);
     const window = this.#ensurePrimaryWindow();
-    if (window?.isMinimized) window.restore();
+    window?.restore();
     window?.focus();
   }
 

@@ -1,7 +1,7 @@
 // A desktop shell without a browser, for tests: windows that remember what they were sent, and channels called as a
 // page would call them.
 
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type {
@@ -14,6 +14,7 @@ import type {
 } from '@corvantile/shell/desktop-app.ts';
 import type { Menu } from '@corvantile/shell/menu-model.ts';
 import type { UpdateEvent } from '@corvantile/shell/update-service.ts';
+import { afterAll } from 'vitest';
 
 type Listener = (...args: never[]) => unknown;
 
@@ -39,7 +40,6 @@ export class StandInWindow implements AppWindow {
   readonly calls: string[] = [];
   isClosed = false;
   isLoading = false;
-  isMinimized = false;
   readonly #listeners = new Listeners();
 
   constructor(id: number, options?: WindowOptions) {
@@ -85,12 +85,18 @@ export class StandInWindow implements AppWindow {
     this.calls.push('focus');
   }
   restore(): void {
-    this.isMinimized = false;
     this.calls.push('restore');
   }
 }
 
-function foldersIn(userData: string) {
+const userDataFolders: string[] = [];
+afterAll(() => {
+  for (const folder of userDataFolders) rmSync(folder, { recursive: true, force: true });
+});
+
+function makeFolders() {
+  const userData = mkdtempSync(join(tmpdir(), 'corvantile-host-'));
+  userDataFolders.push(userData);
   return { userData, logs: join(userData, 'logs') };
 }
 
@@ -98,7 +104,7 @@ export class StandInApp implements DesktopApp {
   readonly name = 'Corvantile';
   readonly version = '1.2.3';
   readonly isHeadless = true;
-  readonly folders = foldersIn(mkdtempSync(join(tmpdir(), 'corvantile-host-')));
+  readonly folders = makeFolders();
   isPackaged = false;
   /** What taking the single-instance lock gives. */
   onlyInstance: Promise<boolean> = Promise.resolve(true);

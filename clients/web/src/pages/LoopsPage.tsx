@@ -17,7 +17,8 @@ export default function LoopsPage() {
   const { org } = useParams();
   const { loops, isKnown, failure } = useLoopList();
   const [creating, setCreating] = useState(false);
-  const target = firstLoop(loops)?.slug;
+  // Somebody else's first loop takes nobody out of their own.
+  const target = creating ? undefined : firstLoop(loops)?.slug;
 
   useEffect(() => {
     if (org && target) redirect(`/${org}/loops/${target}`);

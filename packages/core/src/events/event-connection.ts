@@ -76,7 +76,9 @@ export class EventConnection implements SocketOwner {
     this.#socket.stop();
   }
 
+  /** Also where the service has ended it for good: whoever was not a member then may be one again. */
   nudge(): void {
+    if (this.#wanted) this.#socket.start();
     this.#socket.nudge();
   }
 

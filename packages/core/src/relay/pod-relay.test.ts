@@ -202,6 +202,15 @@ it('takes nothing that follows refused input before the connection is back', asy
   await expect.poll(() => relay.received.map(String)).toEqual(['\x03sudo ', '\x03ls']);
 });
 
+it('lets keys go that still come for a pod that has ended', async () => {
+  const relay = standInRelay();
+  const { statuses } = subscriber();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  for (const socket of relay.clients) socket.close(4410);
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  expect(() => relays.input('pod', 'ls')).not.toThrow();
+});
+
 it('sends again what was lost with the connection, once and in order', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
@@ -211,14 +220,15 @@ it('sends again what was lost with the connection, once and in order', async () 
   service.cutAll();
   // The connection is gone, but this end does not know it yet.
   expect(relays.status('pod')).toBe('connected');
-  relays.input('pod', 'b');
+  const pasted = 'b'.repeat(300_000);
+  relays.input('pod', pasted);
   relays.agentCommand('pod', '{"type":"prompt"}');
   await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
   relays.input('pod', 'c');
   relays.nudge();
   await expect
     .poll(() => relay.received.map(String))
-    .toEqual(['\x03a', '\x03b', '\x0c{"type":"prompt"}', '\x03c']);
+    .toEqual(['\x03a', `\x03${pasted}`, '\x0c{"type":"prompt"}', '\x03c']);
 });
 
 describe('status', () => {
@@ -256,6 +266,26 @@ describe('status', () => {
     const { statuses } = subscriber('a', 'pod', 'http://127.0.0.1:1');
     await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
     expect(asked).toEqual([['http://127.0.0.1:1', false]]);
+  });
+
+  it('is that of the present connection, whatever is found out late about the one before', async () => {
+    standInRelay();
+    const answer = Promise.withResolvers<undefined>();
+    const asked = Promise.withResolvers<void>();
+    renew = () => {
+      asked.resolve();
+      return answer.promise;
+    };
+    service.refuse = () => 403;
+    const { statuses } = subscriber('a');
+    await asked.promise;
+    service.refuse = () => undefined;
+    subscriber('b');
+    await expect.poll(() => relays.status('pod')).toBe('connected');
+    answer.resolve(undefined);
+    await new Promise(setImmediate);
+    expect(relays.status('pod')).toBe('connected');
+    expect(statuses.map(({ status }) => status)).not.toContain('error');
   });
 
   it('reports the end of a connection that nobody uses, and only that one', async () => {

@@ -87,6 +87,7 @@ export class PodRelay implements SocketOwner {
   #waitingInputBytes = 0;
   /** Some input was not taken. What follows it would mean something else without it. */
   #refusesInput = false;
+  #hasEnded = false;
   #waitingSize: [cols: number, rows: number] | undefined;
   #saidIgnored = false;
 
@@ -158,6 +159,7 @@ export class PodRelay implements SocketOwner {
     this.#socket.nudge();
   }
 
+  /** Throws when the input is lost; what is typed into a pod that has ended is for nobody. */
   input(data: string | ByteValues): void {
     const bytes =
       typeof data === 'string'
@@ -166,7 +168,7 @@ export class PodRelay implements SocketOwner {
           ? data
           : Uint8Array.from(data);
     if (bytes.byteLength === 0) return;
-    if (this.#sendForSure(frame(MsgType.Input, bytes))) return;
+    if (this.#sendForSure(frame(MsgType.Input, bytes)) || this.#hasEnded) return;
     this.#refusesInput ||=
       this.#socket.state === 'stopped' || this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES;
     if (this.#refusesInput) {
@@ -226,6 +228,7 @@ export class PodRelay implements SocketOwner {
     // "Connected" is said when the relay has attached the pod.
     if (state === 'connecting') {
       this.#hasReachedPod = false;
+      this.#hasEnded = false;
       this.#setStatus('connecting');
     }
     if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
@@ -237,7 +240,10 @@ export class PodRelay implements SocketOwner {
   }
 
   async closed(code: number): Promise<Return> {
-    if (code === POD_ENDED) return 'never';
+    if (code === POD_ENDED) {
+      this.#hasEnded = true;
+      return 'never';
+    }
     const isRefusal = code === 4401 || code === 4403 || code === 4404;
     return this.#hasReachedPod && !isRefusal ? 'later' : this.#findEndpointAgain(isRefusal);
   }
@@ -246,6 +252,8 @@ export class PodRelay implements SocketOwner {
   async #findEndpointAgain(refused: boolean): Promise<Return> {
     const failed = this.#endpoint;
     const endpoint = await this.#findEndpoint(this.podKey, failed, refused);
+    // Somebody has connected anew while the service was answering: that connection speaks for itself.
+    if (this.#socket.state !== 'waiting') return 'later';
     if (!endpoint) {
       this.#setStatus('error');
       return 'never';

@@ -1,25 +1,33 @@
 // What went out to a relay and may have been lost with its connection: kept a while, to be sent again.
 
 const KEPT_BYTES = 256 * 1024;
+/** A broken connection is noticed sooner. Until then all that was sent may be lost, however much it is. */
+const UNCERTAIN_MS = 60_000;
+
+interface SentFrame {
+  readonly bytes: Uint8Array;
+  readonly sentAt: number;
+}
 
 export class SentFrames {
-  #kept: Uint8Array[] = [];
+  #kept: SentFrame[] = [];
   #keptBytes = 0;
   #count = 0;
 
-  add(frame: Uint8Array): void {
+  add(bytes: Uint8Array): void {
+    const now = performance.now();
     this.#count++;
-    this.#kept.push(frame);
-    this.#keptBytes += frame.byteLength;
-    while (this.#keptBytes > KEPT_BYTES && this.#kept.length > 1) {
-      this.#keptBytes -= this.#kept.shift()!.byteLength;
+    this.#kept.push({ bytes, sentAt: now });
+    this.#keptBytes += bytes.byteLength;
+    while (this.#keptBytes > KEPT_BYTES && now - this.#kept[0]!.sentAt > UNCERTAIN_MS) {
+      this.#keptBytes -= this.#kept.shift()!.bytes.byteLength;
     }
   }
 
   /** The frames that a relay is missing which has got so many of them. */
   after(taken: number): readonly Uint8Array[] {
     const missing = Math.min(this.#count - taken, this.#kept.length);
-    return missing > 0 ? this.#kept.slice(-missing) : [];
+    return missing > 0 ? this.#kept.slice(-missing).map(({ bytes }) => bytes) : [];
   }
 
   /** The program at the other end is another one, and nobody should type into it what was meant for the last. */

@@ -27,6 +27,7 @@ import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
+import { ToldByReplies } from '../records/told-by-replies.ts';
 import {
   ACTIVE_AUTOPILOT_PHASES,
   type CachedAutopilotController,
@@ -66,6 +67,9 @@ export class AutopilotCache {
   );
   readonly #heard = new ChangeTimes<string>();
   readonly #heardIterations = new ChangeTimes<StoredIteration['id']>();
+  readonly #replies = new ToldByReplies<'controllers'>();
+  /** By the controller's key. */
+  readonly #iterationReplies = new ToldByReplies<string>();
   readonly #controllerViews = derivedList(controllerView);
   readonly #iterations = new Map<string, readonly StoredIteration[]>();
   readonly #thinking = new Map<string, Thinking>();
@@ -192,6 +196,7 @@ export class AutopilotCache {
   applyFetchedControllers(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListAutopilotControllersResponseSchema, reply);
     this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));
+    this.#replies.note('controllers');
   }
 
   applyFetchedIterations(controllerKey: string, reply: EncodedMessage, askedAt?: number): void {
@@ -202,6 +207,7 @@ export class AutopilotCache {
       find: (id) => this.#iterationsOf(controllerKey).find((iteration) => iteration.id === id),
       keep: (known) => this.#putIteration(controllerKey, known),
     });
+    this.#iterationReplies.note(controllerKey);
   }
 
   applyFetchedCurrentController(reply: EncodedMessage, askedAt?: number): void {
@@ -251,19 +257,21 @@ export class AutopilotCache {
     thinkingHistoryJson: string,
   ): void {
     const before = new Set(this.#controllers.items);
-    this.#controllers.replaceAll(
-      decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers.map(snapshotToController),
-    );
+    const told = decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers;
+    const records = told.map(snapshotToController);
+    if (this.#replies.isNews('controllers')) for (const record of records) this.#merge(record);
+    else this.#controllers.replaceAll(records);
     for (const controller of this.#controllers.items) {
       if (!before.has(controller)) this.#heard.note(controller.autopilot_controller_key);
     }
     if (!controllerKey) return;
     if (iterations.length > 0) {
       const before = new Set(this.#iterationsOf(controllerKey));
-      this.#setIterations(
-        controllerKey,
-        decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations.map(snapshotToIteration),
-      );
+      const told = decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations;
+      const records = told.map(snapshotToIteration);
+      if (this.#iterationReplies.isNews(controllerKey))
+        for (const record of records) this.#putIteration(controllerKey, record);
+      else this.#setIterations(controllerKey, records);
       for (const iteration of this.#iterationsOf(controllerKey)) {
         if (!before.has(iteration)) this.#heardIterations.note(iteration.id);
       }

@@ -30,6 +30,8 @@ export interface PendingOpBatch {
   enqueuedAt: number;
   /** Whose batch it is: it waits until they are signed in. */
   userID: number;
+  /** The address of the service that knows this person and the workspace. Absent in batches from older versions. */
+  service?: string;
   orgSlug: string;
 }
 

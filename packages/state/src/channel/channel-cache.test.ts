@@ -47,6 +47,21 @@ it('lists a message once, whichever way it came first', () => {
   expect(cache.messages(CHANNEL).hasMore).toBe(false);
 });
 
+it('takes a page that was written before a correction and a deletion with both of them', () => {
+  for (const holder of ['core', 'window'] as const) {
+    const cache = new ChannelCache(holder);
+    const askedAt = Date.now();
+    const data = { channel_id: CHANNEL, message: { id: 2, body: 'corrected' } };
+    cache.applyEvent({ type: 'channel:message_edited', data });
+    cache.applyEvent({ type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 3 } });
+    // Another page doesn't make the event forgotten.
+    cache.applyFetchedMessages(CHANNEL, page([4, 5]), askedAt);
+    cache.applyFetchedMessagesPrepend(CHANNEL, page([1, 2, 3]), askedAt);
+    const { messages } = cache.messages(CHANNEL);
+    expect(messages.map(({ id, body }) => `${id} ${body}`)).toEqual(['1 m1', '2 corrected', '4 m4', '5 m5']);
+  }
+});
+
 it('puts the missing messages of an older page in front', () => {
   const cache = new ChannelCache('window');
   cache.applyFetchedMessages(CHANNEL, page([4, 5]));

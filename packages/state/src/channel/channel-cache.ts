@@ -464,7 +464,7 @@ export class ChannelCache {
 
   removeMessage(channelId: AnyId, messageId: AnyId): void {
     const id = Number(channelId);
-    this.#messages.get(id)?.remove(Number(messageId));
+    this.#messagesOf(id, true).remove(Number(messageId));
     if (this.#newest.get(id)?.id === Number(messageId)) this.#newest.delete(id);
   }
 
@@ -479,7 +479,7 @@ export class ChannelCache {
       const record = messageToCache(message);
       const id = Number(channelId) || record.channel_id;
       if (type === 'channel:message_edited') {
-        this.#messages.get(id)?.update(record.id, record);
+        this.#messagesOf(id, true).update(record.id, record);
       } else if (this.#messagesOf(id, true).add(record)) {
         this.#countIncoming(id, record);
       }

@@ -2,6 +2,7 @@
 import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
+import { REPLY_REACHES_CORE_MS } from '../records/told-by-replies.ts';
 import {
   type CachedChannelMessage,
   fromCoreProjection,
@@ -17,15 +18,14 @@ export interface MessagesView {
 
 export const NO_MESSAGES: MessagesView = { messages: [], hasMore: false };
 
-/** How long the core may take to hear of a page that a window has fetched. */
-const PAGE_REACHES_CORE_MS = 5000;
-
 /** A channel's snapshots repeat every message's text after every event. */
 const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.stringify(message));
 
 export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
   readonly #heard = new ChangeTimes<number>();
+  /** Of messages that are not here, as long as a page with their former texts may be on its way. */
+  readonly #corrections = new Map<number, Partial<ProjectedChannelMessage>>();
   #hasMore: boolean;
   /** The newest page that this window fetched, until a snapshot shows that the core has heard of it. */
   #unheardPage: { newestId: number; takenAt: number } | undefined;
@@ -108,7 +108,7 @@ export class ChannelMessages {
     const first = messages[0]?.id ?? Number.POSITIVE_INFINITY;
     const reachesKnown = isEnd && this.#list.has(first);
     const continues =
-      hasMore && page && first > page.newestId && Date.now() - page.takenAt < PAGE_REACHES_CORE_MS;
+      hasMore && page && first > page.newestId && Date.now() - page.takenAt < REPLY_REACHES_CORE_MS;
     if (!continues) this.#unheardPage = undefined;
     const keepsOlder = continues || reachesKnown;
     // With thousands of messages before it, a new one costs no more than the end that it comes with.
@@ -139,11 +139,19 @@ export class ChannelMessages {
   }
 
   update(id: number, patch: Partial<ProjectedChannelMessage>): void {
-    if (this.#list.update(id, (message) => ({ ...message, ...patch }))) this.#heard.note(id);
+    const isListed = this.#list.update(id, (message) => ({ ...message, ...patch }));
+    this.#heard.note(id);
+    if (isListed) return;
+    this.#corrections.set(id, patch);
+    const recent = new Set(this.#heard.since(0));
+    for (const corrected of this.#corrections.keys()) {
+      if (!recent.has(corrected)) this.#corrections.delete(corrected);
+    }
   }
 
   remove(id: number): void {
     this.#list.remove(id);
+    this.#corrections.delete(id);
     this.#heard.note(id);
   }
 
@@ -153,7 +161,9 @@ export class ChannelMessages {
     this.#list.replaceAll(messages);
     for (const { id, known } of newer) {
       const last = this.#list.items.at(-1);
-      if (!known) this.#list.remove(id);
+      const correction = this.#corrections.get(id);
+      if (!known && correction) this.#list.update(id, (message) => ({ ...message, ...correction }));
+      else if (!known) this.#list.remove(id);
       else if (!this.#list.update(id, () => known) && id > (last?.id ?? 0)) this.#list.append([known]);
     }
   }

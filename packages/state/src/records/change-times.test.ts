@@ -1,5 +1,8 @@
 // Replies that were asked for before an event, in the caches that follow events.
-import { ListAutopilotControllersResponseSchema } from '@corvantile/schema/autopilot';
+import {
+  GetIterationsResponseSchema,
+  ListAutopilotControllersResponseSchema,
+} from '@corvantile/schema/autopilot';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
 import { ListRunnersResponseSchema } from '@corvantile/schema/runner_api';
 import { RemoveCachedRunnerRequestSchema } from '@corvantile/schema/runner_state';
@@ -118,4 +121,40 @@ it('does not bring back a runner that was removed while the list was on its way'
   cache.remove(encodeMessage(RemoveCachedRunnerRequestSchema, { runnerId: 1n }));
   cache.applyFetched(list, askedAt);
   expect(cache.runners.map(({ id }) => id)).toEqual([2]);
+});
+
+it('keeps the lists that a window has just fetched when the core tells of an event before it has heard of them', () => {
+  const [runnersInCore, runners] = [new RunnerCache('core'), new RunnerCache('window')];
+  runners.applyFetched(
+    encodeMessage(ListRunnersResponseSchema, { items: [{ id: 1n }, { id: 2n }], total: 2n }),
+  );
+  const runner = { id: 2, status: 'offline' };
+  runnersInCore.applyEvent({ type: 'runner:offline', data: { runner_id: 2, runner } });
+  runners.applySnapshot(
+    runnersInCore.runnersBytes(),
+    runnersInCore.availableRunnersBytes(),
+    runnersInCore.currentRunnerSnapshot(),
+  );
+  expect(runners.runners.map(({ id, status }) => [id, status])).toEqual([
+    [1, ''],
+    [2, 'offline'],
+  ]);
+
+  const [autopilotInCore, autopilot] = [new AutopilotCache(), new AutopilotCache()];
+  const items = ['a', 'b'].map((autopilotControllerKey) => ({ autopilotControllerKey }));
+  autopilot.applyFetchedControllers(encodeMessage(ListAutopilotControllersResponseSchema, { items }));
+  const iterations = encodeMessage(GetIterationsResponseSchema, { items: [{ id: 1n }, { id: 2n }] });
+  autopilot.applyFetchedIterations('b', iterations);
+  const told = { autopilot_controller_key: 'b' };
+  autopilotInCore.applyEvent({ type: 'autopilot:status_changed', data: { controller: told } });
+  autopilotInCore.applyEvent({ type: 'autopilot:iteration', data: { ...told, iteration: { id: 3 } } });
+  autopilot.applySnapshot(
+    autopilotInCore.controllersBytes(),
+    'b',
+    autopilotInCore.iterationsBytes('b'),
+    '',
+    '',
+  );
+  expect(autopilot.controllers.map((controller) => controller.autopilot_controller_key)).toEqual(['a', 'b']);
+  expect(autopilot.iterations('b').map(({ id }) => id)).toEqual([1, 2, 3]);
 });

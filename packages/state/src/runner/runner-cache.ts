@@ -21,6 +21,7 @@ import type { CacheHolder } from '../records/cache-holder.ts';
 import { ChangeTimes } from '../records/change-times.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
+import { ToldByReplies } from '../records/told-by-replies.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
 
 /** The events that runners follow, and the status that each tells by its name alone. */
@@ -40,6 +41,7 @@ export class RunnerCache {
   readonly #runners = new RecordList<CachedRunner, number>((runner) => runner.id);
   readonly #available = new RecordList<CachedRunner, number>((runner) => runner.id);
   readonly #heard = new ChangeTimes<number>();
+  readonly #replies = new ToldByReplies<'lists'>();
   #current: CachedRunner | null = null;
   /** The newest release of the runner program, as the last list told; empty before. */
   latestVersion = '';
@@ -101,6 +103,7 @@ export class RunnerCache {
 
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */
   applyFetched(reply: EncodedMessage, askedAt?: number): void {
+    this.#replies.note('lists');
     const { items, total, latestRunnerVersion } = decodeMessage(ListRunnersResponseSchema, reply);
     this.latestVersion = latestRunnerVersion;
     this.#takeReply(askedAt, () => {
@@ -113,6 +116,7 @@ export class RunnerCache {
   }
 
   applyFetchedAvailable(reply: EncodedMessage, askedAt?: number): void {
+    this.#replies.note('lists');
     const { items } = decodeMessage(ListAvailableRunnersResponseSchema, reply);
     this.#takeReply(askedAt, () => this.#available.replaceAll(items.map(runnerToCache)));
   }
@@ -163,13 +167,14 @@ export class RunnerCache {
    */
   applySnapshot(runners: EncodedMessage, available: EncodedMessage, current: EncodedMessage): void {
     const before = new Set(this.runners);
-    this.#runners.replaceAll(
-      decodeMessage(ReplaceCachedRunnersRequestSchema, runners).runners.map(runnerToCache),
-    );
+    const isPartial = this.#replies.isNews('lists');
+    const all = decodeMessage(ReplaceCachedRunnersRequestSchema, runners).runners.map(runnerToCache);
+    if (isPartial) for (const runner of all) this.#learn(runner);
+    else this.#runners.replaceAll(all);
     for (const runner of this.runners) if (!before.has(runner)) this.#heard.note(runner.id);
-    this.#available.replaceAll(
-      decodeMessage(ReplaceAvailableRunnersRequestSchema, available).runners.map(runnerToCache),
-    );
+    const free = decodeMessage(ReplaceAvailableRunnersRequestSchema, available).runners.map(runnerToCache);
+    if (isPartial) for (const runner of free) this.#available.upsert(runner, 'last');
+    else this.#available.replaceAll(free);
     const { runner } = decodeMessage(SetCurrentRunnerRequestSchema, current);
     const open = this.#current;
     if (!open) return;

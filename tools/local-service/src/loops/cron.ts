@@ -1,4 +1,4 @@
-// Cron expressions: minute, hour, day, month and weekday, in the time zone of this machine.
+// Cron expressions: minute, hour, day, month and weekday, in UTC, which has no hour twice and leaves none out.
 
 const FIELDS = [
   { name: 'minute', from: 0, to: 59 },
@@ -38,11 +38,15 @@ export class CronSchedule {
       Set<number>,
       Set<number>,
     ];
-    if (!minutes.has(at.getMinutes()) || !hours.has(at.getHours()) || !months.has(at.getMonth() + 1)) {
+    if (
+      !minutes.has(at.getUTCMinutes()) ||
+      !hours.has(at.getUTCHours()) ||
+      !months.has(at.getUTCMonth() + 1)
+    ) {
       return false;
     }
-    const isDay = days.has(at.getDate());
-    const isWeekday = weekdays.has(at.getDay()) || (at.getDay() === 0 && weekdays.has(7));
+    const isDay = days.has(at.getUTCDate());
+    const isWeekday = weekdays.has(at.getUTCDay()) || (at.getUTCDay() === 0 && weekdays.has(7));
     // Cron's own rule: when both are restricted, either is enough.
     return this.#isAnyDay || this.#isAnyWeekday ? isDay && isWeekday : isDay || isWeekday;
   }

@@ -12,6 +12,7 @@ import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface CreateAutopilotControllerModalProps {
   open: boolean;
@@ -37,7 +38,7 @@ export function CreateAutopilotControllerModal({
         className={className}
         {...(onCloseAutoFocus && { onCloseAutoFocus })}
       >
-        {/* Lives only while the dialog is open, so it always begins anew. */}
+        {/* Lives only while the dialog is open, so it begins anew each time. */}
         <StartForm {...pod} onClose={onClose} />
       </DialogContent>
     </Dialog>
@@ -115,7 +116,7 @@ type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'pod
 
 function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   const t = useTranslations();
-  const [task, setTask] = useState('');
+  const [{ task }, setForm] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
   const [limits, setLimits] = useState(LIMITS);
   const [showsAdvanced, setShowsAdvanced] = useState(false);
   const taskId = useId();
@@ -165,7 +166,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
             rows={3}
             autoFocus
             value={task}
-            onChange={(event) => setTask(event.target.value)}
+            onChange={(event) => setForm({ task: event.target.value })}
             placeholder="Describe the task for Autopilot to complete..."
             className="resize-none"
           />

@@ -9,11 +9,8 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Progress } from '@/components/ui/Progress.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import {
-  getSeatUsageConnect,
-  purchaseSeatsConnect,
-  type SeatUsageRecord,
-} from '@/lib/billing/billing-client.ts';
+import { getSeatUsageConnect, type SeatUsageRecord } from '@/lib/billing/billing-client.ts';
+import { buySeats } from '@/lib/billing/buy-seats.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -125,7 +122,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
     setPurchasing(true);
     setFailure('');
     try {
-      onBought(await purchaseSeatsConnect(currentOrgSlug(), count));
+      onBought(await buySeats(currentOrgSlug(), usage, count));
       setTyped('1');
       close();
     } catch (error) {

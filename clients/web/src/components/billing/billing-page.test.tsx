@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { BillingService } from '@corvantile/schema/billing';
 import { PromoCodeService } from '@corvantile/schema/promocode';
+import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { MemoryRouter, useLocation } from 'react-router';
@@ -122,6 +123,25 @@ it('keeps the plan on show when it can’t be read again, and says so', async ()
   await screen.findByText('broken');
   screen.getByText('Team');
   screen.getByText('settings.billing.cycleSwitch.success');
+});
+
+it('sells no seats twice when the answer to the first purchase is lost', async () => {
+  let totalSeats = 12;
+  host.answer(method.getSeatUsage, () => ({ totalSeats, usedSeats: 7, maxSeats: 50, canAddSeats: true }));
+  const away = { kind: 'http', status: 503, message: 'away' } as const;
+  host.refuse(method.purchaseSeats, away);
+  open();
+  await press('settings.billing.seats.addSeats');
+  await press('settings.billing.seats.proceedToPurchase');
+  await screen.findByText('away');
+
+  host.answer(method.purchaseSeats, () => {
+    totalSeats = 13;
+    throw serviceErrorToError(away);
+  });
+  await press('settings.billing.seats.proceedToPurchase');
+  await screen.findByText('7 / 13');
+  await screen.findByRole('button', { name: 'settings.billing.seats.addSeats' });
 });
 
 it('cancels at the end of what is paid for, unless something else was chosen', async () => {

@@ -127,6 +127,8 @@ export function useBillingSettings(t: Translator) {
       await loadBillingData();
     } catch (failure) {
       setError(getLocalizedErrorMessage(failure, t, t(`settings.billingPage.${texts.failed}`)));
+      // It may have been carried out all the same, and only the answer been lost.
+      void renewQuietly();
     }
     setBusy(false);
   };

@@ -14,7 +14,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { documentText, parseInitialContent } from './document-text.ts';
-import { mergeDocumentTexts } from './document-versions.ts';
+import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { readableBlocks } from './readable-blocks.ts';
@@ -59,6 +59,8 @@ function createEditor(text: string | undefined, label: string | undefined, local
   }
   return create(readableBlocks(BlockNoteEditor.create(), text));
 }
+
+setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
 
 /** The editor notices the end of a composition a moment after the page does. */
 const COMPOSITION_ENDS_MS = 50;

@@ -2,16 +2,28 @@
 
 import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
+import { isForeignText } from './document-text.ts';
 
-const partsOf = (text: string) => parseJsonList(text) as DocumentPart[];
+type ReadParts = (text: string) => readonly DocumentPart[];
+
+/** Markdown as the editor reads it. Nobody has written anything before the editor is there. */
+let readForeignText: ReadParts = () => [];
+
+/** For the editor, whose libraries come later than the screens that save its documents. */
+export function setForeignTextReader(read: ReadParts): void {
+  readForeignText = read;
+}
+
+const partsOf: ReadParts = (text) =>
+  isForeignText(text) ? readForeignText(text) : (parseJsonList(text) as DocumentPart[]);
 
 /** For the editor, which would call parts without ids otherwise each time. Texts of another kind stay as they are. */
 export function withPartIds(text: string): string {
-  const parts = partsOf(text);
+  const parts = parseJsonList(text) as DocumentPart[];
   return parts.length > 0 ? JSON.stringify(withIds(parts)) : text;
 }
 
-/** `mine` with what others have changed since `base`; a text of another kind can only be replaced. */
+/** `mine` with what others have changed since `base`. What an agent has stored may be Markdown. */
 export function mergeDocumentTexts(base: string, mine: string, theirs: string): string {
   const versions = [partsOf(base), partsOf(mine), partsOf(theirs)] as const;
   if (versions[1].length === 0 || versions[2].length === 0) return mine;

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { BlockNoteEditor } from '@blocknote/core';
 import { expect, it } from 'vitest';
-import { flattenDocumentAst } from './document-text.ts';
+import { documentText, flattenDocumentAst } from './document-text.ts';
+import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 
@@ -53,4 +54,22 @@ it('keeps the caret in the words between which it stands', () => {
   expect([$anchor.parent.textContent, $anchor.parentOffset]).toEqual(['all tide tables', 15]);
   // It looks at its page once more in a moment, when there may be none.
   editor.unmount();
+});
+
+it('joins what two people and an agent write at once in a text that began as Markdown', () => {
+  setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
+  const markdown = '# Goal\n\nFirst.\n\n- one\n  - inner\n\nLast.';
+  const written = (index: number, content: string) => {
+    const editor = BlockNoteEditor.create({
+      initialContent: readableBlocks(BlockNoteEditor.create(), markdown)!,
+    });
+    editor.updateBlock(editor.document[index]!, { content });
+    return documentText(editor.document);
+  };
+  const wordsOf = (text: string) => (JSON.parse(text) as object[]).map((part) => flattenDocumentAst([part]));
+  const together = mergeDocumentTexts(markdown, written(1, 'First, mine.'), written(3, 'Last, theirs.'));
+  expect(wordsOf(together)).toEqual(['Goal', 'First, mine.', 'oneinner', 'Last, theirs.']);
+  const rewritten = markdown.replace('# Goal', '# Aim');
+  const kept = mergeDocumentTexts(markdown, written(1, 'First, mine.'), rewritten);
+  expect(wordsOf(kept)).toEqual(['Aim', 'First, mine.', 'oneinner', 'Last.']);
 });

@@ -2,14 +2,21 @@
 // doesn't know, such as one from another version or from a program that writes tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
+import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
 
 type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
 
 /** The blocks to show for a stored text; nothing when there is nothing to show. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
-  if (isForeignText(text)) return editor.tryParseMarkdownToBlocks(text);
+  if (isForeignText(text))
+    return withIds(withoutIds(editor.tryParseMarkdownToBlocks(text))) as PartialBlock[];
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
+}
+
+/** The editor calls the parts of a Markdown text differently each time: two people who write in it would double it. */
+function withoutIds(blocks: readonly PartialBlock[]): PartialBlock[] {
+  return blocks.map(({ id: _id, ...block }) => ({ ...block, children: withoutIds(block.children ?? []) }));
 }
 
 function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {

@@ -1,6 +1,7 @@
 // "End" leads to the very end of a long page, though the end moves away while the last blocks are drawn.
 
 import { type RefObject, useEffect } from 'react';
+import { takesText } from '@/components/ui/takes-text.ts';
 import { scrollUntilAtRest } from '@/lib/blocks/scroll-until-at-rest.ts';
 
 /** The browser begins to scroll within that time, if the key is about this page at all. */
@@ -8,9 +9,10 @@ const BEGINS_WITHIN_MS = 200;
 
 export function useEndKey(page: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    const followEnd = ({ key }: KeyboardEvent) => {
+    const followEnd = ({ key, target }: KeyboardEvent) => {
       const area = page.current;
-      if (key !== 'End' || !area) return;
+      // In a text it leads to the end of the line, which may scroll a little as well.
+      if (key !== 'End' || !area || takesText(target)) return;
       const toEnd = () => {
         const isOver = new AbortController();
         // Whoever does anything else has arrived.

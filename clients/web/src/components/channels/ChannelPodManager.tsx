@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { channelApi } from '@/lib/channels/channel-client.ts';
-import { fetchChannelPods, invalidateChannelPods, useChannelPods } from '@/lib/channels/channel-pods.ts';
+import { fetchChannelPods, useChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getPodDisplayName, getShortPodKey, type NamedPod } from '@/lib/pods/pod-display-name.ts';
 import { useKnownPods, usePodStore } from '@/lib/pods/pod-store.ts';
@@ -45,7 +45,6 @@ function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 
 
   const change = async (work: Promise<unknown>) => {
     await work;
-    invalidateChannelPods(channelId);
     // Once the service has taken the change, it has succeeded, whatever becomes of the list.
     await fetchChannelPods(channelId).catch((error: unknown) =>
       console.warn('Failed to fetch channel pods:', error),

@@ -10,6 +10,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.t
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface ChannelSettingsDialogProps {
@@ -38,11 +39,12 @@ interface SettingsProps {
 function Settings({ channel, onClose }: SettingsProps) {
   const t = useTranslations('channels.settings');
   const id = useId();
-  const [name, setName] = useState(channel.name);
-  const [description, setDescription] = useState(channel.description ?? '');
+  const [opened] = useState(() => ({ name: channel.name, description: channel.description ?? '' }));
+  const [name, setName] = useState(opened.name);
+  const [description, setDescription] = useState(opened.description);
   const { running, run } = useSettingsChange(onClose);
   const save = () => {
-    const changes = { name: name.trim(), description };
+    const changes = changedFields(opened, { name: name.trim(), description });
     void run(() => useChannelStore.getState().updateChannel(channel.id, changes), 'saved', 'saveFailed');
   };
   return (

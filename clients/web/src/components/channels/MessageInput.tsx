@@ -66,11 +66,21 @@ export function MessageInput({
       file: file?.address ? undefined : file,
     });
     field.current?.focus();
+    const bringBack = () =>
+      bringDraftBack(place, channelId, {
+        text: source,
+        mentions: standing,
+        file: file?.address ? file : undefined,
+      });
+    // A window that closes hears no answer any more.
+    window.addEventListener('pagehide', bringBack);
     try {
       await onSend(payload);
     } catch (error) {
-      bringDraftBack(place, { text: source, mentions: standing, file: file?.address ? file : undefined });
+      bringBack();
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
+    } finally {
+      window.removeEventListener('pagehide', bringBack);
     }
   };
 

@@ -3,9 +3,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import { useDraftWithoutArrived } from './channel-drafts.ts';
 import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
-import { useMessagesOnTheirWay } from './messages-on-their-way.ts';
+import { hasArrived, useMessagesOnTheirWay } from './messages-on-their-way.ts';
 
 const PATIENCE_MS = 200;
 
@@ -16,10 +17,8 @@ export interface UnconfirmedMessagesProps {
 
 export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessagesProps) {
   const sent = useMessagesOnTheirWay(channelId);
-  // Its event may come before the answer to its sending.
-  const isHere = (text: string, after: number) =>
-    messages.slice(-sent.length * 2).some(({ id, body }) => id > after && body === text);
-  const waiting = sent.filter(({ text, after }) => text && !isHere(text, after));
+  useDraftWithoutArrived(channelId, messages);
+  const waiting = sent.filter((message) => message.text && !hasArrived(channelId, message));
   return waiting.map(({ key, text }, index) => (
     <Unconfirmed key={key}>
       {index === 0 && <OwnName after={messages.at(-1)} />}

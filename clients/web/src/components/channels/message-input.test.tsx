@@ -2,12 +2,14 @@
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
 import { OrgService } from '@corvantile/schema/org';
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/channel-message-store.ts';
 import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { useDraftWithoutArrived } from './channel-drafts.ts';
 import { MessageInput } from './MessageInput.tsx';
 
 // The test's page has no layout.
@@ -56,6 +58,47 @@ it('brings back a text that was not sent, before what was typed since', async ()
   await user.type(field(), 'First{Enter}Second');
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));
+});
+
+it('brings back several texts in the order in which they were sent', async () => {
+  const refusals = Array.from({ length: 3 }, () => Promise.withResolvers<void>());
+  const onItsWay = refusals.values();
+  compose(
+    7,
+    vi.fn(() => onItsWay.next().value!.promise),
+  );
+  await user.type(field(), 'One{Enter}Two{Enter}Three{Enter}Four');
+  for (const { reject } of refusals.slice(0, 2)) reject(new Error('offline'));
+  await waitFor(() => expect(field().value).toBe('One\nTwo\nFour'));
+  // The window closes before the last answer.
+  fireEvent(window, new Event('pagehide'));
+  expect(field().value).toBe('One\nTwo\nThree\nFour');
+});
+
+it('lets go of a text that came back once its message is there: only the answer was lost', async () => {
+  renderHook(() => useDraftWithoutArrived(8, useChannelMessages(8).messages));
+  const say = (id: number, body: string, sender: number) =>
+    act(() => {
+      const message = {
+        id,
+        channel_id: 8,
+        body,
+        is_deleted: false,
+        sender_user_id: sender,
+        message_type: 'text',
+        created_at: '',
+      };
+      useChannelMessageStore.getState().addMessage(8, message);
+    });
+  say(1, 'Yes', 7);
+  compose(8, vi.fn().mockRejectedValue(new Error('offline')));
+  await user.type(field(), 'Yes{Enter}');
+  await waitFor(() => expect(field().value).toBe('Yes\n'));
+  await user.type(field(), 'And');
+  say(2, 'Yes', 9);
+  expect(field().value).toBe('Yes\nAnd');
+  say(3, 'Yes', 7);
+  expect(field().value).toBe('And');
 });
 
 it('keeps what was not sent when the channel is left, even if the refusal comes later', async () => {

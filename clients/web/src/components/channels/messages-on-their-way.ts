@@ -1,13 +1,18 @@
 // Texts that were sent and that the service has not confirmed yet. They go one after the other, so that they stand in the
 // order in which they were written, however the line behaves.
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 
-export interface MessageOnItsWay {
-  key: number;
+export interface SentText {
   text: string;
-  /** The newest message when it was sent. */
+  /** The newest message that was known before it; 0 for none. */
   after: number;
+}
+
+export interface MessageOnItsWay extends SentText {
+  key: number;
 }
 
 /** By channel id. */
@@ -42,6 +47,27 @@ export async function sendInTurn<Result>(
     change((known) => known.filter((each) => each.key !== key));
     if (lastSends.get(channelId) === sending) lastSends.delete(channelId);
   }
+}
+
+export function newestMessageId(channelId: number): number {
+  return getChannelState().cache.newestMessageId(channelId) ?? 0;
+}
+
+/** Whether the channel has it: its event may come before the answer to its sending, or without one. */
+export function hasArrived(channelId: number, { text, after }: SentText): boolean {
+  const userId = readCurrentUser()?.id;
+  const { messages } = getChannelState().cache.messages(channelId);
+  return messages.some(
+    ({ id, body, sender_user_id }) => id > after && body === text && sender_user_id === userId,
+  );
+}
+
+/**
+ * The same, surely enough to let go of the text. Before its messages are loaded nothing is known of a channel: an older one
+ * may say the same.
+ */
+export function hasSurelyArrived(channelId: number, sent: SentText): boolean {
+  return sent.after > 0 && hasArrived(channelId, sent);
 }
 
 export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {

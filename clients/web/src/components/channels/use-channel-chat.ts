@@ -10,9 +10,10 @@ import {
   useChannelMessageStore,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
+import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
-import { sendInTurn } from './messages-on-their-way.ts';
+import { hasSurelyArrived, newestMessageId, sendInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
 
@@ -59,6 +60,8 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     };
   }, [channelId]);
 
+  useEffect(() => tellWhoReads(channelId), [channelId]);
+
   const isMember = currentChannel?.is_member !== false;
   // biome-ignore lint/correctness/useExhaustiveDependencies: nobody told a person outside of what was said until they joined
   useEffect(() => {
@@ -85,14 +88,18 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
-      const { messages } = getChannelState().cache.messages(channelId);
-      const onItsWay = { text: payload.source, after: messages.at(-1)?.id ?? 0 };
+      const text = payload.source;
       const orgSlug = currentOrgSlug();
-      await sendInTurn(channelId, onItsWay, async () => {
+      await sendInTurn(channelId, { text, after: newestMessageId(channelId) }, async () => {
         // Those before it may have taken long: nobody else may send it as theirs.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');
-        await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
+        const after = newestMessageId(channelId);
+        try {
+          await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
+        } catch (error) {
+          if (!text || !hasSurelyArrived(channelId, { text, after })) throw error;
+        }
       });
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>

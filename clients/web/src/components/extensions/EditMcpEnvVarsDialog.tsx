@@ -1,4 +1,4 @@
-// The variables of an installed MCP server. They are saved as a whole: a row that was removed deletes its variable.
+// The variables of an installed MCP server. A row that was removed deletes its variable.
 
 import { type FormEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -6,11 +6,15 @@ import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
-import { type InstalledMcpServer, updateMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
+import {
+  type InstalledMcpServer,
+  listRepoMcpServers,
+  updateMcpServer,
+} from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useInstall } from './add/use-install.ts';
 import { EnvVarsEditor } from './EnvVarsEditor.tsx';
-import { rowsOf, variablesOf } from './env-var-rows.ts';
+import { changedVariables, rowsOf } from './env-var-rows.ts';
 import { serverName } from './installed-kinds.ts';
 
 export interface EditMcpEnvVarsDialogProps {
@@ -30,7 +34,8 @@ export function EditMcpEnvVarsDialog({
   onUpdated,
 }: EditMcpEnvVarsDialogProps) {
   const t = useTranslations();
-  const [rows, setRows] = useState(() => rowsOf(mcpServer.env_vars));
+  const [opened] = useState(() => rowsOf(mcpServer.env_vars));
+  const [rows, setRows] = useState(opened);
   const {
     installing: saving,
     failure,
@@ -39,7 +44,15 @@ export function EditMcpEnvVarsDialog({
   const { question, ...asking } = useDiscardQuestion(onClose);
   const save = (event: FormEvent) => {
     event.preventDefault();
-    void run((org) => updateMcpServer(org, repositoryId, mcpServer.id, { envVars: variablesOf(rows) }));
+    void run(async (org) => {
+      const { id } = mcpServer;
+      const scope = mcpServer.scope === 'org' ? 'org' : 'user';
+      // They are sent as a whole: what a colleague has changed since this was opened must not be undone.
+      const { items } = await listRepoMcpServers(org, repositoryId, { scope });
+      const latest = items.find((server) => server.id === id) ?? mcpServer;
+      const envVars = changedVariables(latest.env_vars, opened, rows);
+      await updateMcpServer(org, repositoryId, id, { envVars });
+    });
   };
   return (
     <Dialog open onOpenChange={onClose}>

@@ -2,6 +2,7 @@
 import type { VariableRow } from '@/components/ui/pasted-variables.ts';
 import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 
 export interface EnvVarRow extends VariableRow {
   /** Its value came from the service: it shows only when asked for. */
@@ -23,6 +24,17 @@ export function rowsOf(variables: EnvVars): EnvVarRow[] {
 export function variablesOf(rows: readonly EnvVarRow[]): EnvVars {
   const named = rows.filter(({ key }) => key.trim() !== '');
   return Object.fromEntries(named.map(({ key, value }) => [key.trim(), value.trim()]));
+}
+
+/** The variables as they are by now, with what a person has changed since their editor opened. */
+export function changedVariables(
+  latest: EnvVars,
+  opened: readonly EnvVarRow[],
+  edited: readonly EnvVarRow[],
+): EnvVars {
+  const changed: Partial<EnvVars> = changedFields(variablesOf(opened), variablesOf(edited));
+  const all = Object.entries({ ...latest, ...changed });
+  return Object.fromEntries(all.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }
 
 /** What was typed for a template's variables, in its order; nothing when there is nothing. */

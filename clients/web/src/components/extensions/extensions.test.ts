@@ -3,7 +3,14 @@ import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
 import type { SkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 import { type CustomServerForm, EMPTY_SERVER, serverToInstall } from './add/custom-server.ts';
-import { isComplete, newRow, rowsOf, templateVariables, variablesOf } from './env-var-rows.ts';
+import {
+  changedVariables,
+  isComplete,
+  newRow,
+  rowsOf,
+  templateVariables,
+  variablesOf,
+} from './env-var-rows.ts';
 import { commandLine, templateSourceLabel } from './extension-texts.ts';
 import { EMPTY_REGISTRY, registryToCreate, toggleAgent } from './settings/new-registry.ts';
 import { accessLabel, disabledRegistries, splitRegistries } from './settings/registry-looks.ts';
@@ -18,6 +25,14 @@ test('rows become variables: blanks around them go, rows without a name too, the
   ];
   expect(variablesOf(rows)).toEqual({ TOKEN: 'new', PORT: '1', EMPTY: '' });
   expect(variablesOf([])).toEqual({});
+});
+
+test('two people edit the variables of one server: each keeps what they changed', () => {
+  const opened = rowsOf({ TOKEN: 'a', PORT: '1', HOST: 'x' });
+  const edited = [...opened.filter(({ key }) => key !== 'HOST'), newRow({ key: 'MINE', value: 'm' })];
+  const latest = { TOKEN: 'b', HOST: 'x', THEIRS: 't' };
+  expect(changedVariables(latest, opened, edited)).toEqual({ TOKEN: 'b', THEIRS: 't', MINE: 'm' });
+  expect(changedVariables({ TOKEN: 'a' }, rowsOf({ TOKEN: 'a' }), [])).toEqual({});
 });
 
 test('a template can be installed once its required variables hold more than blanks', () => {
@@ -108,4 +123,7 @@ test('a new registry is sent without what was left empty', () => {
     authType: 'ssh_key',
     authCredential: 'key',
   });
+  const [begin, end] = ['-----BEGIN OPENSSH PRIVATE KEY-----', '-----END OPENSSH PRIVATE KEY-----'];
+  const pasted = registryToCreate({ ...isPrivate, credential: ` ${begin}\r\nb3Bl\r\n${end}` });
+  expect(pasted.authCredential).toBe(`${begin}\nb3Bl\n${end}\n`);
 });

@@ -1,10 +1,11 @@
 // What is installed in a repository, of one kind: for the whole organisation, and for the signed-in user alone.
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { Id, Page } from '@/lib/session/service-call.ts';
@@ -48,10 +49,10 @@ export function useInstalled<Item extends Installed>(
   const [failure, setFailure] = useState<string>();
   const isShown = lists !== undefined;
 
-  const reload = useCallback(async () => {
+  const load = async (inBackground: boolean) => {
     if (!orgSlug) return;
     const turn = loads.start();
-    setFailure(undefined);
+    if (!inBackground) setFailure(undefined);
     try {
       const [org, user] = await Promise.all([
         kind.list(orgSlug, repositoryId, { scope: 'org' }),
@@ -62,10 +63,12 @@ export function useInstalled<Item extends Installed>(
       if (!turn.wanted()) return;
       const reason = getLocalizedErrorMessage(error, t, t(kind.texts.failedToLoad));
       // What is on show stays there; without anything the place itself says so.
-      if (isShown) toast.error(reason);
-      else setFailure(reason);
+      if (!isShown) setFailure(reason);
+      else if (!inBackground) toast.error(reason);
     }
-  }, [orgSlug, repositoryId, kind, isShown, loads, t]);
+  };
+  const reload = () => load(false);
+  useRefetchOnReturn(() => void load(true));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: that the lists are there now is no reason to load them again
   useEffect(() => {
@@ -82,6 +85,8 @@ export function useInstalled<Item extends Installed>(
       await reload();
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('extensions.failedToUpdate')));
+      // Somebody else has removed it.
+      if (isAlreadyGone(error)) await reload();
     }
   };
 

@@ -4,6 +4,7 @@ import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRep
 import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
@@ -15,6 +16,7 @@ export function RepoSection(props: InfraSectionProps) {
   const firstId = useRepositories()[0]?.id;
   const { isLoading, fetched, error } = useRepositoryStore();
   const importRepository = useCtaModal(loadRepositories);
+  useRefetchOnReturn(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
   return (
     <>
       <InfraSection

@@ -1,5 +1,5 @@
 // The rows of a list in a settings card, or what stands in their place.
-import { type Key, type ReactNode, useRef } from 'react';
+import { type Key, type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -29,14 +29,31 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
   return <RowList {...rows} items={list.data} />;
 }
 
-/** It keeps the focus when a row goes together with the button that removed it. */
+/** When a row goes together with the button that removed it, the row that takes its place gets the focus. */
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
-  useKeptFocus(list);
+  const lastUsed = useRef(0);
+  const rowThere = useMemo(
+    (): RefObject<HTMLElement | null> => ({
+      get current() {
+        const rows = [...(list.current?.children ?? [])] as HTMLElement[];
+        return rows[lastUsed.current] ?? rows.at(-1) ?? null;
+      },
+    }),
+    [],
+  );
+  useKeptFocus(list, rowThere);
   return (
-    <ul ref={list} tabIndex={-1} aria-label={label} className="divide-y outline-none">
-      {items.map((item) => (
-        <li key={keyOf(item)} className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
+    <ul ref={list} aria-label={label} className="divide-y">
+      {items.map((item, index) => (
+        <li
+          key={keyOf(item)}
+          tabIndex={-1}
+          onFocus={() => {
+            lastUsed.current = index;
+          }}
+          className="focus-ring-inset flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3"
+        >
           {row(item)}
         </li>
       ))}

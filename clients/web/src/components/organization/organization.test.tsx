@@ -72,6 +72,20 @@ it('never shows or removes a member of the organisation that was current before'
   expect(screen.queryByText('Bo of acme')).toBeNull();
 });
 
+it('leaves the keys at the row that takes the place of a removed one, not at the top of the list', async () => {
+  let people = [member(7n, 'Ada', 'owner'), member(8n, 'Bo'), member(9n, 'Cy'), member(10n, 'Di')];
+  host.answer(listMembers, () => ({ items: people, total: BigInt(people.length) }));
+  host.answer(removeMember, ({ userId }) => {
+    people = people.filter((person) => person.userId !== userId);
+    return {};
+  });
+  open(MembersSettings);
+  (await screen.findByRole('button', { name: 'Remove: Cy' })).focus();
+  fireEvent.click(button('Remove: Cy'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Remove' }));
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Di').closest('li')));
+});
+
 it('shows who has joined meanwhile, once its user comes back to the window', async () => {
   host.answer(listMembers, { items: [member(7n, 'Ada', 'owner')], total: 1n });
   open(MembersSettings);
@@ -100,6 +114,25 @@ it.each([
   expect(
     dialog.queryAllByRole('button', { name: /Seats|Renew/ }).map(({ textContent }) => textContent),
   ).toEqual(way ? [way] : []);
+});
+
+it('keeps a half-typed invitation when another window chooses another organisation, for its own one alone', async () => {
+  const acme = readCurrentOrg();
+  host.answer(listMembers, {});
+  open(MembersSettings);
+  const email = () => screen.getByLabelText<HTMLInputElement>('Email Address');
+  fireEvent.click(button('Invite Member'));
+  fireEvent.change(email(), { target: { value: 'bo@ac' } });
+  const comeTo = (org: typeof acme) => act(() => useAuthStore.getState().setCurrentOrg(org));
+  await comeTo(OTHER);
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('');
+  await comeTo(acme);
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('bo@ac');
+  fireEvent.click(button('Cancel'));
+  fireEvent.click(button('Invite Member'));
+  expect(email().value).toBe('');
 });
 
 it('makes a key as it was asked for and shows it once', async () => {

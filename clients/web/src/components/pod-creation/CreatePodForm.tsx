@@ -37,6 +37,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
     repositories: data.repositories,
+    ticketSlug: context?.ticket?.slug,
     ticketRepositoryId: context?.ticket?.repositoryId,
     defaultPrompt,
     onSuccess,

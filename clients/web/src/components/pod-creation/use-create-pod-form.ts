@@ -7,6 +7,7 @@ import { toast } from 'sonner';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useLatestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';
@@ -40,7 +41,8 @@ interface Choices {
 export interface CreatePodFormInputs {
   availableAgents: readonly AgentRecord[];
   repositories: readonly CachedRepository[];
-  /** The repository of the ticket that the pod is for. */
+  /** The ticket that the pod is for, and its repository. */
+  ticketSlug?: string;
   ticketRepositoryId?: number;
   defaultPrompt: string;
   onSuccess?: (pod: CachedPod) => void;
@@ -54,13 +56,14 @@ export type CreatePodFormState = ReturnType<typeof useCreatePodForm>;
 export function useCreatePodForm({
   availableAgents,
   repositories,
+  ticketSlug,
   ticketRepositoryId,
   defaultPrompt,
   onSuccess,
   onDone,
   failedText,
 }: CreatePodFormInputs) {
-  const [choices, setChoices] = useState<Choices>(() => ({
+  const [choices, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
     selectedAgent: null,
     agentWasRestored: false,
     selectedRepository: null,
@@ -103,7 +106,7 @@ export function useCreatePodForm({
     if (agentIsGone) {
       setChoices((current) => ({ ...current, selectedAgent: null, interactionMode: POD_MODE_PTY }));
     }
-  }, [agentIsGone]);
+  }, [agentIsGone, setChoices]);
 
   // The default branch is given once a repository, whenever the list has it: a branch that was typed stays.
   const defaultBranch = repository?.default_branch;
@@ -115,7 +118,7 @@ export function useCreatePodForm({
       branchGivenFor: current.selectedRepository,
       selectedBranch: defaultBranch || current.selectedBranch,
     }));
-  }, [needsBranch, defaultBranch]);
+  }, [needsBranch, defaultBranch, setChoices]);
 
   usePrefsAutoFill({
     availableAgents,

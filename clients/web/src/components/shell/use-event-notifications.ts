@@ -2,6 +2,7 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { NotificationPayloadEventDataSchema } from '@corvantile/schema/events';
 import { useCallback, useEffect, useState } from 'react';
+import { isReadElsewhere } from '@/lib/channels/read-elsewhere.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { handleNotificationEvent, type RealtimeEvent } from '@/lib/notifications/notification-events.ts';
 import { useBrowserNotification } from '@/lib/notifications/use-browser-notification.ts';
@@ -29,10 +30,13 @@ function useIsNotificationOwner(): boolean {
   return isOwner;
 }
 
-/** Whoever looks at a channel sees its messages as they come. */
-function isOnView(event: RealtimeEvent): boolean {
+/** Whoever looks at a channel sees its messages as they come, whichever window shows it. */
+async function isOnView(event: RealtimeEvent): Promise<boolean> {
   const { link } = decodeEventData(NotificationPayloadEventDataSchema, event.data);
-  return document.hasFocus() && link.endsWith(`/channels/${getChannelState().cache.currentChannelId}`);
+  const channelId = Number(/\/channels\/(\d+)$/.exec(link)?.[1]);
+  if (!channelId) return false;
+  const isHere = document.hasFocus() && channelId === getChannelState().cache.currentChannelId;
+  return isHere || isReadElsewhere(channelId);
 }
 
 /** The handler for the realtime provider; absent in a window that shows no notifications. */
@@ -48,10 +52,11 @@ export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent
   }, [signedIn, permission, requestPermission]);
 
   const onEvent = useCallback(
-    (event: RealtimeEvent) => {
-      if (event.type !== 'notification' || isOnView(event)) return;
+    async (event: RealtimeEvent) => {
+      if (event.type !== 'notification') return;
       // Another organisation may be current by the time somebody opens it.
       const slug = currentOrgSlug();
+      if (await isOnView(event)) return;
       const openLink = (link: string) => {
         if (slug) router.push(notificationRoute(link, slug));
       };

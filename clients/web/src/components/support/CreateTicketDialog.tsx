@@ -12,12 +12,15 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { SupportTicket } from '@/lib/support/support-client.ts';
 import { type Begun, createSupportTicket } from '@/lib/support/support-posts.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
 import { categories, priorities } from './support-looks.tsx';
 import { usePendingFiles } from './use-pending-files.ts';
+
+const EMPTY = { title: '', category: 'other', priority: 'medium', content: '' };
 
 export interface CreateTicketDialogProps {
   open: boolean;
@@ -26,7 +29,7 @@ export interface CreateTicketDialogProps {
   onCreated?: () => void;
 }
 
-/** Every opening starts afresh. */
+/** Every opening starts afresh, unless the last one was interrupted. */
 export function CreateTicketDialog({ open, ...rest }: CreateTicketDialogProps) {
   return open ? <OpenDialog {...rest} /> : null;
 }
@@ -36,10 +39,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   const router = useRouter();
   const latest = useLatestOnly();
   const ids = useId();
-  const [title, setTitle] = useState('');
-  const [category, setCategory] = useState<string>('other');
-  const [priority, setPriority] = useState<string>('medium');
-  const [content, setContent] = useState('');
+  const [form, setForm] = useInterruptedForm('support-ticket', () => EMPTY);
+  const { title, category, priority, content } = form;
+  const change = (fields: Partial<typeof EMPTY>) => setForm((current) => ({ ...current, ...fields }));
   const pending = usePendingFiles();
   const [submitting, setSubmitting] = useState(false);
   const [error, setError] = useState<string>();
@@ -98,7 +100,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
                 value={title}
                 disabled={isCreated}
                 placeholder={text('fields.titlePlaceholder')}
-                onChange={(event) => setTitle(event.target.value)}
+                onChange={(event) => change({ title: event.target.value })}
               />
             </FormField>
             <div className="grid grid-cols-2 gap-4">
@@ -107,14 +109,14 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
                 values={categories}
                 value={category}
                 disabled={isCreated}
-                onChange={setCategory}
+                onChange={(value) => change({ category: value })}
               />
               <ValueSelect
                 name="priority"
                 values={priorities}
                 value={priority}
                 disabled={isCreated}
-                onChange={setPriority}
+                onChange={(value) => change({ priority: value })}
               />
             </div>
             <FormField label={text('fields.content')} htmlFor={`${ids}-content`}>
@@ -124,7 +126,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
                 value={content}
                 disabled={isCreated}
                 placeholder={text('fields.contentPlaceholder')}
-                onChange={(event) => setContent(event.target.value)}
+                onChange={(event) => change({ content: event.target.value })}
               />
             </FormField>
             <FormField label={text('fields.attachments')}>

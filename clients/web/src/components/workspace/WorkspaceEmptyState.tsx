@@ -3,6 +3,7 @@ import { Plus, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { takesText } from '@/components/ui/takes-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { RecipeCard } from './RecipeCard.tsx';
 import { RegisterLocalRunnerCard } from './RegisterLocalRunnerCard.tsx';
@@ -14,10 +15,7 @@ const RECIPES = [
 ] as const;
 
 function isCreateKey(event: KeyboardEvent): boolean {
-  const isTyping =
-    event.target instanceof HTMLElement &&
-    (event.target.isContentEditable || event.target.matches('input, textarea'));
-  return (event.metaKey || event.ctrlKey) && event.key.toLowerCase() === 'n' && !isTyping;
+  return (event.metaKey || event.ctrlKey) && event.key.toLowerCase() === 'n' && !takesText(event.target);
 }
 
 export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }) {

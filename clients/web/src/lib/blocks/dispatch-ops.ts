@@ -4,6 +4,7 @@ import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
 import { offerText } from './offer-text.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
@@ -39,6 +40,7 @@ export async function dispatchOps(
     parentOpID,
     enqueuedAt: Date.now(),
     userID: readCurrentUser()?.id ?? 0,
+    service: serviceAddress(''),
     orgSlug: orgOfWorkspace(workspaceId),
   };
   try {

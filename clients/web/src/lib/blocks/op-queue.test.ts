@@ -222,6 +222,24 @@ it('waits until the person is signed in who wrote', async () => {
   await expect.poll(pageAtService).toEqual([{ text: 'mine' }]);
 });
 
+it('waits for the service that it was written at, though another one gives somebody the same id', async () => {
+  goOffline();
+  await blocks.insertChild(page, 'paragraph', { text: 'mine' }, { text: 'mine' });
+  failures().clear();
+  kill();
+  const { desktopApi } = window;
+  vi.stubGlobal('desktopApi', { ...desktopApi, apiUrl: 'https://elsewhere.example' });
+  await start();
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(0);
+  expect(await pageAtService()).toEqual([]);
+  kill();
+  vi.stubGlobal('desktopApi', desktopApi);
+  await start();
+  await flushPendingOps();
+  expect(await pageAtService()).toEqual([{ text: 'mine' }]);
+});
+
 it('lets two windows share what waits', async () => {
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
@@ -278,4 +296,24 @@ it('copies a private block as a private one, with its text', async () => {
   await blocks.deleteBlock(id);
   expect(nestSiblingIDs(page)).toEqual([copy]);
   expect(getBlockstoreService().cache.block(id)).toBeUndefined();
+});
+
+it('sends no edit in the name of somebody who signs in while it is being prepared', async () => {
+  const signIn = (email: string) => useAuthStore.getState().login(email, connected.service.signIn.password);
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'one' }, { text: 'one' });
+  const reading = Promise.withResolvers<void>();
+  const service = getBlockstoreService();
+  vi.spyOn(service, 'catch_up').mockImplementationOnce(async () => {
+    await reading.promise;
+    return 0;
+  });
+  const writing = blocks.updateBlockData(id, { text: 'two' }, { text: 'two' });
+  await signIn('lena@harbor.example');
+  reading.resolve();
+  await writing;
+  expect(await pageAtService()).toEqual([{ text: 'one' }]);
+
+  await signIn(connected.service.signIn.email);
+  await flushPendingOps();
+  expect(await pageAtService()).toEqual([{ text: 'two' }]);
 });

@@ -5,7 +5,9 @@
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/state/blocks/pending-ops.ts';
+import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
 import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
@@ -122,7 +124,8 @@ export class OpQueue {
   }
 
   #isOwn({ batch }: Entry): boolean {
-    return batch.userID === this.#userId;
+    const here = serviceAddress('');
+    return batch.userID === this.#userId && (batch.service ?? here) === here;
   }
 
   #lane(workspaceId: string): Lane {
@@ -217,6 +220,8 @@ export class OpQueue {
     for (let attempt = 1; ; attempt += 1) {
       const ops = await this.#resolved(entry);
       if (ops.length === 0) return NOT_SENT;
+      // Somebody else may have signed in meanwhile, and must not be named as its writer.
+      if (readCurrentUser()?.id !== batch.userID) throw serviceErrorToError({ kind: 'auth_expired' });
       // Somebody who never gets there first has the last word in the end.
       if (attempt > MOST_OVERTAKEN) for (const { payload } of ops) delete payload.expected_updated_at;
       try {

@@ -52,10 +52,20 @@ export function openQueueStorage(): QueueStorage {
   const windows = new BroadcastChannel(NAME);
 
   const database = () => {
-    opening ??= openDatabase().catch((failure) => {
-      opening = undefined;
-      throw failure;
-    });
+    opening ??= openDatabase().then(
+      (open) => {
+        // The browser does so when the disk fails. Nobody knows then what is left there.
+        open.onclose = () => {
+          opening = undefined;
+          places.clear();
+        };
+        return open;
+      },
+      (failure) => {
+        opening = undefined;
+        throw failure;
+      },
+    );
     return opening;
   };
 

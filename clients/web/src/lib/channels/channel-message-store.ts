@@ -164,6 +164,10 @@ function logFailure(what: string, error: unknown): string {
   return loadFailureText(error, 'Unknown error');
 }
 
+function firstMessageId(channelId: number): number {
+  return getChannelState().cache.messages(channelId).messages[0]?.id ?? Number.POSITIVE_INFINITY;
+}
+
 export const useChannelMessageStore = create<ChannelMessageState>()((set, get) => {
   const readStates = latestOnly();
   /** What the service has not heard of yet, because it was away: the newest message read, by channel. */
@@ -209,8 +213,10 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       try {
         const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, { beforeId, limit });
         if (!wanted()) return;
-        if (older) getChannelState().apply_fetched_messages_prepend(id64(channelId), page);
-        else getChannelState().apply_fetched_messages(id64(channelId), page);
+        if (!older) getChannelState().apply_fetched_messages(id64(channelId), page);
+        // Opened again meanwhile, the channel may begin with newer messages: those in between would be missing.
+        else if (firstMessageId(channelId) <= beforeId)
+          getChannelState().apply_fetched_messages_prepend(id64(channelId), page);
         setLoadState(channelId, { ...ended, error: null });
         tickMessages();
       } catch (error) {
@@ -306,6 +312,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     markUnread: (channelId) =>
       orReport('Failed to mark channel unread:', async () => {
         await markChannelUnread(currentOrgSlug(), channelId);
+        unreported.delete(channelId);
         await get().fetchUnreadCounts();
       }),
 

@@ -1,46 +1,32 @@
-// The pods that have joined a channel. They lie in the channel state; one request a channel runs at a time.
+// The pods that have joined a channel. They lie in the channel state.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedChannelPod } from '@corvantile/state/channel/channel-records.ts';
 import { useCallback, useEffect } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { repeatedRequest } from '@/lib/session/repeated-request.ts';
 import { channelApi } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 
-const running = new Map<number, Promise<readonly CachedChannelPod[]>>();
 /** Channels whose last request came to nothing. */
 const failed = new Set<number>();
 
 const tick = () => useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
 
-/** Goes along with a request that is on its way. Rejects when it fails. */
-export function fetchChannelPods(channelId: number): Promise<readonly CachedChannelPod[]> {
-  const known = running.get(channelId);
-  if (known) return known;
-  const request = channelApi
-    .getPods(channelId)
-    .then(
-      ({ pods }) => {
-        failed.delete(channelId);
-        return pods;
-      },
-      (error: unknown) => {
-        failed.add(channelId);
-        throw error;
-      },
-    )
-    .finally(() => {
-      if (running.get(channelId) === request) running.delete(channelId);
-      tick();
-    });
-  running.set(channelId, request);
-  return request;
-}
+const requests = repeatedRequest(async (channelId: number): Promise<readonly CachedChannelPod[]> => {
+  try {
+    const { pods } = await channelApi.getPods(channelId);
+    failed.delete(channelId);
+    return pods;
+  } catch (error) {
+    failed.add(channelId);
+    throw error;
+  }
+});
 
-/** What is on its way may be outdated: the next fetch asks anew. */
-export function invalidateChannelPods(channelId: number): void {
-  running.delete(channelId);
-  tick();
+/** Rejects when it fails. */
+export function fetchChannelPods(channelId: number): Promise<readonly CachedChannelPod[]> {
+  return requests.ask(channelId).finally(tick);
 }
 
 const NO_PODS: readonly CachedChannelPod[] = [];
@@ -59,7 +45,7 @@ export interface ChannelPods {
 export function useChannelPods(channelId: number | null | undefined): ChannelPods {
   const pods = useChannelStore(() => (channelId ? getChannelState().cache.pods(channelId) : NO_PODS));
   const loading = useChannelStore(
-    () => channelId !== null && channelId !== undefined && running.has(channelId),
+    () => channelId !== null && channelId !== undefined && requests.isRunning(channelId),
   );
   const hasFailed = useChannelStore(
     () => channelId !== null && channelId !== undefined && failed.has(channelId),

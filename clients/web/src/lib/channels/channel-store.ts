@@ -14,6 +14,7 @@ import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { repeatedRequest } from '@/lib/session/repeated-request.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
@@ -119,6 +120,19 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       if (fresh) insert({ ...fresh, ...known }, wanted);
     });
 
+  const members = repeatedRequest(async (channelId: number) => {
+    const wanted = whileOrgStays();
+    try {
+      const reply = await listChannelMembersRaw(currentOrgSlug(), channelId);
+      if (!wanted()) return;
+      getChannelState().apply_fetched_members(id64(channelId), reply);
+      set((state) => ({ _tick: state._tick + 1, membersFailedOf: null }));
+    } catch (error) {
+      console.warn('Failed to fetch channel members:', error);
+      if (wanted()) set({ membersFailedOf: channelId });
+    }
+  });
+
   /** The event that tells of the user's own coming and going may be late. */
   const readListAgain = () => get().fetchChannels({ includeArchived: true, silent: true });
 
@@ -171,18 +185,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       }
     },
 
-    async fetchMembers(channelId) {
-      const wanted = whileOrgStays();
-      try {
-        const reply = await listChannelMembersRaw(currentOrgSlug(), channelId);
-        if (!wanted()) return;
-        getChannelState().apply_fetched_members(id64(channelId), reply);
-        set((state) => ({ _tick: state._tick + 1, membersFailedOf: null }));
-      } catch (error) {
-        console.warn('Failed to fetch channel members:', error);
-        if (wanted()) set({ membersFailedOf: channelId });
-      }
-    },
+    fetchMembers: members.ask,
 
     createChannel(data) {
       set({ error: null });

@@ -14,6 +14,7 @@ const {
   listChannelMessages,
   sendChannelMessage,
   markChannelRead,
+  markChannelUnread,
   archiveChannel,
   getChannelUnreadCounts,
 } = ChannelService.method;
@@ -115,6 +116,23 @@ it('takes away what was deleted further up while the connection was down', async
   expect(shown()).not.toContain(12);
 });
 
+it('leaves no gap when a channel is opened again while older messages are on their way', async () => {
+  const older = Promise.withResolvers<void>();
+  host.answer(listChannelMessages, async ({ beforeId = 10n, limit = 0 }) => {
+    if (beforeId === 6n) await older.promise;
+    const items = Array.from({ length: limit }, (_, index) => ({ id: beforeId - BigInt(limit - index) }));
+    return { items, hasMore: true };
+  });
+  await messages().fetchMessages(1, 2);
+  await messages().fetchMessages(1, 2, 8);
+  const scrolling = messages().fetchMessages(1, 2, 6);
+  await messages().fetchMessages(1, 2);
+  older.resolve();
+  await scrolling;
+  expect(shown()).toEqual([8, 9]);
+  expect(messages().cache[1]).toEqual(EMPTY_CACHE);
+});
+
 it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
   host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
   channels().setSelectedChannelId(1);
@@ -146,6 +164,17 @@ it('clears a badge at once, even while the service cannot be reached', async () 
   await messages().fetchUnreadCounts();
   await messages().fetchUnreadCounts();
   expect(host.called).toEqual(['MarkChannelRead', 'GetChannelUnreadCounts', 'GetChannelUnreadCounts']);
+});
+
+it('leaves a channel unread that was marked so after the service missed that it was read', async () => {
+  host.refuse(markChannelRead, { kind: 'network', message: 'offline' });
+  await messages().markRead(1, 12);
+  host.answer(markChannelRead, {});
+  host.answer(markChannelUnread, {});
+  host.answer(getChannelUnreadCounts, {});
+  host.called.length = 0;
+  await messages().markUnread(1);
+  expect(host.called).toEqual(['MarkChannelUnread', 'GetChannelUnreadCounts']);
 });
 
 it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {

@@ -56,3 +56,18 @@ it('asks anew after a break of the connection that came while no list was there'
   renderHook(useLastMessages, { initialProps: [channel(7)] });
   await expect.poll(() => last(7)).toBe('after');
 });
+
+it('does not show a message that was deleted while the list asked for it', async () => {
+  const host = await openScriptedWindow();
+  const slow = Promise.withResolvers<void>();
+  host.answer(listChannelMessages, async () => {
+    await slow.promise;
+    return { items: [{ id: 90n, channelId: 9n, body: 'deleted' }] };
+  });
+  renderHook(useLastMessages, { initialProps: [channel(9)] });
+  await expect.poll(() => host.called).toEqual(['ListChannelMessages']);
+  followMessageChange(9, 90);
+  host.answer(listChannelMessages, { items: [{ id: 89n, channelId: 9n, body: 'there' }] });
+  slow.resolve();
+  await expect.poll(() => last(9)).toBe('there');
+});

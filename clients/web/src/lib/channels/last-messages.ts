@@ -24,6 +24,9 @@ const known = new Set<number>();
 /** Those of which an answer has come, whatever it was. */
 const answered = new Set<number>();
 
+/** By channel, how often one of its messages was corrected or deleted. */
+const changes = new Map<number, number>();
+
 // Also while no list is there to ask at once: the next one does.
 reconnectRegistry.register({
   name: 'channel:known-last-messages',
@@ -34,6 +37,7 @@ reconnectRegistry.register({
 registerOrgScopedReset(() => {
   known.clear();
   answered.clear();
+  changes.clear();
 });
 
 /** Its last message is still on its way: anything else in its place would be gone in a moment. */
@@ -56,8 +60,11 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
   const askInTurn = async () => {
     for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
       try {
+        const before = changes.get(id);
         const page = await listChannelMessagesRaw(currentOrgSlug(), id, { limit: 1 });
         getChannelState().apply_newest_message(id64(id), page);
+        // The answer may be older than the change.
+        if (changes.get(id) !== before) waiting.push(id);
       } catch (error) {
         console.warn('Failed to fetch the last message of a channel:', error);
         if (isServiceAway(error)) {
@@ -75,6 +82,7 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
 
 /** A message was corrected or deleted. If it was the last one of a channel that isn't loaded, nobody else tells. */
 export function followMessageChange(channelId: number, messageId: number): void {
+  changes.set(channelId, (changes.get(channelId) ?? 0) + 1);
   if (getChannelState().cache.newestMessageId(channelId) === messageId) void fetchLastMessages([channelId]);
 }
 

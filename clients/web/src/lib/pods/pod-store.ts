@@ -20,6 +20,7 @@ import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { repeatedRequest } from '@/lib/session/repeated-request.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
@@ -147,10 +148,9 @@ function readPage(reply: Uint8Array): { total: number; count: number } {
 export const usePodStore = create<PodState>()((set, get) => {
   const sidebarPages = latestOnly();
   const fetchSidebar = shownFetch(set, 'loading', 'Failed to fetch pods', sidebarPages);
-  const podFetches = new Map<string, Promise<void>>();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  const fetchAndInsert = async (podKey: string) => {
+  const pods = repeatedRequest(async (podKey: string) => {
     try {
       await ensurePlatformReady();
       const wanted = whileOrgStays();
@@ -163,7 +163,7 @@ export const usePodStore = create<PodState>()((set, get) => {
       console.warn('[PodStore] fetchPod failed for', podKey, error);
       throw error;
     }
-  };
+  });
 
   return {
     _tick: 0,
@@ -190,13 +190,7 @@ export const usePodStore = create<PodState>()((set, get) => {
       }
     },
 
-    fetchPod(podKey) {
-      const running = podFetches.get(podKey);
-      if (running) return running;
-      const fetch = fetchAndInsert(podKey).finally(() => podFetches.delete(podKey));
-      podFetches.set(podKey, fetch);
-      return fetch;
-    },
+    fetchPod: pods.ask,
 
     fetchSidebarPods(filter, options) {
       // A refetch renews as many as are loaded.

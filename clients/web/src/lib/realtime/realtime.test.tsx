@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import {
   getBlockstoreService,
+  getChannelState,
   getPodState,
   getRunnerState,
 } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -18,6 +19,7 @@ import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
@@ -91,6 +93,23 @@ it('closes the pane of a pod that failed and fetches one that it does not know',
   expect(getPodState().cache.pod('p1')).toBeDefined();
   await push('pod:status_changed', { pod_key: 'p1', status: 'running' });
   expect(calls('GetPod')).toBe(1);
+});
+
+it('brings no message back that was deleted while its channel was loading', async () => {
+  const slow = Promise.withResolvers<void>();
+  host.answer(ChannelService.method.listChannelMessages, async () => {
+    await slow.promise;
+    return { items: [{ id: 1n }, { id: 2n }] };
+  });
+  const opening = useChannelMessageStore.getState().fetchMessages(3);
+  await push('channel:message_deleted', { channel_id: 3, message_id: 2 });
+  slow.resolve();
+  await act(() => opening);
+  expect(
+    getChannelState()
+      .cache.messages(3)
+      .messages.map(({ id }) => id),
+  ).toEqual([1]);
 });
 
 it('turns a burst of ticket events into one refetch', async () => {

@@ -17,7 +17,8 @@ import { logUnknownEvent } from './unknown-event.ts';
 
 const CHANNEL_REFETCH_DELAY_MS = 300;
 
-export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch: DelayedWork): void {
+export function handleChannelEvent(event: RealtimeEvent, channelRefetch: DelayedWork): void {
+  const { type, data } = event;
   switch (type) {
     case 'channel:message': {
       storeTicks.channel();
@@ -29,12 +30,14 @@ export function handleChannelEvent({ type, data }: RealtimeEvent, channelRefetch
     case 'channel:message_edited': {
       const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
       if (message) followMessageChange(Number(channelId || message.channelId), Number(message.id));
+      getChannelState().apply_message_change(event);
       storeTicks.channel();
       return;
     }
     case 'channel:message_deleted': {
       const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
       followMessageChange(Number(channelId), Number(messageId));
+      getChannelState().apply_message_change(event);
       storeTicks.channel();
       return;
     }

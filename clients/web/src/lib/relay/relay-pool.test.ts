@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { PodService } from '@corvantile/schema/pod';
+import { toast } from 'sonner';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { selectRelayEndpoint } from './relay-endpoint.ts';
@@ -96,6 +97,16 @@ describe('a subscription that is given up', () => {
     await expect(subscription).rejects.toThrow('Relay subscription aborted');
     expect(vi.mocked(getRelayManager().unsubscribe).mock.calls).toEqual([['p', 'a']]);
   });
+});
+
+it('tells the person that what they typed was not sent', async () => {
+  const notice = vi.spyOn(toast, 'error');
+  const send = vi.spyOn(getRelayManager(), 'send').mockResolvedValue();
+  await pool.send('p', 'ls');
+  expect(notice).not.toHaveBeenCalled();
+  send.mockRejectedValue(new Error('the connection is away'));
+  await pool.send('p', 'a long text');
+  expect(notice).toHaveBeenCalledOnce();
 });
 
 it('refuses a second subscription of the same name and leaves the first alone', async () => {

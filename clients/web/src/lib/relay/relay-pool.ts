@@ -2,6 +2,7 @@
 
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
+import { sayNotConnected } from './not-connected.ts';
 import { relayAbortError, waitForRelayWithAbort } from './relay-abort.ts';
 import { RelayConnectionEvents } from './relay-connection-events.ts';
 import { selectRelayEndpoint } from './relay-endpoint.ts';
@@ -76,9 +77,11 @@ export class RelayConnectionPool {
     this.#unsubscribeManager(podKey, subscriptionId);
   }
 
-  /** Types into the pod's terminal. */
-  send(podKey: string, data: string | Uint8Array): void {
-    void this.#handOver(`typing into ${podKey}`, getRelayManager().send(podKey, data));
+  /** Types into the pod's terminal, and tells the person when what they typed is lost. */
+  async send(podKey: string, data: string | Uint8Array): Promise<void> {
+    if (!(await this.#handOver(`typing into ${podKey}`, getRelayManager().send(podKey, data)))) {
+      sayNotConnected();
+    }
   }
 
   /** The terminal's new size, for a pod that doesn't have it yet. */

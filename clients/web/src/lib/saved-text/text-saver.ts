@@ -13,7 +13,8 @@ export class TextSaver {
   readonly #options: TextSaverOptions;
   #unsaved: string | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #isSending = false;
+  /** On its way to the service. */
+  #sent: string | undefined;
   #failure: unknown;
 
   constructor(options: TextSaverOptions) {
@@ -40,7 +41,12 @@ export class TextSaver {
   flush(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    if (this.#unsaved !== undefined && !this.#isSending) void this.#send(this.#unsaved);
+    if (this.#unsaved !== undefined && this.#sent === undefined) void this.#send(this.#unsaved);
+  }
+
+  /** For a page that goes away, and can't wait for what becomes of the text before the last one. */
+  flushLast(): void {
+    if (this.#unsaved !== undefined && this.#unsaved !== this.#sent) void this.#send(this.#unsaved);
   }
 
   /** The text is not wanted any more, as after its record was deleted. */
@@ -52,16 +58,16 @@ export class TextSaver {
   }
 
   async #send(text: string): Promise<void> {
-    this.#isSending = true;
+    this.#sent = text;
     if (this.#failure !== undefined) this.#settle(undefined);
     try {
       await this.#options.save(text);
       if (this.#unsaved === text) this.#unsaved = undefined;
-      this.#isSending = false;
+      this.#sent = undefined;
       this.#settle(undefined);
       if (this.#timer === undefined) this.flush();
     } catch (error) {
-      this.#isSending = false;
+      this.#sent = undefined;
       this.#settle(this.#unsaved === undefined ? undefined : (error ?? new Error('not saved')));
     }
   }

@@ -6,7 +6,7 @@
 
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useSyncExternalStore } from 'react';
-import { currentOrgSlug, readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
 
 export type UnsentKind =
   | 'channel-drafts'
@@ -15,7 +15,9 @@ export type UnsentKind =
   | 'new-tickets'
   | 'ticket-comments'
   | 'block-comments'
-  | 'support-replies';
+  | 'refused-texts'
+  | 'support-replies'
+  | 'open-forms';
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();
@@ -24,7 +26,7 @@ const fuller = new Set<string>();
 const listeners = new Set<() => void>();
 
 export function unsentPlace(kind: UnsentKind, id: string | number): string {
-  return `corvantile.${kind}:${readCurrentUser()?.id ?? ''}:${currentOrgSlug()}:${id}`;
+  return `corvantile.${kind}:${currentPerson()}:${currentOrgSlug()}:${id}`;
 }
 
 /** The same for a screen, which may outlive its person. */

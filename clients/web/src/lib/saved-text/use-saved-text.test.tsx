@@ -47,3 +47,46 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   await act(async () => void window.dispatchEvent(new Event('beforeunload')));
   expect(save.mock.lastCall![0]).toContain('last words');
 });
+
+it('sends the last words of a window that closes, also while the text before them is on its way', async () => {
+  const closeWhileSaving = async (key: string, latest: () => Promise<string>) => {
+    const save = vi.fn((_text: string) => new Promise<void>(() => {}));
+    const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
+    const { result } = renderHook(() => useSavedText(key, documentOf('first'), options));
+    act(() => result.current.write(documentOf('first', 'mine')));
+    await act(async () => result.current.retry());
+    act(() => result.current.write(documentOf('first', 'mine', 'last')));
+    await act(async () => void window.dispatchEvent(new Event('beforeunload')));
+    return save.mock.calls.map(([text]) => JSON.parse(text).map(({ id }: { id: string }) => id));
+  };
+  const answered = await closeWhileSaving('answered', async () => documentOf('first', 'theirs'));
+  expect(answered.at(-1).toSorted()).toEqual(['first', 'last', 'mine', 'theirs']);
+  // Nobody has answered yet what others have saved: only the last text goes, so that no older one comes after it.
+  const unanswered = await closeWhileSaving('unanswered', () => new Promise(() => {}));
+  expect(unanswered).toEqual([['first', 'mine', 'last']]);
+});
+
+it('brings a text that was refused back in the next window, and joins it with what others have written since', async () => {
+  const save = vi.fn().mockRejectedValueOnce(new Error('busy'));
+  const options = { delayMs: 60_000, save, merge: mergeDocumentTexts };
+  const { result } = renderHook(() => useSavedText('refused', documentOf('first'), options));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  await act(async () => result.current.retry());
+  save.mockReturnValue(new Promise(() => {}));
+  act(() => result.current.write(documentOf('first', 'mine', 'more')));
+  await act(async () => void window.dispatchEvent(new Event('beforeunload')));
+  cleanup();
+
+  vi.resetModules();
+  const next = await import('./use-saved-text.ts');
+  const openNext = () =>
+    renderHook(() => next.useSavedText('refused', documentOf('first', 'theirs'), options)).result;
+  const back = openNext();
+  expect(back.current.text).toBe(documentOf('first', 'mine', 'more'));
+  save.mockReset().mockResolvedValue(undefined);
+  await act(async () => back.current.retry());
+  const saved = JSON.parse(save.mock.lastCall![0]) as { id: string }[];
+  expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'more', 'theirs']);
+  cleanup();
+  expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
+});

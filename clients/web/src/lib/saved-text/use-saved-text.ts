@@ -4,6 +4,7 @@ import { useEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { TextSaver, type TextSaverOptions } from './text-saver.ts';
+import { keepUnsent, readUnsent, unsentPlace } from './unsent-texts.ts';
 
 export interface SavedText {
   /** The person's own text until the service has it, then the stored one. Never older than what was typed. */
@@ -33,6 +34,14 @@ interface OwnedSaver {
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
+  /** Where its refused text is kept. */
+  place: string;
+}
+
+/** A text that the service didn't take outlives the window as well, with what it began with. */
+interface RefusedText {
+  text: string;
+  base: string;
 }
 
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
@@ -50,31 +59,52 @@ function saverFor(
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
   const onOutcome = () => {
+    if (saver.failure !== undefined || saver.unsaved === undefined) keepRefused(owned);
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
   };
   const saveMerged = async (text: string) => {
     const newest = latest && (await Promise.race([latest(), closing.promise]));
     if (readCurrentUser()?.id !== userId) throw new Error('Signed out before the text was saved');
-    const theirs = newest ?? owned.stored;
+    // The window closes: what was typed since goes by itself, and must not be overtaken.
+    if (latest && newest === undefined && saver.unsaved !== text) return;
+    if (newest !== undefined) owned.stored = newest;
+    const theirs = owned.stored;
     const isOthers = merge !== undefined && theirs !== owned.base;
     await save(isOthers ? merge(owned.base, text, theirs) : text);
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
-  const owned: OwnedSaver = { saver, stored, base: stored, userId, listener: undefined };
+  const place = unsentPlace('refused-texts', key);
+  const refused = readUnsent<RefusedText>(place);
+  const base = refused?.base ?? stored;
+  const owned: OwnedSaver = { saver, stored, base, userId, listener: undefined, place };
+  if (refused) saver.write(refused.text);
   savers.set(key, owned);
   return owned;
 }
 
-function saveWhatWaits(): void {
+function keepRefused({ saver: { unsaved: text }, base, place }: OwnedSaver): void {
+  if (text !== undefined) keepUnsent(place, { text, base } satisfies RefusedText);
+  else if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
+}
+
+function ownSavers(): OwnedSaver[] {
   const userId = readCurrentUser()?.id;
-  for (const owned of savers.values()) if (owned.userId === userId) owned.saver.flush();
+  return [...savers.values()].filter((owned) => owned.userId === userId);
+}
+
+function saveWhatWaits(): void {
+  for (const { saver } of ownSavers()) saver.flush();
 }
 
 /** The host takes no calls from a page that is gone, so all is sent before it goes. */
 function saveBeforeClosing(): void {
-  saveWhatWaits();
+  for (const owned of ownSavers()) {
+    // Refused a moment ago, it may be refused again, and then nobody is here to hear of it.
+    if (readUnsent(owned.place) !== undefined) keepRefused(owned);
+    owned.saver.flushLast();
+  }
   closing.resolve();
   closing = Promise.withResolvers();
 }
@@ -105,9 +135,12 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
     () => ({
       write: (text: string) => saver.write(text),
       retry: () => saver.flush(),
-      discard: () => saver.discard(),
+      discard() {
+        saver.discard();
+        keepRefused(owned);
+      },
     }),
-    [saver],
+    [saver, owned],
   );
   return { text: saver.unsaved ?? stored, failure: saver.failure, ...actions };
 }

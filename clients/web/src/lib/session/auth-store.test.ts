@@ -64,6 +64,10 @@ it('keeps the panes for the same person after a restart, not for another one', a
     return panes();
   };
   expect([await restartAs(7), await restartAs(8)]).toEqual([1, 0]);
+  useWorkspaceStore.getState().addPane('p1');
+  // The same number is somebody else at another service.
+  vi.stubGlobal('desktopApi', { ...window.desktopApi, apiUrl: 'https://elsewhere.example' });
+  expect(await restartAs(8)).toBe(0);
 });
 
 it('hands out the same organisation until it changes', () => {
@@ -82,6 +86,16 @@ it('follows another window that signed out or switched the organisation', async 
   host.handle('authBootstrap', () => JSON.stringify({ kind: 'authenticated', user, current_org: OTHER }));
   await store().followSharedSession();
   expect([readCurrentOrg()?.slug, panes()]).toEqual(['other', 0]);
+});
+
+it('keeps the organisation that is chosen while the session is being read', async () => {
+  const answer = Promise.withResolvers<string>();
+  host.handle('authBootstrap', () => answer.promise);
+  const reading = store().followSharedSession();
+  await store().setCurrentOrg(OTHER);
+  answer.resolve(JSON.stringify({ kind: 'authenticated', user: readCurrentUser(), current_org: ACME }));
+  await reading;
+  expect(readCurrentOrg()?.slug).toBe('other');
 });
 
 it('never leaves a window signed in, and says so when the core could not forget the session', async () => {

@@ -11,6 +11,7 @@ import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { serviceAddress } from './server-url.ts';
 
 export type { CachedOrganization, CachedUser };
 
@@ -74,13 +75,18 @@ export function currentOrgSlug(): string {
 
 const readIsAuthenticated = (): boolean => fromSession((session) => session.isAuthenticated(), false);
 
-/** Whose panes and read state this window keeps, over a restart as well: a user in an organisation. */
+/** What this machine keeps for whoever is signed in goes by this name: another service gives the same id to others. */
+export function currentPerson(): string {
+  return `${serviceAddress('')} ${readCurrentUser()?.id ?? ''}`;
+}
+
+/** Whose panes and read state this window keeps, over a restart as well: a person in an organisation. */
 const HOLDER = 'corvantile-workspace-holder';
 
 export const useAuthStore = create<AuthState>()((set) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  const currentHolder = () => `${readCurrentUser()?.id} ${readCurrentOrg()?.slug}`;
+  const currentHolder = () => `${currentPerson()} ${readCurrentOrg()?.slug}`;
   const remember = (holder: string) => resolvePersistStorage().setItem(HOLDER, holder);
 
   /** Closes the panes and resets what else belonged to the former holder. */

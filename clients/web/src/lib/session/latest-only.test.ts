@@ -1,5 +1,8 @@
+// @vitest-environment jsdom
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { expect, test } from 'vitest';
 import { latestOnly } from './latest-only.ts';
+import { openScriptedWindow } from './testing/scripted-host.ts';
 
 test('of requests that repeat each other the first answer counts, and then only newer ones', () => {
   const requests = latestOnly();
@@ -17,4 +20,11 @@ test('once something else was asked for, no answer to an earlier request is appl
   const now = requests.start();
   expect(before.map((turn) => turn.accept())).toEqual([false, false]);
   expect(now.accept()).toBe(true);
+});
+
+test('what one person asked for is not shown to the next one in the same organisation', async () => {
+  await openScriptedWindow();
+  const asked = latestOnly().start();
+  getAuthManager().cache.setUser({ id: 8, email: 'grace@example.com', username: 'grace' });
+  expect(asked.accept()).toBe(false);
 });

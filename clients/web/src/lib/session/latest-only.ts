@@ -1,16 +1,17 @@
-// Drops replies that nobody wants any more: a newer request has started, the organisation is another one, or the
-// screen has gone. Take a turn before the request, ask it when the reply is there.
+// Drops replies that nobody wants any more: a newer request has started, the organisation or the person is another one,
+// or the screen has gone. Take a turn before the request, ask it when the reply is there.
 
 import { useEffect, useRef } from 'react';
-import { currentOrgSlug } from './auth-store.ts';
+import { currentOrgSlug, readCurrentUser } from './auth-store.ts';
 
 /** True as long as the reply may still be applied. */
 export type StillWanted = () => boolean;
 
-/** For requests that may run side by side: wanted as long as the organisation they were sent for is current. */
+/** For requests that may run side by side: wanted as long as the person who asked is in the same organisation. */
 export function whileOrgStays(): StillWanted {
   const slug = currentOrgSlug();
-  return () => currentOrgSlug() === slug;
+  const userId = readCurrentUser()?.id;
+  return () => currentOrgSlug() === slug && readCurrentUser()?.id === userId;
 }
 
 /** One request among several of which only the newest counts. */

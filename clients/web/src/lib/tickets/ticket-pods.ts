@@ -7,8 +7,8 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import type { RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { repeatedRequest } from '@/lib/session/repeated-request.ts';
 
-const inFlight = new Map<string, Promise<readonly CachedTicketPod[]>>();
 const listeners = new Map<string, Set<() => void>>();
 
 /** `onChange` is called after every request for the ticket's pods, successful or not. */
@@ -25,24 +25,20 @@ export function readTicketPods(slug: string): readonly CachedTicketPod[] {
   return getTicketState().cache.ticketPods(slug);
 }
 
-async function requestPods(slug: string): Promise<readonly CachedTicketPod[]> {
+const requests = repeatedRequest(async (slug: string): Promise<readonly CachedTicketPod[]> => {
   const wanted = whileOrgStays();
-  const reply = parseJsonObject(await getTicketService().get_ticket_pods(slug, true));
-  const pods = Array.isArray(reply?.pods) ? reply.pods : [];
-  if (wanted()) getTicketState().set_ticket_pods(slug, JSON.stringify(pods));
-  return pods;
-}
-
-/** Goes along with a request that is on its way. */
-export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[]> {
-  const running = inFlight.get(slug);
-  if (running) return running;
-  const request = requestPods(slug).finally(() => {
-    if (inFlight.get(slug) === request) inFlight.delete(slug);
+  try {
+    const reply = parseJsonObject(await getTicketService().get_ticket_pods(slug, true));
+    const pods = Array.isArray(reply?.pods) ? reply.pods : [];
+    if (wanted()) getTicketState().set_ticket_pods(slug, JSON.stringify(pods));
+    return pods;
+  } finally {
     for (const listener of [...(listeners.get(slug) ?? [])]) listener();
-  });
-  inFlight.set(slug, request);
-  return request;
+  }
+});
+
+export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[]> {
+  return requests.ask(slug);
 }
 
 export interface TicketPods {

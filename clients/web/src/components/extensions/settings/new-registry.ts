@@ -1,4 +1,5 @@
 // A skill registry that is about to be added, as the form holds it and as it is sent.
+import { cleanPrivateKey, cleanSecret } from '@/components/ui/pasted-secrets.ts';
 import type { NewSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 
 /** In the order in which they are offered, each with its text in the catalog. */
@@ -32,6 +33,12 @@ export function toggleAgent(agents: readonly string[], slug: string): string[] {
   return agents.includes(slug) ? agents.filter((agent) => agent !== slug) : [...agents, slug];
 }
 
+/** A whole key gets the line ends without which git refuses it. What else may be good, the service decides. */
+function credentialToSend({ authType, credential }: RegistryForm): string | undefined {
+  const key = authType === 'ssh_key' ? cleanPrivateKey(credential) : undefined;
+  return key ?? (cleanSecret(credential) || undefined);
+}
+
 export function registryToCreate(form: RegistryForm): NewSkillRegistry {
   return {
     repositoryUrl: form.repositoryUrl.trim(),
@@ -39,6 +46,6 @@ export function registryToCreate(form: RegistryForm): NewSkillRegistry {
     sourceType: form.sourceType.trim() || undefined,
     compatibleAgents: form.agents.length > 0 ? [...form.agents] : undefined,
     authType: form.authType === 'none' ? undefined : form.authType,
-    authCredential: form.credential.trim() || undefined,
+    authCredential: credentialToSend(form),
   };
 }

@@ -18,7 +18,7 @@ import { LoopPromptPreview } from './LoopPromptPreview.tsx';
 import { LoopRuns } from './LoopRuns.tsx';
 import { LoopStatsOverview } from './LoopStatsOverview.tsx';
 import { useLoopActions } from './use-loop-actions.ts';
-import { openLoop, useOpenLoop } from './use-open-loop.ts';
+import { type OpenLoop, openLoop, useOpenLoop } from './use-open-loop.ts';
 
 const TABS = ['runs', 'prompt', 'autopilot'] as const;
 
@@ -29,13 +29,48 @@ export interface LoopDetailPaneProps {
 
 /** The chosen tab stays when the address goes on to another loop. */
 export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
-  const t = useTranslations();
-  const router = useRouter();
   const open = useOpenLoop(slug);
   // Here, since a deletion has to lead on when the loop is no longer on show.
   const actions = useLoopActions(slug, orgSlug);
   const [tab, setTab] = useState<string>('runs');
+  /** The loop as it was when its dialog opened. What is written there stays when somebody deletes the loop meanwhile. */
+  const [editing, setEditing] = useState<CachedLoop>();
 
+  return (
+    <>
+      {open.kind === 'loaded' ? (
+        <LoadedLoop
+          loop={open.loop}
+          orgSlug={orgSlug}
+          actions={actions}
+          onEdit={() => setEditing(open.loop)}
+          tab={tab}
+          onTabChange={setTab}
+        />
+      ) : (
+        <NoLoop open={open} slug={slug} orgSlug={orgSlug} />
+      )}
+      <LoopCreateDialog
+        open={editing?.slug === slug}
+        onOpenChange={() => {
+          setEditing(undefined);
+          // No event tells of a deletion.
+          void useLoopStore.getState().fetchLoop(slug, { silent: true });
+        }}
+        onCreated={() => setEditing(undefined)}
+        editLoop={editing}
+      />
+    </>
+  );
+}
+
+interface NoLoopProps extends LoopDetailPaneProps {
+  open: Exclude<OpenLoop, { kind: 'loaded' }>;
+}
+
+function NoLoop({ open, slug, orgSlug }: NoLoopProps) {
+  const t = useTranslations();
+  const router = useRouter();
   switch (open.kind) {
     case 'loading':
       return <CenteredSpinner />;
@@ -61,10 +96,6 @@ export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
           onBack={() => router.push(`/${orgSlug}/loops`)}
         />
       );
-    case 'loaded':
-      return (
-        <LoadedLoop loop={open.loop} orgSlug={orgSlug} actions={actions} tab={tab} onTabChange={setTab} />
-      );
   }
 }
 
@@ -72,17 +103,14 @@ interface LoadedLoopProps {
   loop: CachedLoop;
   orgSlug: string;
   actions: ReturnType<typeof useLoopActions>;
+  onEdit: () => void;
   tab: string;
   onTabChange: (tab: string) => void;
 }
 
-function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProps) {
+function LoadedLoop({ loop, orgSlug, actions, onEdit, tab, onTabChange }: LoadedLoopProps) {
   const t = useTranslations('loops');
   const page = useRef<HTMLDivElement>(null);
-  /** The loop as it was when its dialog opened. */
-  const [editing, setEditing] = useState<CachedLoop>();
-  const edit = () => setEditing(loop);
-  const isEditing = editing?.slug === loop.slug;
 
   return (
     <div ref={page} className="h-full overflow-y-auto p-4">
@@ -90,7 +118,7 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
         loop={loop}
         triggering={actions.triggering}
         onTrigger={actions.runNow}
-        onEdit={edit}
+        onEdit={onEdit}
         onEnable={() => actions.setEnabled(true)}
         onDisable={() => actions.setEnabled(false)}
         onDelete={() => actions.remove(loop)}
@@ -113,7 +141,7 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
           />
           <div className="flex min-w-0 flex-col gap-4">
             <LoopStatsOverview loop={loop} />
-            <LoopPromptPreview loop={loop} onEdit={edit} />
+            <LoopPromptPreview loop={loop} onEdit={onEdit} />
           </div>
         </TabsContent>
         <TabsContent value="prompt" className="mt-4">
@@ -125,16 +153,6 @@ function LoadedLoop({ loop, orgSlug, actions, tab, onTabChange }: LoadedLoopProp
           </p>
         </TabsContent>
       </Tabs>
-      <LoopCreateDialog
-        open={isEditing}
-        onOpenChange={() => {
-          setEditing(undefined);
-          // Somebody may have deleted it meanwhile, which must not take the dialog away.
-          void useLoopStore.getState().fetchLoop(loop.slug, { silent: true });
-        }}
-        onCreated={() => setEditing(undefined)}
-        editLoop={editing}
-      />
       <ConfirmDialog {...actions.deleteDialog} />
     </div>
   );

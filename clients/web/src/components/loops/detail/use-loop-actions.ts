@@ -73,13 +73,21 @@ export function useLoopActions(slug: string, orgSlug: string) {
     if (shown.current === loop.slug) router.push(`/${orgSlug}/loops`);
   };
 
+  /** Whoever presses again on a slow line means the same, and would be refused. */
+  const cancelling = useRef(new Set<number>());
   const cancelRun = useCallback(
     async (runId: number) => {
+      if (cancelling.current.has(runId)) return;
+      cancelling.current.add(runId);
       try {
         await useLoopStore.getState().cancelRun(slug, runId);
         toast.success(t('loops.runCancelled'));
       } catch (failure) {
         toast.error(t('loops.cancelFailed'), { description: refusalText(failure, t) });
+        // It may have ended already.
+        void useLoopStore.getState().refetchOpen(new Set([runId]));
+      } finally {
+        cancelling.current.delete(runId);
       }
     },
     [slug, t],

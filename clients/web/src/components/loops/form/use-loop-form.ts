@@ -7,6 +7,7 @@ import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-d
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
 import { changesOf, formOf, inputOf, isComplete, type LoopForm, savedBundles } from './loop-form.ts';
@@ -26,7 +27,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const [saved] = useState(editLoop);
   /** With what the form started: an edit sends what differs from it. */
   const [start, setStart] = useState(() => formOf(saved));
-  const [form, setForm] = useState(start);
+  const [form, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
@@ -42,7 +43,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     !availableAgents.some(({ slug }) => slug === form.agentSlug);
   useEffect(() => {
     if (agentIsGone) setForm((current) => ({ ...current, agentSlug: null }));
-  }, [agentIsGone]);
+  }, [agentIsGone, setForm]);
 
   const bundles = useLoopEnvBundles(form.agentSlug);
   const { envBundles } = bundles;
@@ -50,7 +51,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const restored = savedBundles(saved?.used_env_bundles ?? [], envBundles);
     setForm((current) => ({ ...current, ...restored }));
     if (hasSavedAgent) setStart((current) => ({ ...current, ...restored }));
-  }, [saved, envBundles, hasSavedAgent]);
+  }, [saved, envBundles, hasSavedAgent, setForm]);
 
   const config = useConfigOptions(form.runnerId, form.agentSlug);
   const [configIsChanged, setConfigIsChanged] = useState(false);

@@ -6,6 +6,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { FailureText } from '../FailureText.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
@@ -19,11 +20,18 @@ export interface InviteDialogProps {
   t: Translator;
 }
 
+interface Invitee {
+  email: string;
+  role: GivenRole;
+}
+
+const NOBODY: Invitee = { email: '', role: 'member' };
+
 /** Closes by its buttons alone: a press beside it loses no address. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
-  const [email, setEmail] = useState('');
-  const [role, setRole] = useState<GivenRole>('member');
+  const [{ email, role }, setInvitee] = useInterruptedForm<Invitee>('invitation', () => NOBODY);
+  const change = (fields: Partial<Invitee>) => setInvitee((invitee) => ({ ...invitee, ...fields }));
   const [inviting, setInviting] = useState(false);
   const [failure, setFailure] = useState<MembersFailure>();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
@@ -51,11 +59,11 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
                 autoComplete="off"
                 value={email}
                 placeholder={text('emailPlaceholder')}
-                onChange={(event) => setEmail(event.target.value)}
+                onChange={(event) => change({ email: event.target.value })}
               />
             </FormField>
             <FormField label={text('roleLabel')} htmlFor={`${ids}-role`}>
-              <RoleSelect id={`${ids}-role`} value={role} onChange={setRole} t={t} />
+              <RoleSelect id={`${ids}-role`} value={role} onChange={(next) => change({ role: next })} t={t} />
             </FormField>
             <Notice actions={wayOn(failure)}>
               {failure && (

@@ -135,7 +135,10 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     try {
       await updateMemberRole(orgSlug, userId, role);
     } catch (error) {
-      return fail('failedToUpdate', 'Failed to update role:', error);
+      fail('failedToUpdate', 'Failed to update role:', error);
+      // Somebody else has removed them.
+      if (isAlreadyGone(error)) refetch();
+      return;
     }
     const changed = (member: OrganizationMember) => (member.userId === userId ? { ...member, role } : member);
     members.setData((current) => current?.map(changed));

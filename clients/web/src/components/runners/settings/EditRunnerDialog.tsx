@@ -13,10 +13,11 @@ import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunners } from '@/lib/runners/runner-store.ts';
 
+/** What the person has changed. */
 export interface RunnerChange {
-  description: string;
-  max_concurrent_pods: number;
-  is_enabled: boolean;
+  description?: string;
+  max_concurrent_pods?: number;
+  is_enabled?: boolean;
 }
 
 export interface EditRunnerDialogProps {
@@ -29,7 +30,8 @@ export interface EditRunnerDialogProps {
 export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRunnerDialogProps) {
   const ids = useId();
   const runner = useRunners().find(({ id }) => id === opened.id) ?? opened;
-  // What the person left alone follows the runner: saving must not undo what somebody else has changed meanwhile.
+  // What the person left alone follows the runner and isn't sent: saving must not undo what somebody else has changed
+  // meanwhile.
   const [typed, setTyped] = useState<Partial<{ description: string; maxPods: string; isEnabled: boolean }>>(
     {},
   );
@@ -51,7 +53,11 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
     event.preventDefault();
     if (isNumberMissing) return;
     void state.save(() =>
-      onSave(runner.id, { description, max_concurrent_pods: max, is_enabled: isEnabled }),
+      onSave(runner.id, {
+        description: typed.description,
+        max_concurrent_pods: typed.maxPods === undefined ? undefined : max,
+        is_enabled: typed.isEnabled,
+      }),
     );
   };
 

@@ -1,5 +1,6 @@
 // What is typed into the form of a credential profile, and what of it is sent. Secrets that are stored never come back, so
 // a field that stays empty leaves them as they are.
+import { cleanSecret } from '@/components/ui/pasted-secrets.ts';
 import { type EnvProfile, getConfiguredKeys } from '@/lib/agents/env-profiles.ts';
 import {
   type CredentialFormSpec,
@@ -64,7 +65,7 @@ export function buildCredentialsPayload(
   const deleted: string[] = [];
   /** True when something was entered. */
   const send = (envKey: string): boolean => {
-    const value = (state.values[envKey] ?? '').trim();
+    const value = cleanSecret(state.values[envKey] ?? '');
     const shown = shownValues[envKey];
     if (value && value !== shown) payload[envKey] = value;
     if (!value && shown) deleted.push(envKey);

@@ -4,6 +4,7 @@ import { changeConfig, initialConfig } from '@/components/pod-creation/use-confi
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getAgentConfigSchema, getUserAgentConfig, setUserAgentConfig } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 import type { AgentConfigMessages } from './use-agent-config-messages.ts';
 
 type Values = Readonly<Record<string, unknown>>;
@@ -15,7 +16,8 @@ async function loadConfig(orgSlug: string, agentSlug: string) {
     getUserAgentConfig(agentSlug),
   ]);
   const { fields, values } = initialConfig(schema.fields, saved.config_values);
-  return { key: `${orgSlug}/${agentSlug}`, fields, values: { ...saved.config_values, ...values } };
+  const stored: Values = { ...saved.config_values, ...values };
+  return { key: `${orgSlug}/${agentSlug}`, fields, values: stored, stored };
 }
 
 /** What has a value; emptied numbers have none. */
@@ -43,10 +45,15 @@ export function useAgentRuntimeConfig(
     messages.setError(undefined);
     setSaving(true);
     try {
-      await setUserAgentConfig(
-        agentSlug,
-        valuesToSave(data.values) as Parameters<typeof setUserAgentConfig>[1],
-      );
+      // They are sent as a whole: what was left alone here goes as it is by now, saved in another window perhaps.
+      const latest = await loadConfig(orgSlug, agentSlug);
+      const stored = { ...latest.values, ...changedFields(data.stored, data.values) };
+      await setUserAgentConfig(agentSlug, valuesToSave(stored) as Parameters<typeof setUserAgentConfig>[1]);
+      setData((current) => {
+        if (current?.key !== data.key) return current;
+        const values = { ...stored, ...changedFields(data.values, current.values) };
+        return { ...current, stored, values };
+      });
       messages.setSuccess(t('settings.agentConfig.configSaved'));
     } catch (failure) {
       messages.reportError(failure, 'settings.agentConfig.configSaveFailed');

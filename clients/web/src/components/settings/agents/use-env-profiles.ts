@@ -20,6 +20,7 @@ import {
 } from '@/lib/agents/env-profiles.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import type { Outcome } from '../use-outcome.ts';
 
 /** Where the catalog says what became of an action on each kind. */
@@ -87,7 +88,7 @@ export function useEnvProfiles({
 }: EnvProfilesOptions): EnvProfiles {
   const texts = TEXTS[kind];
   const removing = useBusyItems<number>();
-  const { data, error, refetch, setData } = useAsyncData(
+  const { data, error, refetch, renew, setData } = useAsyncData(
     async () => {
       const { items } = await listEnvBundles({ kind, agentSlug });
       return items.map((bundle) => bundleToProfile(bundle, agentSlug));
@@ -95,6 +96,8 @@ export function useEnvProfiles({
     [kind, agentSlug],
     { keepPreviousData: true, onError: (failure) => console.error('Failed to load env bundles:', failure) },
   );
+  // An older state would be saved over what was changed in another window.
+  useRefetchOnReturn(() => void renew());
 
   const inTurn = useInTurn();
   /** Also before it is drawn. */

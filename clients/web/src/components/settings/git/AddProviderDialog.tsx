@@ -5,12 +5,12 @@ import { useState } from 'react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
+import { cleanToken } from '@/components/ui/pasted-secrets.ts';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { createRepositoryProvider } from '@/lib/repositories/provider-client.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
-import { cleanToken } from './pasted-secrets.ts';
 import { PROVIDERS, type ProviderPreset, TOKEN_EXAMPLE } from './provider-presets.ts';
 
 export interface AddProviderDialogProps {

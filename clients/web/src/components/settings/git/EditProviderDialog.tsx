@@ -2,13 +2,13 @@
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { useId, useState } from 'react';
 import { Label } from '@/components/ui/Label.tsx';
+import { cleanToken } from '@/components/ui/pasted-secrets.ts';
 import { Switch } from '@/components/ui/Switch.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { updateRepositoryProvider } from '@/lib/repositories/provider-client.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
-import { cleanToken } from './pasted-secrets.ts';
 
 export interface EditProviderDialogProps {
   provider: RepositoryProvider;

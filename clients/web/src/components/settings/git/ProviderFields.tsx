@@ -2,9 +2,9 @@
 import { useId } from 'react';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { cleanToken } from '@/components/ui/pasted-secrets.ts';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { cleanToken } from './pasted-secrets.ts';
 
 export interface ProviderForm {
   name: string;

@@ -1,6 +1,7 @@
 // A git credential as it is typed, and what of it is sent.
+
+import { cleanPrivateKey, cleanToken } from '@/components/ui/pasted-secrets.ts';
 import type { CreateGitCredentialInput } from '@/lib/account/git-credential-client.ts';
-import { cleanPrivateKey, cleanToken } from './pasted-secrets.ts';
 
 export interface CredentialForm {
   type: 'pat' | 'ssh_key';

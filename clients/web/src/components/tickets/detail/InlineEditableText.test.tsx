@@ -22,3 +22,20 @@ it('leaves what somebody else wrote meanwhile, unless the text was changed here 
   await user.keyboard('Pier{Enter}');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('Pier');
 });
+
+it('saves what stands in a field that goes away with its page, unless it was given up', async () => {
+  const user = userEvent.setup();
+  const onSave = vi.fn(async () => {});
+  const open = () => render(<InlineEditableText label="Title" value="Pier" onSave={onSave} />);
+  const { unmount } = open();
+  await user.click(screen.getByRole('button', { name: 'Pier' }));
+  await user.keyboard('Harbour');
+  unmount();
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('Harbour');
+
+  const { unmount: leave } = open();
+  await user.click(screen.getByRole('button', { name: 'Pier' }));
+  await user.keyboard('Quay{Escape}');
+  leave();
+  expect(onSave).toHaveBeenCalledOnce();
+});

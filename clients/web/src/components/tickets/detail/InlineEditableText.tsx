@@ -51,13 +51,11 @@ export function InlineEditableText({
     }
   }, [isEditing]);
 
-  // Leaving the page saves as well, and takes the field away with what was refused.
   const tellRefusal = useCallback(() => {
     const refused = refusal.current;
     refusal.current = undefined;
     if (refused) toast.error(`${label}: ${refused.reason}`, { description: refused.text });
   }, [label]);
-  useEffect(() => tellRefusal, [tellRefusal]);
 
   const forgetError = () => {
     refusal.current = undefined;
@@ -90,6 +88,19 @@ export function InlineEditableText({
       setSaving(false);
     }
   };
+  // Nobody leaves a field that goes away with its page or the window: what stands in it is saved, or told if it was refused.
+  const saveLast = useRef(save);
+  saveLast.current = save;
+  useEffect(() => {
+    const saveNow = () => void saveLast.current();
+    window.addEventListener('beforeunload', saveNow);
+    return () => {
+      window.removeEventListener('beforeunload', saveNow);
+      if (refusal.current) tellRefusal();
+      else saveNow();
+    };
+  }, [tellRefusal]);
+
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();

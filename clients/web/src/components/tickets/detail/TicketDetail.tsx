@@ -1,6 +1,6 @@
 // One ticket: its title and status to change in place, its description, the conversation about it, and the rail.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
 import { mergeDocumentTexts, withPartIds } from '@/components/block-editor/document-versions.ts';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
@@ -105,13 +105,11 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   const removals = useLatestOnly();
   const messageOf = (error: unknown, fallback: string) => getLocalizedErrorMessage(error, t, fallback);
 
-  const saveTitle = useCallback(
-    async (title: string) => {
-      // An emptied title brings the old one back.
-      if (title.trim()) await useTicketStore.getState().updateTicket(slug, { title });
-    },
-    [slug],
-  );
+  const org = currentOrgSlug();
+  const saveTitle = async (title: string) => {
+    // An emptied title brings the old one back.
+    if (title.trim()) await useTicketStore.getState().updateTicket(slug, { title }, org);
+  };
   const changeStatus = async (status: string) => {
     try {
       await useTicketStore.getState().updateTicketStatus(slug, status);

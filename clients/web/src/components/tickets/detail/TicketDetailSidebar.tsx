@@ -57,12 +57,8 @@ export function TicketDetailSidebar({
   ].sort((a, b) => (b.time ?? '').localeCompare(a.time ?? ''));
   return (
     <>
-      {!isDeleted && (
-        <>
-          <div className="flex justify-end">{actions}</div>
-          <SpawnPod ticket={ticket} />
-        </>
-      )}
+      {!isDeleted && <div className="flex justify-end">{actions}</div>}
+      <SpawnPod ticket={ticket} isDeleted={isDeleted} />
       <WorkingPods slug={ticket.slug} />
       <RailSection title={t('subTickets')} count={subTickets.length}>
         {subTickets.length === 0 && (
@@ -91,22 +87,27 @@ export function TicketDetailSidebar({
   );
 }
 
-function SpawnPod({ ticket }: { ticket: CachedTicket }) {
+/** The dialog stays when the ticket is deleted meanwhile: somebody may have written a long prompt in it. */
+function SpawnPod({ ticket, isDeleted }: Pick<TicketDetailSidebarProps, 'ticket' | 'isDeleted'>) {
   const t = useTranslations();
   const [isOpen, setOpen] = useState(false);
   const agent = usePodCreationStore((state) => state.lastAgentSlug);
   return (
-    <div>
-      <Button className="h-11 w-full font-semibold" onClick={() => setOpen(true)}>
-        <SquareTerminal />
-        {t('tickets.detail.spawnPod')}
-      </Button>
-      <p className="mt-1.5 truncate text-center text-muted-foreground text-xs">
-        {ticket.repository?.name ?? '—'}
-        {agent && ` · ${t('tickets.detail.lastUsedAgent', { agent })}`}
-      </p>
+    <>
+      {!isDeleted && (
+        <div>
+          <Button className="h-11 w-full font-semibold" onClick={() => setOpen(true)}>
+            <SquareTerminal />
+            {t('tickets.detail.spawnPod')}
+          </Button>
+          <p className="mt-1.5 truncate text-center text-muted-foreground text-xs">
+            {ticket.repository?.name ?? '—'}
+            {agent && ` · ${t('tickets.detail.lastUsedAgent', { agent })}`}
+          </p>
+        </div>
+      )}
       <CreatePodForTicket ticket={isOpen ? ticket : undefined} onClose={() => setOpen(false)} />
-    </div>
+    </>
   );
 }
 

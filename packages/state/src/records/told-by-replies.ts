@@ -1,0 +1,20 @@
+// A window takes a reply in at once, and the core hears of it a moment later. A snapshot that the core sends in between
+// lacks what the reply told.
+import { ChangeTimes } from './change-times.ts';
+
+/** How long the core may take to hear of it. */
+export const REPLY_REACHES_CORE_MS = 5000;
+
+/** Which lists of a window came with a reply of which the core may not have heard. */
+export class ToldByReplies<List> {
+  readonly #times = new ChangeTimes<List>();
+
+  note(list: List): void {
+    this.#times.note(list);
+  }
+
+  /** Then a snapshot of the list says nothing about what it lacks. */
+  isNews(list: List): boolean {
+    return this.#times.since(Date.now() - REPLY_REACHES_CORE_MS).includes(list);
+  }
+}
