@@ -10,8 +10,7 @@ import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { ComputedValue } from '../records/ComputedValue.tsx';
 import { FieldRenderer } from '../records/FieldRenderer.tsx';
 import { TypedLine } from '../records/typed-inputs.tsx';
-import { useFieldWriter } from '../records/use-field-writer.ts';
-import type { TypedSince } from '../use-typed-text.ts';
+import { useFieldWriter, type WrittenSince } from '../records/use-field-writer.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
@@ -113,7 +112,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown, since?: TypedSince) => void;
+  onChange: (value: unknown, since?: WrittenSince) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {
