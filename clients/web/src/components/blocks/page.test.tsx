@@ -169,6 +169,22 @@ it('gives a new card the keys in a column of which only the first cards are draw
   expect(document.activeElement?.closest('[data-block]')?.getAttribute('data-block')).toBe('new');
 });
 
+it('keeps a block in a filtered view as long as somebody writes in it', () => {
+  block('a', 'task', { title: 'Tide' });
+  const filters = [{ key: 'title', op: 'contains', value: 'Tide' }];
+  block('view', 'view', { source_type: 'task', layout: 'list', filters });
+  draw('view');
+  act(() => screen.getByText('Tide').focus());
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { title: 'ide' } });
+    redrawBlocks(new Set(['a']));
+  });
+  const field = screen.getByText('ide');
+  expect(document.activeElement).toBe(field);
+  act(() => field.blur());
+  expect(screen.queryByText('ide')).toBeNull();
+});
+
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');

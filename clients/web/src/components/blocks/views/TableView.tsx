@@ -15,6 +15,9 @@ import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
 
+/** The attribute with the id of a row's block. */
+export const VIEW_ROW = 'data-view-row';
+
 export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);
   const columns = useMemo(() => resolveColumns(view.columns, spec), [view.columns, spec]);
@@ -93,6 +96,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
     <tr
       ref={measure}
       data-index={index}
+      {...{ [VIEW_ROW]: item.id }}
       aria-rowindex={index + 2}
       className={cn('border-t first:border-t-0', index % 2 === 0 && 'bg-muted/50')}
     >
