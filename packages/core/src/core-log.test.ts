@@ -22,6 +22,7 @@ it('hides secrets that others quote', () => {
     '{"token":"s3cr3t-4","password": "s3cr3t-5"}',
     String.raw`"{\"refresh_token\":\"s3cr3t-6\"}"`,
     'Starting, API: https://ada:s3cr3t-7@service.example:8443/x',
+    'Cannot clone https://s3cr3t-8@git.example/site.git',
   ];
   for (const text of quoted) logEvent('error', 'console', text);
   expect(current()).not.toContain('s3cr3t');

@@ -93,8 +93,8 @@ function rotate(to: OpenLog): void {
 const SECRET =
   /(\bBearer\s+|\b[\w-]*(?:token|password|passwd|secret|api[_-]?key|authorization)\\?["']?\s*[=:]\s*\\?["']?(?:Bearer\s+)?)([^\s"'\\&,;}]{4,})/gi;
 
-/** In the address of a server. */
-const ADDRESS_PASSWORD = /(:\/\/[^\s/:@]*:)[^\s/@]+(?=@)/g;
+/** In the address of a server. Without a password, what stands before the "@" is mostly a token. */
+const ADDRESS_PASSWORD = /(:\/\/(?:[^\s/:@]*:)?)[^\s/@]+(?=@)/g;
 
 export function withoutSecrets(text: string): string {
   return text.replace(SECRET, '$1[hidden]').replace(ADDRESS_PASSWORD, '$1[hidden]');

@@ -16,7 +16,7 @@ export async function showMessageWindow(
   const { targetId, sessionId } = window;
   await pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId);
   await browser.clearWindow(window);
-  const { windowId } = await pipe.call('Browser.getWindowForTarget', { targetId });
+  const { windowId, bounds } = await pipe.call('Browser.getWindowForTarget', { targetId });
   await pipe.call('Browser.setWindowBounds', { windowId, bounds: SIZE });
   await pipe.call('Runtime.evaluate', { expression: drawing(title, message), awaitPromise: true }, sessionId);
   try {
@@ -25,8 +25,11 @@ export async function showMessageWindow(
     // The person closed the window itself.
     return;
   }
-  if (keepWindow) await browser.returnWindow(window);
-  else await pipe.call('Target.closeTarget', { targetId });
+  if (keepWindow) {
+    const { width, height } = bounds;
+    await pipe.call('Browser.setWindowBounds', { windowId, bounds: { width, height } });
+    await browser.returnWindow(window);
+  } else await pipe.call('Target.closeTarget', { targetId });
 }
 
 function drawing(title: string, message: string): string {

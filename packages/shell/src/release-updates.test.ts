@@ -38,7 +38,7 @@ beforeEach(async () => {
   const content = join(folder, 'new');
   await mkdir(join(content, 'app'), { recursive: true });
   await writeFile(join(content, 'app', 'main.txt'), 'version two');
-  await writeFile(join(content, 'node'), '#!/bin/sh\ncat "$1" > "$(dirname "$0")/started"\n', {
+  await writeFile(join(content, 'node'), '#!/bin/sh\necho "$(cat "$1") $2" > "$(dirname "$0")/started"\n', {
     mode: 0o755,
   });
   archive = execFileSync('tar', ['-czf', '-', '-C', content, '.']);
@@ -63,6 +63,7 @@ function updates() {
   const service = new ReleaseUpdates({ feedUrl, publicKey: PUBLIC_KEY }, installation, {
     version: '1.0.0',
     downloads: join(folder, 'downloads'),
+    startArguments: ['--as-before'],
     log: () => {},
     quit: () => {},
   });
@@ -83,7 +84,7 @@ describe('an update', () => {
     expect(await service.installOnQuit()).toBe(true);
     expect(await installation.current()).toBe('1.1.0');
     const started = () => readFile(join(installation.folderOf('1.1.0'), 'started'), 'utf8').catch(() => '');
-    await expect.poll(started).toBe('version two');
+    await expect.poll(started).toBe('version two --as-before\n');
   });
 
   it.each([

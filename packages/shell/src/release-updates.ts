@@ -19,6 +19,8 @@ export interface UpdateSurroundings {
   readonly version: string;
   /** Where downloads lie until they are unpacked. */
   readonly downloads: string;
+  /** What the new version is started with. */
+  readonly startArguments: readonly string[];
   readonly log: (level: ShellLogLevel, message: string) => void;
   quit(): void;
 }
@@ -78,7 +80,11 @@ export class ReleaseUpdates implements UpdateService {
     if (this.#startsAgain) {
       const [program, ...args] = await this.#installation.command();
       const env = { ...process.env, ...MEMORY_SETTINGS };
-      spawn(program, args, { detached: true, stdio: 'ignore', env }).unref();
+      spawn(program, [...args, ...this.#around.startArguments], {
+        detached: true,
+        stdio: 'ignore',
+        env,
+      }).unref();
     }
     return isInstalled;
   }

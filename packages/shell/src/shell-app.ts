@@ -26,7 +26,7 @@ import { loadPageScripts, type PageScripts } from './page-scripts.ts';
 import { PageWindow, type WindowSurroundings } from './page-window.ts';
 import { keepFilesPrivate } from './private-files.ts';
 import { ReleaseUpdates } from './release-updates.ts';
-import { readShellArguments } from './shell-arguments.ts';
+import { argumentsToStartAgain, readShellArguments } from './shell-arguments.ts';
 import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
 import { StartFunctions } from './start-functions.ts';
 import { openWithSystem, showSystemMessage } from './system-open.ts';
@@ -119,6 +119,7 @@ export class ShellApp implements DesktopApp {
     this.updates = new ReleaseUpdates(options.updates, options.installation, {
       version: options.version,
       downloads: join(this.folders.userData, 'updates'),
+      startArguments: argumentsToStartAgain(args),
       log: this.#log,
       quit: () => this.quit(),
     });

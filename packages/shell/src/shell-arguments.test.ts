@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readShellArguments } from './shell-arguments.ts';
+import { argumentsToStartAgain, readShellArguments } from './shell-arguments.ts';
 
 it('takes its own arguments out, and none that stands behind "--", where addresses from outside do', () => {
   expect(readShellArguments(['--headless', 'a', '--', 'app://x', '--user-data-dir=/elsewhere'])).toEqual({
@@ -8,4 +8,9 @@ it('takes its own arguments out, and none that stands behind "--", where address
     developerPort: undefined,
     rest: ['a', 'app://x', '--user-data-dir=/elsewhere'],
   });
+});
+
+it('starts again in the same folder, without the link that it was given', () => {
+  const args = readShellArguments(['--user-data-dir=/own', 'app://x']);
+  expect(argumentsToStartAgain(args)).toEqual(['--user-data-dir', '/own']);
 });

@@ -40,6 +40,14 @@ export function readShellArguments(args: readonly string[]): ShellArguments {
   return { userDataFolder, headless, developerPort, rest };
 }
 
+/** Starts the application once more in the same folder. What else it was given, such as a link, is done with. */
+export function argumentsToStartAgain({ userDataFolder, headless }: ShellArguments): string[] {
+  return [
+    ...(userDataFolder === undefined ? [] : ['--user-data-dir', userDataFolder]),
+    ...(headless ? ['--headless'] : []),
+  ];
+}
+
 function split(argument: string): [name: string, value: string | undefined] {
   const equals = argument.startsWith('--') ? argument.indexOf('=') : -1;
   return equals === -1 ? [argument, undefined] : [argument.slice(0, equals), argument.slice(equals + 1)];

@@ -18,13 +18,14 @@ export class WindowFrame {
   readonly #onFailure: (failure: Error) => void;
   #sizeCheck: NodeJS.Timeout | undefined;
 
-  /** Brings the window to the size that it is to open with. */
+  /** Brings the window to the size that it is to open with. It never grows: the system has made it fit the screen. */
   constructor(session: PageSession, options: WindowOptions, onFailure: (failure: Error) => void) {
     this.#session = session;
     this.#options = options;
     this.#onFailure = onFailure;
-    this.#change(({ windowState }) => {
-      if (windowState === 'normal') return { width: options.width, height: options.height };
+    this.#change(({ windowState, width = 0, height = 0 }) => {
+      if (windowState !== 'normal' || (width <= options.width && height <= options.height)) return;
+      return { width: Math.min(width, options.width), height: Math.min(height, options.height) };
     });
   }
 

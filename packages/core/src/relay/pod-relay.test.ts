@@ -49,8 +49,11 @@ function standInRelay({ remembers = true } = {}) {
     clients.add(socket);
     socket.on('close', () => clients.delete(socket));
     socket.on('message', (data: Buffer) => {
-      if (data[0] === MsgType.Resync) snapshot(socket);
-      else received.push(data);
+      if (data[0] === MsgType.Resync) {
+        snapshot(socket);
+        const commands = received.map(String).filter((text) => text.startsWith('\x0c'));
+        socket.send(frame(MsgType.AcpSnapshot, JSON.stringify({ commands })));
+      } else received.push(data);
     });
   };
   return {
@@ -213,7 +216,7 @@ it('lets keys go that still come for a pod that has ended', async () => {
 
 it('sends again what was lost with the connection, once and in order', async () => {
   const relay = standInRelay();
-  const { statuses } = subscriber();
+  const { statuses, agent } = subscriber();
   await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
   relays.input('pod', 'a');
   await expect.poll(() => relay.received.length).toBe(1);
@@ -229,6 +232,8 @@ it('sends again what was lost with the connection, once and in order', async () 
   await expect
     .poll(() => relay.received.map(String))
     .toEqual(['\x03a', `\x03${pasted}`, '\x0c{"type":"prompt"}', '\x03c']);
+  // The agent's state is told once more, now that it has got the prompt.
+  await expect.poll(() => agent.at(-1)).toContain('prompt');
 });
 
 describe('status', () => {

@@ -317,7 +317,10 @@ export class PodRelay implements SocketOwner {
     this.#runnerDisconnected = false;
     if (message.stream !== this.#stream) this.#sent.forget();
     else if (message.taken !== undefined) {
-      for (const bytes of this.#sent.after(message.taken)) this.#socket.send(bytes);
+      const lost = this.#sent.after(message.taken);
+      for (const bytes of lost) this.#socket.send(bytes);
+      // What the relay now tells of the agent was true before it got them: an answered request would wait again.
+      if (lost.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
     }
     if (!message.resumed) {
       this.#stream = message.stream;

@@ -191,6 +191,8 @@ export class MenuBar {
       });
       handle.append(element('span', { class: 'grip' }), element('span', { class: 'word' }, 'Menu'));
       handle.tabIndex = -1;
+      // The press would take the focus from where the person is.
+      handle.addEventListener('mousedown', (event) => event.preventDefault());
       handle.addEventListener('click', () => this.#openBar());
       this.#root.replaceChildren(handle);
       return;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mergeDocuments, withIds } from './merge-documents.ts';
+import { lacksAdditions, mergeDocuments, withIds } from './merge-documents.ts';
 
 /** "a:Hello b" is a part named a with a text, and one named b. */
 const parts = (text: string) =>
@@ -45,4 +45,18 @@ it('keeps what two people wrote into one paragraph', () => {
   const saying = (text: string) => [{ id: 'a', content: [{ type: 'text', text, styles: {} }] }];
   const merged = mergeDocuments(saying('tide'), saying('low tide'), saying('tide at noon'));
   expect(merged).toEqual(saying('low tide at noon'));
+});
+
+it.each([
+  ['saved by somebody who had not seen it', 'a:one b', 'a:one,more b', 'a:one b:theirs', true],
+  ['written into the same words', 'a:one b', 'a:one,more b', 'a:yes,one b', true],
+  ['a new paragraph that is not there', 'a', 'a x:new', 'a y:other', true],
+  ['gone on with by somebody who had', 'a:one b', 'a:one,more b', 'a:one,more,still b', false],
+  ['there in part', 'a b', 'a:1 b:2', 'a:1 b', false],
+  ['nothing: something was only deleted', 'a:one b', 'a b', 'a:one b:theirs', false],
+])('knows a text that was %s', (_what, base, mine, theirs, lacks) => {
+  const versions = [base, mine, theirs].map((text) =>
+    parts(text).map(({ id, text: content }) => ({ id, content })),
+  );
+  expect(lacksAdditions(versions[0]!, versions[1]!, versions[2]!)).toBe(lacks);
 });

@@ -1,7 +1,7 @@
 // Two people in one rich-text document: paragraphs that one of them left alone are as the other has them.
 
 import { sameRecord } from '../records/same-record.ts';
-import { mergeTexts } from './merge-texts.ts';
+import { mergeTexts, spliceBetween } from './merge-texts.ts';
 
 /** A paragraph, heading and so on of the editor, with what is nested in it. */
 export type DocumentPart = Readonly<Record<string, unknown>>;
@@ -82,4 +82,26 @@ export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: P
     merged.splice(merged.findIndex(({ id }) => id === above) + 1, 0, part);
   }
   return merged;
+}
+
+function wordsOf(part: DocumentPart | undefined): string {
+  if (!part) return '';
+  const nested = Array.isArray(part.children) ? (part.children as Parts) : [];
+  return [...(piecesOf(part) ?? []).map(({ text }) => text), ...nested.map(wordsOf)].join('');
+}
+
+/** Whether `theirs` has nothing of what `mine` has added to `base`: whoever saved it had not seen it yet. */
+export function lacksAdditions(...versions: [base: Parts, mine: Parts, theirs: Parts]): boolean {
+  const [base, mine, theirs] = versions.map(withIds) as typeof versions;
+  const [before, other] = [byId(base), byId(theirs)];
+  const additions = mine.flatMap((part) => {
+    const former = wordsOf(before.get(part.id));
+    const { text } = spliceBetween(former, wordsOf(part));
+    return text.trim() ? [{ id: part.id, former, text }] : [];
+  });
+  const isMissing = ({ id, former, text }: (typeof additions)[number]) => {
+    const words = wordsOf(other.get(id));
+    return words === former || !words.includes(text);
+  };
+  return additions.length > 0 && additions.every(isMissing);
 }

@@ -94,15 +94,18 @@ export function BlockEditor({
     shown.current = documentText(editor.document);
   });
 
+  const knownWhenDrawn = known.current;
   useEffect(() => {
     if (!initialContent || initialContent === known.current) return;
+    // A key came between: the text comes again, together with what was typed.
+    if (known.current !== knownWhenDrawn) return;
     if (editor.prosemirrorView?.composing) {
       unseen.current = { base: documentText(editor.document), theirs: initialContent };
       return;
     }
     unseen.current = undefined;
     show(initialContent);
-  }, [editor, initialContent, show]);
+  }, [editor, initialContent, knownWhenDrawn, show]);
 
   const showUnseen = () => {
     if (!unseen.current || editor.prosemirrorView?.composing) return;

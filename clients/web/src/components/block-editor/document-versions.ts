@@ -1,6 +1,11 @@
 // Documents as they are stored, in texts, when two people write in one of them.
 
-import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
+import {
+  type DocumentPart,
+  lacksAdditions,
+  mergeDocuments,
+  withIds,
+} from '@corvantile/state/blocks/merge-documents.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { isForeignText } from './document-text.ts';
 
@@ -28,4 +33,9 @@ export function mergeDocumentTexts(base: string, mine: string, theirs: string): 
   const versions = [partsOf(base), partsOf(mine), partsOf(theirs)] as const;
   if (versions[1].length === 0 || versions[2].length === 0) return mine;
   return JSON.stringify(mergeDocuments(...versions));
+}
+
+/** Whether `theirs` was saved by somebody who had not seen yet what `mine` has added to `base`. */
+export function isOverwritten(base: string, mine: string, theirs: string): boolean {
+  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs));
 }

@@ -1,6 +1,7 @@
 // One message of a conversation: who wrote it, unless that stands above already, its text and its file.
-import { type FocusEvent, type ReactNode, useState } from 'react';
+import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -9,6 +10,7 @@ import { type ChannelMessageView, isToolCall } from './channel-message-view.ts';
 import { MessageActions } from './MessageActions.tsx';
 import { hasBegunEdit, MessageEditor } from './MessageEditor.tsx';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
+import { beginningOf } from './message-content.ts';
 import { StructuredContent } from './StructuredContent.tsx';
 import { ToolCallCard } from './ToolCallCard.tsx';
 
@@ -120,22 +122,32 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
   );
 }
 
-/** In characters. Longer ones show their beginning until somebody wants to read them. */
+/**
+ * In characters. Longer ones show their beginning until somebody wants to read them, and no more than that is drawn: a log
+ * that somebody has pasted would keep everybody waiting who opens the channel.
+ */
 const LONG_MESSAGE = 5000;
 
-function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNode; t: Translator }) {
+function MessageText({ message: { content, body }, t }: { message: ChannelMessageView; t: Translator }) {
   const [unfolded, setUnfolded] = useState(false);
-  if (!isLong || unfolded) return children;
+  const isFolded = body.length > LONG_MESSAGE && !unfolded;
+  const text = content ? (
+    <StructuredContent content={isFolded ? beginningOf(content, LONG_MESSAGE) : content} />
+  ) : (
+    <p className="whitespace-pre-line">{isFolded ? body.slice(0, LONG_MESSAGE) : body}</p>
+  );
+  if (!isFolded) return text;
   return (
     <>
-      <div className="max-h-80 overflow-hidden">{children}</div>
+      <div className="max-h-80 overflow-hidden">{text}</div>
       <Button
         size="sm"
         variant="outline"
         onClick={({ currentTarget }) => {
           // The button goes, and the keys with it.
-          currentTarget.closest<HTMLElement>('[data-message]')?.focus({ preventScroll: true });
-          setUnfolded(true);
+          const row = currentTarget.closest<HTMLElement>('[data-message]')!;
+          row.focus({ preventScroll: true });
+          growDownwards(row, () => setUnfolded(true));
         }}
         className="my-1"
       >
@@ -146,13 +158,11 @@ function Foldable({ isLong, children, t }: { isLong: boolean; children: ReactNod
 }
 
 function MessageBody({ message, t }: { message: ChannelMessageView; t: Translator }) {
-  const { content, body, editedAt } = message;
+  const { content, editedAt } = message;
   if (content && isToolCall(message)) return <ToolCallCard content={content} />;
   return (
     <>
-      <Foldable isLong={body.length > LONG_MESSAGE} t={t}>
-        {content ? <StructuredContent content={content} /> : <p className="whitespace-pre-line">{body}</p>}
-      </Foldable>
+      <MessageText message={message} t={t} />
       {editedAt && <span className="text-muted-foreground text-xs">({t('channels.messages.edited')})</span>}
       {content?.attachment_key && <AttachmentCard url={String(content.attachment_key)} t={t} />}
     </>

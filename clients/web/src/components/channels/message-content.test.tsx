@@ -5,6 +5,7 @@ import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
 import {
+  beginningOf,
   type ContentBlock,
   extractMentionMap,
   extractText,
@@ -110,4 +111,21 @@ test('a picture loads by itself only from the service', async () => {
   expect(draw('https://service.example/files/1/seat.png').querySelector('img')).toBeTruthy();
   const foreign = draw('https://elsewhere.example/seat.png?text=secret');
   expect([foreign.querySelector('img'), foreign.querySelector('a')?.textContent]).toEqual([null, 'seat.png']);
+});
+
+test('the beginning of a long text is cut wherever its length lies, and holds no more', () => {
+  const line = [text('12345'), { type: 'linebreak' }];
+  const long: StructuredMessageContent = {
+    attachment_key: 'https://files.example/a',
+    blocks: [
+      { type: 'list', items: [[paragraph(text('one'))], [paragraph(text('two'))]] },
+      paragraph(...Array.from({ length: 1000 }, () => line).flat()),
+      { type: 'code_block', text: 'end' },
+    ],
+  };
+  const html = (length: number) => draw(beginningOf(long, length)).querySelector('.rich-text')?.innerHTML;
+  expect(html(12)).toBe('<ul><li><p>one</p></li><li><p>tw</p></li></ul>');
+  expect(html(32)).toBe('<ul><li><p>one</p></li><li><p>two</p></li></ul><p>12345<br>12345<br>123</p>');
+  expect(html(100_000)).toBe(draw(long).querySelector('.rich-text')?.innerHTML);
+  expect(beginningOf(long, 12).attachment_key).toBe(long.attachment_key);
 });

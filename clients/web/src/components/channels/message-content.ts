@@ -63,6 +63,42 @@ export function listOf<Item extends object>(value: readonly Item[] | undefined):
   return Array.isArray(value) ? value.filter((item): item is Item => isObject(item)) : [];
 }
 
+/** As much of it as so many characters take, counting each of its parts as one more. */
+export function beginningOf(content: StructuredMessageContent, length: number): StructuredMessageContent {
+  let left = length;
+  const beginning = (text: unknown) => {
+    const kept = String(text ?? '').slice(0, left);
+    left -= kept.length;
+    return kept;
+  };
+  const first = <Part extends object>(parts: readonly Part[] | undefined, cut: (part: Part) => Part) => {
+    const kept: Part[] = [];
+    for (const part of listOf(parts)) {
+      if (left <= 0) break;
+      left -= 1;
+      kept.push(cut(part));
+    }
+    return kept;
+  };
+  const inline = (elements: readonly InlineElement[] | undefined) =>
+    first(elements, (element) =>
+      element.text === undefined ? element : { ...element, text: beginning(element.text) },
+    );
+  const blocks = (all: readonly ContentBlock[] | undefined): ContentBlock[] =>
+    first(all, (block) => ({
+      ...block,
+      text: beginning(block.text),
+      elements: inline(block.elements),
+      rows: first(block.rows, (row) => ({
+        ...row,
+        cells: first(row.cells, (cell) => ({ ...cell, elements: inline(cell.elements) })),
+      })),
+      items: first(block.items, blocks),
+      children: blocks(block.children),
+    }));
+  return { ...content, blocks: blocks(content.blocks) };
+}
+
 function inlineElementsOf(blocks: readonly ContentBlock[] | undefined): InlineElement[] {
   return listOf(blocks).flatMap((block) => [
     ...listOf(block.elements),

@@ -13,6 +13,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { cn } from './class-names.ts';
 import { type RowBlock, rowBlocks } from './row-blocks.ts';
 
@@ -164,6 +165,14 @@ export function ConversationList<Item>({
       </div>
     </section>
   );
+}
+
+/** For what makes a row longer: the list holds on to its end, but whoever asked for more of the row stays where it begins. */
+export function growDownwards(row: Element, grow: () => void): void {
+  const { top } = row.getBoundingClientRect();
+  flushSync(grow);
+  const view = row.closest('section');
+  if (view) view.scrollTop += row.getBoundingClientRect().top - top;
 }
 
 /** Heights of rows that were never in view are guesses. Has those around a target laid out, so that it is found where it will be. */

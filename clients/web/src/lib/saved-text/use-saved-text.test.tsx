@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 // A text that two people change at the same time.
 
+import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
+import { isOverwritten, mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -33,6 +34,30 @@ it('saves what is written together with what somebody else has saved meanwhile',
   expect(save).toHaveBeenLastCalledWith(documentOf('first', 'mine', 'more'));
 });
 
+it('saves once more what somebody overwrote in the same moment, and leaves deleted what was deleted later', async () => {
+  const save = vi.fn(async (_text: string) => {});
+  const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, isOverwritten };
+  const { result, rerender } = renderHook((stored: string) => useSavedText('at once', stored, options), {
+    initialProps: documentOf('first'),
+  });
+  const saveMine = async () => {
+    act(() => result.current.write(documentOf('first', 'mine')));
+    await act(async () => result.current.retry());
+  };
+  await saveMine();
+  rerender(documentOf('first', 'theirs'));
+  expect(result.current.text).toContain('mine');
+  await act(async () => result.current.retry());
+  const saved = JSON.parse(save.mock.lastCall![0]) as { id: string }[];
+  expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'theirs']);
+
+  rerender(save.mock.lastCall![0]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  rerender(documentOf('first', 'theirs'));
+  expect(result.current.text).toBe(documentOf('first', 'theirs'));
+  vi.useRealTimers();
+});
+
 it('asks what others have saved before it saves, unless the window closes', async () => {
   const save = vi.fn(async (_text: string) => {});
   const latest = vi.fn(async () => documentOf('first', 'theirs'));
@@ -46,6 +71,24 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   act(() => result.current.write(documentOf('first', 'last words')));
   await act(async () => void window.dispatchEvent(new Event('beforeunload')));
   expect(save.mock.lastCall![0]).toContain('last words');
+});
+
+it('saves by itself what could not be saved when its screen closed, at the latest with the window', async () => {
+  vi.useFakeTimers();
+  const away = serviceErrorToError({ kind: 'http', status: 503, message: 'busy' });
+  const save = vi.fn<(text: string) => Promise<void>>().mockRejectedValue(away);
+  const { result, unmount } = renderHook(() => useSavedText('left', '', { delayMs: 800, save }));
+  act(() => result.current.write('last words'));
+  unmount();
+  await vi.advanceTimersByTimeAsync(0);
+  window.dispatchEvent(new Event('beforeunload'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(save).toHaveBeenCalledTimes(2);
+
+  save.mockResolvedValue();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(save.mock.calls).toEqual(Array(3).fill(['last words']));
+  vi.useRealTimers();
 });
 
 it('sends the last words of a window that closes, also while the text before them is on its way', async () => {

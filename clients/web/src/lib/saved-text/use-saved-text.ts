@@ -1,5 +1,6 @@
 // For screens with a text that saves itself: what to show while it is typed, on its way, or refused.
 
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -21,6 +22,11 @@ export interface SavedText {
 export interface SavedTextOptions extends TextSaverOptions {
   /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
   merge?: (base: string, mine: string, theirs: string) => string;
+  /**
+   * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
+   * service holds only what came last: the other text is merged and saved once more.
+   */
+  isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
   /** What the service holds at this moment, to be merged with: news of what others save takes a while to come. */
   latest?: () => Promise<string>;
 }
@@ -31,9 +37,12 @@ interface OwnedSaver {
   stored: string;
   /** What the person's own text began with. */
   base: string;
+  /** What was saved last, what that text began with, over what it was saved, and when. */
+  last?: { text: string; base: string; over: string; at: number };
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
+  retry?: ReturnType<typeof setTimeout>;
   /** Where its refused text is kept. */
   place: string;
 }
@@ -44,6 +53,12 @@ interface RefusedText {
   base: string;
 }
 
+/** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
+const OVERWRITTEN_WITHIN_MS = 10_000;
+
+/** After the service was out of reach. */
+const RETRY_MS = 10_000;
+
 /** Texts outlive their screen until they are saved: whoever comes back finds what could not be. */
 const savers = new Map<string, OwnedSaver>();
 
@@ -53,15 +68,18 @@ let closing = Promise.withResolvers<void>();
 function saverFor(
   key: string,
   stored: string,
-  { delayMs, save, merge, latest }: SavedTextOptions,
+  { delayMs, save, merge, latest, isOverwritten }: SavedTextOptions,
 ): OwnedSaver {
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
   const onOutcome = () => {
+    clearTimeout(owned.retry);
     if (saver.failure !== undefined || saver.unsaved === undefined) keepRefused(owned);
     if (owned.listener) owned.listener();
     else if (saver.unsaved === undefined && savers.get(key) === owned) savers.delete(key);
+    // Nobody sees that it failed, and could try again.
+    else if (isServiceAway(saver.failure)) owned.retry = setTimeout(() => saver.flush(), RETRY_MS);
   };
   const saveMerged = async (text: string) => {
     const newest = latest && (await Promise.race([latest(), closing.promise]));
@@ -70,8 +88,11 @@ function saverFor(
     if (latest && newest === undefined && saver.unsaved !== text) return;
     if (newest !== undefined) owned.stored = newest;
     const theirs = owned.stored;
-    const isOthers = merge !== undefined && theirs !== owned.base;
-    await save(isOthers ? merge(owned.base, text, theirs) : text);
+    const lost = overwrittenBy(owned, theirs, isOverwritten);
+    if (lost) owned.base = lost.base;
+    const { base } = owned;
+    await save(merge && theirs !== base ? merge(base, text, theirs) : text);
+    owned.last = { text, base, over: theirs, at: Date.now() };
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
@@ -82,6 +103,16 @@ function saverFor(
   if (refused) saver.write(refused.text);
   savers.set(key, owned);
   return owned;
+}
+
+/** What was saved last, if the service holds a text whose writer had not seen it. */
+function overwrittenBy(
+  { last }: OwnedSaver,
+  theirs: string,
+  isOverwritten: SavedTextOptions['isOverwritten'],
+): OwnedSaver['last'] {
+  if (!last || last.text === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
+  return isOverwritten?.(last.base, last.text, theirs) ? last : undefined;
 }
 
 function keepRefused({ saver: { unsaved: text }, base, place }: OwnedSaver): void {
@@ -109,6 +140,7 @@ function saveBeforeClosing(): void {
   closing = Promise.withResolvers();
 }
 
+window.addEventListener('beforeunload', saveBeforeClosing);
 reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveWhatWaits });
 
 /**
@@ -120,12 +152,16 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
   const owned = useMemo(() => saverFor(key, stored, options), [key]);
   owned.stored = stored;
-  if (owned.saver.unsaved === undefined) owned.base = stored;
+  if (owned.saver.unsaved === undefined) {
+    // The screen may hear of the save a moment after it.
+    const isNews = stored !== owned.last?.over;
+    const lost = isNews ? overwrittenBy(owned, stored, options.isOverwritten) : undefined;
+    owned.base = lost?.base ?? stored;
+    if (lost) owned.saver.write(lost.text);
+  }
   useEffect(() => {
     owned.listener = draw;
-    window.addEventListener('beforeunload', saveBeforeClosing);
     return () => {
-      window.removeEventListener('beforeunload', saveBeforeClosing);
       owned.listener = undefined;
       owned.saver.flush();
     };

@@ -6,6 +6,7 @@ import type { Terminal } from '@xterm/xterm';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { setupEmulatorKeys } from './emulator-keys.ts';
 import { setupImagePaste } from './image-paste.ts';
+import { ProgramAnswers } from './program-answers.ts';
 import { safeFit } from './safe-fit.ts';
 import { SizeSync } from './size-sync.ts';
 import { type Composition, setupIME } from './terminal-composition.ts';
@@ -36,7 +37,8 @@ export function setupTerminal(
   const { emulator, fitAddon, searchAddon, write } = createEmulator(container, fontSize);
   ends.defer(() => emulator.dispose());
   safeFit(fitAddon);
-  const scheduler = new TerminalWriteScheduler(write);
+  const answers = new ProgramAnswers(podKey, ends);
+  const scheduler = new TerminalWriteScheduler(answers.reading(write));
   ends.defer(() => scheduler.dispose());
   emulator.onData(() => scheduler.typed());
   terminalRegistry.register(podKey, emulator);
@@ -49,7 +51,7 @@ export function setupTerminal(
   setupImagePaste(container, connection, ends);
   setupTextPaste(container, emulator, ends);
   setupEmulatorKeys(emulator);
-  setupDataHandlers(emulator, podKey, connection, composition);
+  setupDataHandlers(emulator, podKey, connection, composition, answers);
   const { reconnect } = connection;
   return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };
 }
@@ -60,9 +62,10 @@ function setupDataHandlers(
   podKey: string,
   connection: TerminalConnection,
   composition: Composition,
+  answers: ProgramAnswers,
 ): void {
   emulator.onData((data) => {
-    if (!composition.isComposing) connection.send(data);
+    if (!composition.isComposing && answers.isWanted()) connection.send(data);
   });
   // Mouse reports in the old form: every character stands for a byte.
   emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));

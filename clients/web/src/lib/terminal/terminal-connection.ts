@@ -32,8 +32,9 @@ export function setupConnection(
   let giveUp = new AbortController();
   let handle: RelaySubscriptionHandle | undefined;
   const waiting: (string | Uint8Array)[] = [];
-  const sendWaiting = (to: RelaySubscriptionHandle) => {
-    for (const data of waiting.splice(0)) to.send(data);
+  const sendWaiting = () => {
+    if (!handle || relayPool.getStatus(podKey) === 'error') return;
+    for (const data of waiting.splice(0)) handle.send(data);
   };
 
   const leave = () => {
@@ -52,7 +53,7 @@ export function setupConnection(
         return;
       }
       handle = subscribed;
-      sendWaiting(subscribed);
+      sendWaiting();
     } catch (failure) {
       if (signal.aborted) return;
       if (isPodNotConnectable(failure)) {
@@ -69,6 +70,8 @@ export function setupConnection(
     }
   };
   ends.defer(leave);
+  // Another window may be the one that brings back a connection that had failed.
+  ends.defer(relayPool.onStatusChange(podKey, sendWaiting));
   void connect();
 
   return {
@@ -77,7 +80,7 @@ export function setupConnection(
     },
     send(data) {
       if (waiting.length < MOST_WAITING) waiting.push(data);
-      if (handle && relayPool.getStatus(podKey) !== 'error') sendWaiting(handle);
+      sendWaiting();
     },
     reconnect() {
       leave();

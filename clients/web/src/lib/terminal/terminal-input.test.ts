@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import type { RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
+import type { RelayStatus, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { setupImagePaste } from './image-paste.ts';
 import { setupTerminal } from './setup-terminal.ts';
 import { setupConnection } from './terminal-connection.ts';
@@ -13,6 +13,7 @@ vi.mock('@corvantile/desktop-adapter/service-registry.ts', () => ({
 
 let ends: DisposableStack;
 let subscribed: PromiseWithResolvers<RelaySubscriptionHandle>;
+let report: (status: RelayStatus) => void;
 const handle = { send: vi.fn(), unsubscribe: vi.fn() };
 const sent = () => handle.send.mock.calls.map(([data]) => data);
 
@@ -21,6 +22,14 @@ beforeEach(() => {
   ends = new DisposableStack();
   subscribed = Promise.withResolvers();
   vi.spyOn(relayPool, 'subscribe').mockReturnValue(subscribed.promise);
+  vi.spyOn(relayPool, 'getStatus').mockReturnValue('none');
+  vi.spyOn(relayPool, 'onStatusChange').mockImplementation((_podKey, listener) => {
+    report = (status) => {
+      vi.mocked(relayPool.getStatus).mockReturnValue(status);
+      listener({ status, runnerDisconnected: false });
+    };
+    return () => {};
+  });
 });
 afterEach(() => {
   ends.dispose();
@@ -61,6 +70,16 @@ it('keeps what is typed after a failure for the connection that a person asks fo
   vi.mocked(relayPool.subscribe).mockReturnValue(subscribed.promise);
   connection.reconnect();
   await stand();
+  expect(sent()).toEqual(['make\r']);
+});
+
+it('sends what waits as soon as another window has brought the connection back', async () => {
+  const connection = connect();
+  await stand();
+  report('error');
+  connection.send('make\r');
+  expect(sent()).toEqual([]);
+  report('connecting');
   expect(sent()).toEqual(['make\r']);
 });
 

@@ -21,8 +21,8 @@ interface ListProps {
 
 export interface PlatformRegistriesListProps extends ListProps {
   disabled: ReadonlySet<number>;
-  /** The one whose change is on its way. */
-  toggling: number | undefined;
+  /** Those whose change is on its way. */
+  toggling: ReadonlySet<number>;
   onToggle: (id: number, isDisabled: boolean) => void;
 }
 
@@ -51,7 +51,7 @@ export function PlatformRegistriesList({
                   size="sm"
                   variant={isDisabled ? 'outline' : 'secondary'}
                   aria-pressed={!isDisabled}
-                  disabled={toggling === registry.id}
+                  disabled={toggling.has(registry.id)}
                   onClick={() => onToggle(registry.id, isDisabled)}
                 >
                   {text(isDisabled ? 'disabled' : 'enabled')}
@@ -66,7 +66,7 @@ export function PlatformRegistriesList({
 }
 
 export interface OrgRegistriesListProps extends ListProps {
-  syncing: number | undefined;
+  syncing: ReadonlySet<number>;
   deleting: ReadonlySet<number>;
   onSync: (id: number) => void;
   onDelete: (registry: SkillRegistry) => void;
@@ -113,10 +113,10 @@ export function OrgRegistriesList({
                 <>
                   <IconButton
                     label={text('sync')}
-                    disabled={syncing === registry.id}
+                    disabled={syncing.has(registry.id)}
                     onClick={() => onSync(registry.id)}
                   >
-                    <RefreshCw className={cn(syncing === registry.id && 'animate-spin')} />
+                    <RefreshCw className={cn(syncing.has(registry.id) && 'animate-spin')} />
                   </IconButton>
                   <DeleteButton busy={deleting.has(registry.id)} onClick={() => onDelete(registry)} />
                 </>

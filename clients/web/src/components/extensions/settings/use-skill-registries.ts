@@ -29,8 +29,8 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   /** Undefined until they were loaded once. */
   const [loaded, setLoaded] = useState<LoadedRegistries>();
   const [failure, setFailure] = useState<string>();
-  const [toggling, setToggling] = useState<number>();
-  const [syncing, setSyncing] = useState<number>();
+  const toggling = useBusyItems<number>();
+  const syncing = useBusyItems<number>();
   const deleting = useBusyItems<number>();
 
   const reload = useCallback(async () => {
@@ -62,6 +62,8 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       return true;
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t(failed)));
+      // Somebody else has deleted it.
+      if (isAlreadyGone(error)) void reload();
       return false;
     }
   };
@@ -69,23 +71,19 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const toggle = async (id: number, isDisabled: boolean) => {
     if (!orgSlug) return;
     const turn = loads.join();
-    setToggling(id);
     const work = async () => {
-      const { overrides } = await togglePlatformRegistry(orgSlug, id, !isDisabled);
+      const { overrides } = await toggling.during(id, () => togglePlatformRegistry(orgSlug, id, !isDisabled));
       if (turn.accept()) setLoaded((current) => current && { ...current, overrides });
       // A list that was asked for before the change may still be on its way.
       else void reload();
     };
     await act(work, 'extensions.skillRegistries.toggleSuccess', 'extensions.skillRegistries.failedToToggle');
-    setToggling(undefined);
   };
 
   const sync = async (id: number) => {
     if (!orgSlug) return;
-    setSyncing(id);
-    const work = () => syncSkillRegistry(orgSlug, id);
+    const work = () => syncing.during(id, () => syncSkillRegistry(orgSlug, id));
     if (await act(work, 'extensions.syncStarted', 'extensions.failedToSync')) void reload();
-    setSyncing(undefined);
   };
 
   const remove = async (registry: SkillRegistry) => {
@@ -112,5 +110,15 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     void reload();
   };
 
-  return { loaded, failure, toggling, syncing, deleting: deleting.ids, reload, toggle, sync, remove };
+  return {
+    loaded,
+    failure,
+    toggling: toggling.ids,
+    syncing: syncing.ids,
+    deleting: deleting.ids,
+    reload,
+    toggle,
+    sync,
+    remove,
+  };
 }

@@ -7,6 +7,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { toggleScope } from './api-key-scopes.ts';
 import { ScopeSelector } from './ScopeSelector.tsx';
 
@@ -18,6 +19,8 @@ export interface APIKeyFieldValues {
 }
 
 export interface APIKeyFormProps {
+  /** Which key the form is about. */
+  about: string;
   initial?: APIKeyFieldValues;
   /** Rejects when the service refuses: everything stays as it was typed. */
   onSubmit: (values: APIKeyFieldValues) => Promise<void>;
@@ -37,11 +40,13 @@ export interface APIKeyFormProps {
 const NOTHING: APIKeyFieldValues = { name: '', description: '', scopes: [] };
 
 export function APIKeyForm(props: APIKeyFormProps) {
-  const { initial = NOTHING, onSubmit, onCancel, failed, placeholders = false, t } = props;
+  const { about, initial = NOTHING, onSubmit, onCancel, failed, placeholders = false, t } = props;
   const ids = useId();
-  const [name, setName] = useState(initial.name);
-  const [description, setDescription] = useState(initial.description);
-  const [scopes, setScopes] = useState(initial.scopes);
+  const [{ name, description, scopes }, setValues] = useInterruptedForm(`api-key ${about}`, () => {
+    const { name, description, scopes } = initial;
+    return { name, description, scopes };
+  });
+  const change = (fields: Partial<APIKeyFieldValues>) => setValues((values) => ({ ...values, ...fields }));
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<ReactNode>();
   const text = (key: string) => t(`settings.apiKeys.createDialog.${key}`);
@@ -72,7 +77,7 @@ export function APIKeyForm(props: APIKeyFormProps) {
             autoFocus
             value={name}
             placeholder={placeholders ? text('namePlaceholder') : undefined}
-            onChange={(event) => setName(event.target.value)}
+            onChange={(event) => change({ name: event.target.value })}
           />
         </FormField>
         <FormField label={text('descriptionLabel')} htmlFor={`${ids}-description`}>
@@ -80,14 +85,14 @@ export function APIKeyForm(props: APIKeyFormProps) {
             id={`${ids}-description`}
             value={description}
             placeholder={placeholders ? text('descriptionPlaceholder') : undefined}
-            onChange={(event) => setDescription(event.target.value)}
+            onChange={(event) => change({ description: event.target.value })}
           />
         </FormField>
         {props.beforeScopes}
         <FormField label={text('scopesLabel')}>
           <ScopeSelector
             selectedScopes={scopes}
-            onToggle={(scope) => setScopes((current) => toggleScope(current, scope))}
+            onToggle={(scope) => change({ scopes: toggleScope(scopes, scope) })}
             t={t}
           />
         </FormField>

@@ -23,6 +23,7 @@ export function CreateAPIKeyDialog({ onCreate, onClose, t }: CreateAPIKeyDialogP
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')} description={t('settings.apiKeys.description')}>
         <APIKeyForm
+          about="new"
           placeholders
           onSubmit={({ description, ...input }) =>
             onCreate({

@@ -37,6 +37,7 @@ export function EditAPIKeyDialog({ apiKey, onSave, onClose, t }: EditAPIKeyDialo
           <DialogDescription className="font-mono">{apiKey.keyPrefix}...</DialogDescription>
         </DialogHeader>
         <APIKeyForm
+          about={String(apiKey.id)}
           initial={opened}
           onSubmit={(input) => onSave(apiKey, changedFields(opened, { ...input, isEnabled }))}
           onCancel={onClose}

@@ -2,7 +2,11 @@
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
-import { mergeDocumentTexts, withPartIds } from '@/components/block-editor/document-versions.ts';
+import {
+  isOverwritten,
+  mergeDocumentTexts,
+  withPartIds,
+} from '@/components/block-editor/document-versions.ts';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -72,6 +76,7 @@ function useContentOf(ticket: CachedTicket) {
   return useSavedText(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
+    isOverwritten,
     latest: async () => withPartIds((await getTicket(org, ticket.slug)).content ?? ''),
     async save(content) {
       try {
