@@ -66,6 +66,19 @@ async function pageAtService() {
     .map(({ toId }) => found.find(({ id }) => id === toId)!)
     .map(({ text, dataJson }) => ({ text, ...JSON.parse(dataJson) }));
 }
+/** Lets something happen between the next call of a method and its answer. */
+function beforeAnswer(method: string, event: () => unknown): void {
+  const api = window.desktopApi!;
+  const ask = api.invoke;
+  const waiting = vi.spyOn(api, 'invoke').mockImplementation(async (...call) => {
+    const answer = await ask(...call);
+    if (call.includes(method)) {
+      waiting.mockRestore();
+      await event();
+    }
+    return answer;
+  });
+}
 const shownTexts = () => nestSiblingIDs(page).map((id) => readBlock(id)?.text);
 const opsInLog = async () => {
   const request = { orgSlug, workspaceId: workspace.id, after: 0n, limit: 500 };
@@ -138,6 +151,20 @@ it('keeps what both wrote into one text while one of them was offline', async ()
   const text = 'Read the plan of May, final';
   expect(await pageAtService()).toEqual([{ text }]);
   expect(shownTexts()).toEqual([text]);
+});
+
+it('keeps what a colleague writes into a block while the edits that waited for it are sent', async () => {
+  const id = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
+  goOffline();
+  for (const title of ['Paint it', 'Paint it red'])
+    await blocks.updateBlockData(id, { title }, { text: title });
+  failures().clear();
+  beforeAnswer('ApplyOps', () =>
+    colleagueWrites('updateBlock', { id, data: { title: 'Paint it', status: 'done' } }),
+  );
+  await flushPendingOps();
+  const title = 'Paint it red';
+  expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
 });
 
 it('lays an edit over what somebody else wrote a moment before', async () => {
