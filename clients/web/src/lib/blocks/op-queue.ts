@@ -247,19 +247,21 @@ export class OpQueue {
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */
   async #resolved(batch: PendingOpBatch): Promise<PendingOp[]> {
     const { ops, orgSlug, workspaceID } = batch;
-    const cache = () => getBlockstoreService().cache;
+    const { cache } = getBlockstoreService();
     const isUnnumbered = ({ payload }: PendingOp) =>
-      'child' in payload && !cache().nestRefOf(String(payload.child));
+      'child' in payload && !cache.nestRefOf(String(payload.child));
     // Of an own edit just sent, only the log tells what others did before and after it.
     const isUnconfirmed = ({ op, payload }: PendingOp) =>
-      op === 'updateBlock' && cache().block(String(payload.id))?.updated_at === '';
+      op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
     if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
       await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
-      if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
+      if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
     }
-    return ops.flatMap((op) => toServiceOp(op, cache()) ?? []);
+    // Another organisation was chosen meanwhile: what was read for the edit is nowhere.
+    if (getBlockstoreService().cache !== cache) return this.#resolved(batch);
+    return ops.flatMap((op) => toServiceOp(op, cache) ?? []);
   }
 
   /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */
