@@ -50,7 +50,9 @@ export function ChartRenderer({ block }: BlockRendererProps) {
     setIsSaving(true);
     try {
       await dispatch.updateBlockData(id, patch, { text: typeof title === 'string' ? title : '' });
-      change(undefined);
+      // What was typed since stays, and is compared with what was applied.
+      setDraft((current) => (current === text ? undefined : current));
+      setFormer(checked.spec);
     } catch {
       // Said where edits are sent. The text stays to be mended.
     } finally {
