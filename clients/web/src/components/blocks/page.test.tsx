@@ -71,6 +71,19 @@ it('keeps an emptied block in which something is nested', () => {
   expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
 });
 
+it('goes on drawing a table whose last column is removed while somebody writes there', () => {
+  block('table', 'table', { rows: [['a', 'b']] });
+  draw();
+  const cell = screen.getByLabelText('Row 1, column 2');
+  cell.textContent = 'bc';
+  fireEvent.input(cell);
+  act(() => {
+    logged('updateBlock', { id: 'table', data: { rows: [['a']] } });
+    redrawBlocks();
+  });
+  expect(screen.getByLabelText('Row 1, column 1').textContent).toBe('a');
+});
+
 it('closes no toggle in which somebody writes', () => {
   block('toggle', 'toggle', { summary: 'Open' });
   block('inside', 'paragraph', { text: 'seen' }, 'toggle');
