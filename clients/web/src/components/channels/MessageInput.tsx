@@ -5,6 +5,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { sendOrBringBack } from '@/lib/saved-text/returned-texts.ts';
 import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
@@ -67,25 +68,20 @@ export function MessageInput({
       file: file?.address ? undefined : file,
     });
     field.current?.focus();
-    const bringBack = () =>
+    const sent = { text: source, after: newestMessageId(channelId) };
+    const bringBack = (failure?: unknown) => {
+      // The window closes before the answer, but the message is there.
+      if (!failure && hasSurelyArrived(channelId, sent)) return;
       bringDraftBack(place, channelId, {
         text: source,
         mentions: standing,
         file: file?.address ? file : undefined,
       });
-    const sent = { text: source, after: newestMessageId(channelId) };
-    // A window that closes hears no answer any more.
-    const bringBackUnanswered = () => {
-      if (!hasSurelyArrived(channelId, sent)) bringBack();
     };
-    window.addEventListener('pagehide', bringBackUnanswered);
     try {
-      await onSend(payload);
+      await sendOrBringBack(() => onSend(payload), bringBack);
     } catch (error) {
-      bringBack();
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-    } finally {
-      window.removeEventListener('pagehide', bringBackUnanswered);
     }
   };
 

@@ -1,7 +1,7 @@
 // What happens to a text between its writer and the service.
 import { expect, test } from 'vitest';
+import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { getMentionQuery, standingMentions } from './mention-text.ts';
-import { sendInTurn } from './messages-on-their-way.ts';
 
 test.each([
   ['@', '', 0],
@@ -29,7 +29,7 @@ test('sends one message after the other, past one that fails', async () => {
   const arrived: string[] = [];
   const first = Promise.withResolvers<void>();
   const send = (text: string, work: () => Promise<void>) =>
-    sendInTurn(1, { text, after: 0 }, async () => {
+    sendInTurn('here', async () => {
       await work();
       arrived.push(text);
     });

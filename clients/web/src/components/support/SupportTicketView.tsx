@@ -101,7 +101,9 @@ function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTick
         >
           <SupportMessageList messages={messages} />
         </div>
-        {ticket.status !== 'closed' && <ReplyBox ticketId={Number(ticket.id)} onSent={onSent} />}
+        {ticket.status !== 'closed' && (
+          <ReplyBox ticketId={Number(ticket.id)} messages={messages} onSent={onSent} />
+        )}
       </section>
     </div>
   );

@@ -64,11 +64,6 @@ export function keepUnsent<Draft>(place: string, draft: Draft | undefined, store
   for (const tell of listeners) tell();
 }
 
-/** Before what has been typed since. */
-export function joinUnsent(unsent: string, typed: string): string {
-  return typed.trim() ? `${unsent}\n${typed}` : unsent;
-}
-
 function readStored(place: string): unknown {
   try {
     const text = window.localStorage.getItem(place);
