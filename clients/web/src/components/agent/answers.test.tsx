@@ -27,9 +27,9 @@ function Panel() {
   );
 }
 
-const ask = (toolName: string, args: object) =>
+const ask = (toolName: string, args: object, requestId = 'r') =>
   useAcpSessionStore.getState().addPermissionRequest('p', {
-    requestId: 'r',
+    requestId,
     toolName,
     argumentsJson: JSON.stringify(args),
     description: 'May I?',
@@ -73,6 +73,21 @@ it('denies once when nobody answers for a minute', async () => {
   await click('Deny');
   expect(sent).toEqual([{ type: 'permission_response', requestId: 'r', approved: false }]);
   expect(screen.queryByText('May I?')).toBeNull();
+});
+
+it('takes no double click for an answer to the request that moves into the place of the answered one', async () => {
+  ask('Read', {}, 'first');
+  ask('Shell', {}, 'second');
+  render(<Panel />);
+  const press = (position: number, detail: number) =>
+    act(async () => {
+      fireEvent.click(screen.getAllByRole('button', { name: 'Approve' })[position]!, { detail });
+    });
+  await press(1, 1);
+  await press(0, 2);
+  expect(sent.map(({ requestId }) => requestId)).toEqual(['second']);
+  await press(0, 1);
+  expect(sent.map(({ requestId }) => requestId)).toEqual(['second', 'first']);
 });
 
 it('allows a tool for the rest of the session', async () => {
