@@ -1,6 +1,7 @@
 // Everything that the agent waits for the user to answer.
 import { TriangleAlert } from 'lucide-react';
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePassFocusOn } from '@/components/workspace/pane-focus.ts';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -14,20 +15,18 @@ export interface AcpPermissionDialogProps {
 }
 
 interface AnswerableProps {
-  /** The request that the last click began on. */
-  pressed: RefObject<Element | null>;
+  isMeant: ReturnType<typeof useFirstPress>;
   children: ReactNode;
 }
 
 /** Goes with its answer, and then the keys are the prompt's. */
-function Answerable({ pressed, children }: AnswerableProps) {
+function Answerable({ isMeant, children }: AnswerableProps) {
   return (
     <div
       ref={usePassFocusOn<HTMLDivElement>()}
       // Once one was answered, another may stand in its place: the rest of a double click is no answer to that.
       onClickCapture={(event) => {
-        if (event.detail <= 1) pressed.current = event.currentTarget;
-        else if (pressed.current !== event.currentTarget) event.stopPropagation();
+        if (!isMeant(event, event.currentTarget)) event.stopPropagation();
       }}
     >
       {children}
@@ -38,7 +37,7 @@ function Answerable({ pressed, children }: AnswerableProps) {
 export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogProps) {
   const t = useTranslations('acp.permissionDialog');
   const [isNotConnected, setNotConnected] = useState(false);
-  const pressed = useRef<Element>(null);
+  const isMeant = useFirstPress();
   const respond: Respond = async (...answer) => {
     const isSent = await respondToAgent(podKey, ...answer);
     setNotConnected(!isSent);
@@ -55,7 +54,7 @@ export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogPro
       {requests.map((request) => {
         const Request = request.toolName === 'AskUserQuestion' ? AcpAskUserQuestion : AcpToolPermissionCard;
         return (
-          <Answerable key={request.requestId} pressed={pressed}>
+          <Answerable key={request.requestId} isMeant={isMeant}>
             <Request request={request} onRespond={respond} />
           </Answerable>
         );

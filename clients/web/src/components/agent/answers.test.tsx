@@ -183,3 +183,16 @@ it('never loses a prompt that did not go out', async () => {
   await act(async () => handOver.reject(new Error('The agent is not connected.')));
   expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first\nsecond', 'Not connected']);
 });
+
+it('does not interrupt the agent by the rest of the double click that sent it on', async () => {
+  render(<Panel />);
+  fireEvent.change(box(), { target: { value: 'go on' } });
+  const press = (name: string | RegExp, detail: number) =>
+    act(async () => void fireEvent.click(screen.getByRole('button', { name }), { detail }));
+  await press(/send$/i, 1);
+  act(() => useAcpSessionStore.getState().updateSessionState('p', 'processing'));
+  await press('Cancel', 2);
+  expect(sent.map(({ type }) => type)).toEqual(['prompt']);
+  await press('Cancel', 1);
+  expect(sent.map(({ type }) => type)).toEqual(['prompt', 'interrupt']);
+});
