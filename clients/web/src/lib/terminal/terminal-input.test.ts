@@ -115,6 +115,7 @@ async function openTerminal() {
     addListener() {},
     removeListener() {},
   }));
+  Object.assign(navigator, { locks: { request: async () => {} } });
   const container = document.body.appendChild(document.createElement('div'));
   const { emulator, dispose } = setupTerminal(container, 'pod', 14, vi.fn());
   ends.defer(dispose);
