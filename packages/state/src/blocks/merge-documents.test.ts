@@ -12,6 +12,7 @@ it.each([
   ['changes of different paragraphs', 'a b c', 'a:1 b c', 'a b c:2', 'a:1 b c:2'],
   ['changes of the same one: the own', 'a b', 'a:1 b', 'a:2 b', 'a:1 b'],
   ['new ones on both sides', 'a b', 'a x b', 'a b y', 'a x b y'],
+  ['the place of a new one below what the other has deleted', 'a b c', 'a c', 'a b y c', 'a y c'],
   ['new ones at the top', 'a', 'a:1', 'y a', 'y a:1'],
   ['what one has deleted', 'a b c', 'a:1 b c', 'a c', 'a:1 c'],
   ['what one has deleted and the other goes on with', 'a b c', 'a c', 'a b:2 c', 'a b:2 c'],

@@ -78,8 +78,9 @@ export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: P
   for (const [index, part] of theirs.entries()) {
     const former = before.get(part.id);
     if (own.has(part.id) || (former && fillsOut(part, former))) continue;
-    const above = theirs[index - 1]?.id;
-    merged.splice(merged.findIndex(({ id }) => id === above) + 1, 0, part);
+    // Below the nearest part above it that is still there.
+    const above = theirs.slice(0, index).findLast(({ id }) => merged.some((kept) => kept.id === id));
+    merged.splice(merged.findIndex(({ id }) => id === above?.id) + 1, 0, part);
   }
   return merged;
 }
