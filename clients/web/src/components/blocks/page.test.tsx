@@ -5,7 +5,9 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { toast } from 'sonner';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
@@ -15,6 +17,7 @@ import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import './block-renderers.ts';
 
@@ -82,6 +85,28 @@ it('goes on drawing a table whose last column is removed while somebody writes t
     redrawBlocks();
   });
   expect(screen.getByLabelText('Row 1, column 1').textContent).toBe('a');
+});
+
+it.each([
+  [
+    'offers what somebody writes when a colleague deletes the block',
+    () => logged('deleteBlock', { id: 'a' }),
+    1,
+  ],
+  ['calls no block gone when another organisation is chosen', resetOrgScopedServices, 0],
+])('%s', (_what, takeAway, notices) => {
+  const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
+  block('a', 'paragraph', { text: 'one' });
+  draw();
+  const field = screen.getByText('one');
+  act(() => field.focus());
+  fireEvent.input(field);
+  act(() => {
+    takeAway();
+    redrawBlocks();
+  });
+  expect([field.isConnected, notice.mock.calls.length]).toEqual([false, notices]);
+  notice.mockRestore();
 });
 
 it('closes no toggle in which somebody writes', () => {
