@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 // Pages as they are drawn, good ones and broken ones.
 
-import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getBlockstoreService, getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
@@ -107,6 +107,28 @@ it.each([
   });
   expect([field.isConnected, notice.mock.calls.length]).toEqual([false, notices]);
   notice.mockRestore();
+});
+
+it.each([
+  ['has failed', () => Promise.reject(new Error('No room')), 'plan.pdf: No room'],
+  [
+    'has lost its block',
+    async () => 'https://a.example/plan.pdf',
+    'plan.pdf: The file was not added to its page.',
+  ],
+])('tells whoever has left the page that an upload %s', async (_what, answer, message) => {
+  const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
+  const isUploaded = Promise.withResolvers<void>();
+  vi.spyOn(getFileService(), 'upload_file').mockImplementation(() => isUploaded.promise.then(answer));
+  block('a', 'file');
+  draw();
+  const files = [new File(['x'], 'plan.pdf')];
+  fireEvent.change(screen.getByLabelText('Click to upload file'), { target: { files } });
+  cleanup();
+  logged('deleteBlock', { id: 'a' });
+  isUploaded.resolve();
+  await expect.poll(() => notice.mock.calls).toEqual([[message]]);
+  vi.restoreAllMocks();
 });
 
 it('closes no toggle in which somebody writes', () => {
