@@ -2,6 +2,7 @@
 // Pages as they are drawn, good ones and broken ones.
 
 import { getBlockstoreService, getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
@@ -13,14 +14,18 @@ import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts'
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { MemoryStorage } from '@/lib/blocks/testing/memory-storage.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
+import { SelectionActionBar } from './SelectionActionBar.tsx';
 import './block-renderers.ts';
 
+let host: ScriptedHost;
 let lastOp = 0;
 const logged = (op: string, forward: JsonObject) => {
   lastOp += 1;
@@ -37,7 +42,7 @@ beforeEach(async () => {
   globalThis.requestIdleCallback ??= (run) => setTimeout(run) as unknown as number;
   globalThis.cancelIdleCallback ??= clearTimeout;
   Element.prototype.scrollIntoView ??= () => {};
-  await openScriptedWindow();
+  host = await openScriptedWindow();
   getBlockstoreService().forget();
   logged('createBlock', { id: 'root', type: 'page', data: { title: 'Root' } });
 });
@@ -129,6 +134,20 @@ it.each([
   isUploaded.resolve();
   await expect.poll(() => notice.mock.calls).toEqual([[message]]);
   vi.restoreAllMocks();
+});
+
+it('leaves what was selected while others were being duplicated', async () => {
+  for (const id of ['a', 'b']) block(id, 'paragraph', { text: id });
+  const answer = Promise.withResolvers<{ opIds: bigint[] }>();
+  host.answer(BlockstoreService.method.applyOps, () => answer.promise);
+  openOpQueue(new MemoryStorage().open());
+  const { toggleSelection } = useBlockstoreStore.getState().actions;
+  toggleSelection('a');
+  render(<SelectionActionBar workspaceID="w" />);
+  fireEvent.click(screen.getByText('Duplicate'));
+  act(() => toggleSelection('b'));
+  await act(async () => answer.resolve({ opIds: [100n, 101n] }));
+  await expect.poll(() => useBlockstoreStore.getState().selectedBlockIDs).toEqual(['b']);
 });
 
 it('closes no toggle in which somebody writes', () => {
