@@ -120,6 +120,29 @@ describe('an update', () => {
     expect(await installation.current()).toBe('1.2.0');
   });
 
+  it('leaves the installation whole when several people use it', async () => {
+    const [first, second, third] = [updates().service, updates().service, updates().service];
+    feed = notice('1.1.0');
+    for (const service of [first, second, third]) await service.check();
+    await first.installOnQuit();
+    feed = notice('1.2.0');
+    await second.check();
+    expect(await versions()).toEqual(['1.0.0', '1.1.0', '1.2.0']);
+    await second.installOnQuit();
+    expect(await third.installOnQuit()).toBe(true);
+    expect(await installation.current()).toBe('1.2.0');
+  });
+
+  it('that somebody else has cleared away is not switched to', async () => {
+    const [first, second] = [updates().service, updates().service];
+    feed = notice('1.1.0');
+    await first.check();
+    feed = notice('1.2.0');
+    await second.check();
+    expect(await first.installOnQuit()).toBe(false);
+    expect(await installation.current()).toBe('1.0.0');
+  });
+
   it('that has no place is not even downloaded', async () => {
     feed = notice('1.1.0');
     await rm(join(installation.folder, 'versions'), { recursive: true });

@@ -18,9 +18,11 @@ function usePodOfAddress(isHydrated: boolean): void {
   const router = useRouter();
   const pathname = usePathname();
   const podKey = useSearchParams().get('pod');
-  const taken = useRef('');
+  /** Until the address has changed. */
+  const taken = useRef<string>(null);
 
   useEffect(() => {
+    if (!podKey) taken.current = null;
     if (!isHydrated || !podKey || podKey === taken.current) return;
     taken.current = podKey;
     const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();

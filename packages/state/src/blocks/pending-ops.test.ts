@@ -10,7 +10,7 @@ it.each([
   ['cells of a table', [['a', 'b']], [['mine', 'b']], [['a', 'theirs']], [['mine', 'theirs']]],
   ['a table that has another size since', [['a']], [['mine']], [['a', 'b']], [['mine']]],
   ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
-  ['several choices', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b']],
+  ['several choices', ['a', 'x'], ['a', 'x', 'b'], ['a', 'c'], ['a', 'c', 'b']],
 ])(
   'lays %s over what others have written meanwhile',
   (_what, former, mine, theirs, merged, goesOn?: boolean) => {

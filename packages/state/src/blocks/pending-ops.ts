@@ -138,10 +138,18 @@ function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = f
   if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
   if ([...former, ...mine, ...theirs].every((part) => patch(part)))
     return mergeDocuments(former, mine, theirs);
+  if ([...former, ...mine, ...theirs].every((choice) => typeof choice === 'string'))
+    return mergeChoices(former, mine, theirs);
   // Rows of cells: both are there as long as nobody has added or removed any.
-  const isSameSize = former.length === mine.length && mine.length === theirs.length;
-  if (!isSameSize || typeof mine[0] === 'string') return mine;
+  if (former.length !== mine.length || mine.length !== theirs.length) return mine;
   return mine.map((row, index) => mergeCells(former[index], row, theirs[index]));
+}
+
+/** Several of a few choices: what either person chose or took away. */
+function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const kept = theirs.filter((choice) => mine.includes(choice) || !former.includes(choice));
+  const added = mine.filter((choice) => !former.includes(choice) && !theirs.includes(choice));
+  return [...kept, ...added];
 }
 
 function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {

@@ -236,6 +236,34 @@ it('leaves the caret in a record where it was when a colleague moves its card', 
   expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
 });
 
+it('gives a new card the keys in a column of which only the first cards are drawn', () => {
+  for (let card = 0; card < 60; card++) block(`card ${card}`, 'task', { status: 'todo' });
+  block('view', 'view', { source_type: 'task', layout: 'kanban' });
+  draw('view');
+  act(() => {
+    block('new', 'task', { status: 'todo' });
+    useBlockstoreStore.getState().actions.requestFocus('new');
+    redrawBlocks();
+  });
+  expect(document.activeElement?.closest('[data-block]')?.getAttribute('data-block')).toBe('new');
+});
+
+it('keeps a block in a filtered view as long as somebody writes in it', () => {
+  block('a', 'task', { title: 'Tide' });
+  const filters = [{ key: 'title', op: 'contains', value: 'Tide' }];
+  block('view', 'view', { source_type: 'task', layout: 'list', filters });
+  draw('view');
+  act(() => screen.getByText('Tide').focus());
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { title: 'ide' } });
+    redrawBlocks(new Set(['a']));
+  });
+  const field = screen.getByText('ide');
+  expect(document.activeElement).toBe(field);
+  act(() => field.blur());
+  expect(screen.queryByText('ide')).toBeNull();
+});
+
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');

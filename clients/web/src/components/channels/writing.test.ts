@@ -20,6 +20,9 @@ test('sends only the mentions that are still in the text', () => {
   const map = { entity_type: 'pod', entity_key: 'a1' } as const;
   expect(standingMentions('Ask @ada', { ada, map })).toEqual({ ada });
   expect(standingMentions('Ask nobody', { ada, map })).toBeUndefined();
+  // Picked by mistake first: its name begins like the one that stands there now.
+  const other = { entity_type: 'pod', entity_key: 'b2' } as const;
+  expect(standingMentions('@map-2, go on', { map, 'map-2': other })).toEqual({ 'map-2': other });
 });
 
 test('sends one message after the other, past one that fails', async () => {

@@ -5,16 +5,20 @@ import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useInterruptedForm } from './interrupted-form.ts';
 
-const session = vi.hoisted(() => ({ person: 1 as number | undefined }));
-vi.mock('./unsent-texts.ts', () => ({
-  unsentPlace: (kind: string, id: string) => `${kind} ${session.person} ${id}`,
+const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
+vi.mock('@/lib/session/auth-store.ts', () => ({
+  currentPerson: () => `${session.person}`,
+  currentOrgSlug: () => session.org,
+  useAuthStore: Object.assign((read: () => unknown) => read(), {
+    getState: () => ({ isAuthenticated: () => session.person !== undefined }),
+  }),
 }));
 afterEach(cleanup);
 
 function open(begin = { title: '', content: '' }) {
-  const { result, unmount } = renderHook(() => useInterruptedForm('ticket', () => begin));
+  const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
   const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  return { form: result.current[0], write, close: unmount };
+  return { form: result.current[0], write, stay: rerender, close: unmount };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -33,5 +37,21 @@ it('comes back to its person after a session that ended under it, and to nobody 
   const again = open({ title: 'Renamed', content: '' });
   expect(again.form).toEqual({ title: 'Renamed', content: 'A long story' });
   again.close();
+  expect(open().form.content).toBe('');
+});
+
+it('waits in the organisation that another window has left, unless the dialog stayed open', () => {
+  const taken = open();
+  taken.write('For Acme');
+  session.org = 'other';
+  taken.close();
+  const stays = open();
+  expect(stays.form.content).toBe('');
+  stays.write('For anybody');
+  session.org = 'acme';
+  stays.stay();
+  stays.close();
+  expect(open().form.content).toBe('For Acme');
+  session.org = 'other';
   expect(open().form.content).toBe('');
 });

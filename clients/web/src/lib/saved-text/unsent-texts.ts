@@ -7,6 +7,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
+import { renameOlderPlaces } from './older-places.ts';
 
 export type UnsentKind =
   | 'channel-drafts'
@@ -18,6 +19,12 @@ export type UnsentKind =
   | 'refused-texts'
   | 'support-replies'
   | 'open-forms';
+
+try {
+  renameOlderPlaces(window.localStorage);
+} catch (error) {
+  console.warn('Texts of an older version stay where they are:', error);
+}
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();

@@ -50,9 +50,9 @@ export function ChartRenderer({ block }: BlockRendererProps) {
     setIsSaving(true);
     try {
       await dispatch.updateBlockData(id, patch, { text: typeof title === 'string' ? title : '' });
-      // What was typed since stays, and is compared with what was applied.
-      setDraft((current) => (current === text ? undefined : current));
+      // What was typed meanwhile is a change of what was applied.
       setFormer(checked.spec);
+      setDraft((current) => (current === text ? undefined : current));
     } catch {
       // Said where edits are sent. The text stays to be mended.
     } finally {
