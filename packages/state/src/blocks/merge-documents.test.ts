@@ -84,6 +84,8 @@ it.each([
   ['written into the same words', 'a:one b', 'a:one,more b', 'a:yes,one b', true],
   ['a new paragraph that is not there', 'a', 'a x:new', 'a y:other', true],
   ['gone on with by somebody who had', 'a:one b', 'a:one,more b', 'a:one,more,still b', false],
+  ['mended by somebody who had', 'a:one', 'a:one,for,teh,team', 'a:one,for,the,team', false],
+  ['written into by somebody who had', 'a:one', 'a:Some,one,here', 'a:Some,one,too,here', false],
   ['there in part', 'a b', 'a:1 b:2', 'a:1 b', false],
   ['nothing: something was only deleted', 'a:one b', 'a b', 'a:one b:theirs', false],
 ])('knows a text that was %s', (_what, base, mine, theirs, lacks) => {

@@ -1,7 +1,7 @@
 // Two people in one rich-text document: paragraphs that one of them left alone are as the other has them.
 
 import { sameRecord } from '../records/same-record.ts';
-import { mergeTexts, spliceBetween } from './merge-texts.ts';
+import { hasAddition, longestAddition, mergeTexts } from './merge-texts.ts';
 
 /** A paragraph, heading and so on of the editor, with what is nested in it. */
 export type DocumentPart = Readonly<Record<string, unknown>>;
@@ -107,12 +107,10 @@ export function lacksAdditions(...versions: [base: Parts, mine: Parts, theirs: P
   const [before, other] = [byId(base), byId(theirs)];
   const additions = mine.flatMap((part) => {
     const former = wordsOf(before.get(part.id));
-    const { text } = spliceBetween(former, wordsOf(part));
+    const text = longestAddition(former, wordsOf(part));
     return text.trim() ? [{ id: part.id, former, text }] : [];
   });
-  const isMissing = ({ id, former, text }: (typeof additions)[number]) => {
-    const words = wordsOf(other.get(id));
-    return words === former || !words.includes(text);
-  };
+  const isMissing = ({ id, former, text }: (typeof additions)[number]) =>
+    !hasAddition(former, wordsOf(other.get(id)), text);
   return additions.length > 0 && additions.every(isMissing);
 }

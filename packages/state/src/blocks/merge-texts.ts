@@ -53,6 +53,20 @@ function splicesBetween(before: string, after: string, offset = 0): Splice[] {
   ];
 }
 
+/** The longest piece that was added to a text. */
+export function longestAddition(before: string, after: string): string {
+  const pieces = splicesBetween(before, after).map(({ text }) => text);
+  return pieces.reduce((one, next) => (next.length > one.length ? next : one), '');
+}
+
+/** Whether a text has most of a piece that somebody else has added to `before`, be it with a letter mended. */
+export function hasAddition(before: string, after: string, piece: string): boolean {
+  return splicesBetween(before, after).some(({ text }) => {
+    const changed = splicesBetween(piece, text).reduce((sum, { start, end }) => sum + end - start, 0);
+    return changed * 2 <= piece.length;
+  });
+}
+
 const areApart = (one: Splice, other: Splice) => one.end <= other.start || other.end <= one.start;
 
 const isSame = (one: Splice, other: Splice) =>

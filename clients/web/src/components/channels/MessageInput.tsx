@@ -10,6 +10,7 @@ import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from 
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
+import { hasSurelyArrived, newestMessageId } from './messages-on-their-way.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
 
@@ -67,12 +68,16 @@ export function MessageInput({
       file: file?.address ? undefined : file,
     });
     field.current?.focus();
-    const bringBack = () =>
+    const sent = { text: source, after: newestMessageId(channelId) };
+    const bringBack = () => {
+      // Its event may have come before the answer.
+      if (hasSurelyArrived(channelId, sent)) return;
       bringDraftBack(place, channelId, {
         text: source,
         mentions: standing,
         file: file?.address ? file : undefined,
       });
+    };
     try {
       await sendOrBringBack(() => onSend(payload), bringBack);
     } catch (error) {

@@ -75,21 +75,23 @@ it('brings back several texts in the order in which they were sent', async () =>
   expect(field().value).toBe('One\nTwo\nThree\nFour');
 });
 
+const hear = (channelId: number, id: number, body: string, sender: number) =>
+  act(() => {
+    const message = {
+      id,
+      channel_id: channelId,
+      body,
+      is_deleted: false,
+      sender_user_id: sender,
+      message_type: 'text',
+      created_at: '',
+    };
+    useChannelMessageStore.getState().addMessage(channelId, message);
+  });
+
 it('lets go of a text that came back once its message is there: only the answer was lost', async () => {
   renderHook(() => useDraftWithoutArrived(8, useChannelMessages(8).messages));
-  const say = (id: number, body: string, sender: number) =>
-    act(() => {
-      const message = {
-        id,
-        channel_id: 8,
-        body,
-        is_deleted: false,
-        sender_user_id: sender,
-        message_type: 'text',
-        created_at: '',
-      };
-      useChannelMessageStore.getState().addMessage(8, message);
-    });
+  const say = (id: number, body: string, sender: number) => hear(8, id, body, sender);
   say(1, 'Yes', 7);
   compose(8, vi.fn().mockRejectedValue(new Error('offline')));
   await user.type(field(), 'Yes{Enter}');
@@ -99,6 +101,23 @@ it('lets go of a text that came back once its message is there: only the answer 
   expect(field().value).toBe('Yes\nAnd');
   say(3, 'Yes', 7);
   expect(field().value).toBe('And');
+});
+
+it('does not bring back the first message of a channel that is there when the window closes', async () => {
+  host.answer(ChannelService.method.listChannelMessages, { items: [] });
+  await act(() => useChannelMessageStore.getState().fetchMessages(10));
+  renderHook(() => useDraftWithoutArrived(10, useChannelMessages(10).messages));
+  compose(
+    10,
+    vi.fn(() => new Promise<void>(() => {})),
+  );
+  await user.type(field(), 'Hello{Enter}');
+  fireEvent(window, new Event('pagehide'));
+  expect(field().value).toBe('Hello\n');
+  hear(10, 1, 'Hello', 7);
+  expect(field().value).toBe('');
+  fireEvent(window, new Event('pagehide'));
+  expect(field().value).toBe('');
 });
 
 it('keeps what was not sent when the channel is left, even if the refusal comes later', async () => {

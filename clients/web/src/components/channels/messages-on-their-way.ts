@@ -1,6 +1,7 @@
 // Messages that were sent and that the service has not confirmed yet.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
+import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
 import type { SentText } from '@/lib/saved-text/returned-texts.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -36,9 +37,11 @@ export async function sendMessageInTurn<Result>(
   }
 }
 
-/** 0 for none. */
-export function newestMessageId(channelId: number): number {
-  return getChannelState().cache.newestMessageId(channelId) ?? 0;
+/** 0 for none; nothing while nobody knows the channel's messages. */
+export function newestMessageId(channelId: number): number | undefined {
+  const load = useChannelMessageStore.getState().cache[channelId];
+  const isLoaded = load && !load.loading && !load.error;
+  return getChannelState().cache.newestMessageId(channelId) ?? (isLoaded ? 0 : undefined);
 }
 
 /** Whether the channel has it: its event may come before the answer to its sending, or without one. */
@@ -55,7 +58,7 @@ export function hasArrived(channelId: number, { text, after = 0 }: SentText): bo
  * may say the same.
  */
 export function hasSurelyArrived(channelId: number, sent: SentText): boolean {
-  return sent.after !== undefined && sent.after > 0 && hasArrived(channelId, sent);
+  return sent.after !== undefined && hasArrived(channelId, sent);
 }
 
 export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {

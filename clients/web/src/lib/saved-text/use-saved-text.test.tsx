@@ -134,9 +134,10 @@ it('brings a text that was refused back in the next window, and joins it with wh
   expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
 });
 
+const documentWith = (text: string) =>
+  JSON.stringify([{ id: 'one', type: 'paragraph', content: [{ type: 'text', text, styles: {} }] }]);
+
 it('has no word twice when only the answer to a save was lost, and somebody types on', async () => {
-  const documentWith = (text: string) =>
-    JSON.stringify([{ id: 'one', type: 'paragraph', content: [{ type: 'text', text, styles: {} }] }]);
   let held = documentWith('Good');
   const save = vi.fn(async (text: string) => {
     held = text;
@@ -149,4 +150,28 @@ it('has no word twice when only the answer to a save was lost, and somebody type
     await act(async () => result.current.retry());
   }
   expect(held).toBe(documentWith('Good morning to all'));
+});
+
+it('is at rest once it has saved the words of two people in one paragraph', async () => {
+  let held = documentWith('low tide');
+  const save = vi.fn(async (text: string) => {
+    held = text;
+  });
+  const options = {
+    delayMs: 60_000,
+    save,
+    merge: mergeDocumentTexts,
+    isOverwritten,
+    latest: async () => held,
+  };
+  const { result, rerender } = renderHook((stored: string) => useSavedText('paragraph', stored, options), {
+    initialProps: held,
+  });
+  act(() => result.current.write(documentWith('At low tide children swim')));
+  held = documentWith('low tide today');
+  for (let round = 0; round < 3; round++) {
+    await act(async () => result.current.retry());
+    rerender(held);
+  }
+  expect(save.mock.calls).toEqual([[documentWith('At low tide today children swim')]]);
 });

@@ -37,8 +37,10 @@ interface OwnedSaver {
   stored: string;
   /** What the person's own text began with. */
   base: string;
-  /** What was saved last, what that text began with, over what it was saved, and when. */
-  last?: { text: string; base: string; over: string; at: number };
+  /** What the screen was last drawn with, which may be older. */
+  drawn: string;
+  /** What was saved last, what that text began with, what was sent for both people, over what, and when. */
+  last?: { text: string; base: string; sent: string; over: string; drawn: string; at: number };
   unanswered?: Unanswered | undefined;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
@@ -104,7 +106,7 @@ function saverFor(
     owned.unanswered = { sent, base: text };
     await save(sent);
     owned.unanswered = undefined;
-    owned.last = { text, base, over: theirs, at: Date.now() };
+    owned.last = { text, base, sent, over: theirs, drawn: owned.drawn, at: Date.now() };
     owned.base = text;
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
@@ -112,7 +114,16 @@ function saverFor(
   const refused = readUnsent<RefusedText>(place);
   const base = refused?.base ?? stored;
   const { unanswered } = refused ?? {};
-  const owned: OwnedSaver = { saver, stored, base, unanswered, userId, listener: undefined, place };
+  const owned: OwnedSaver = {
+    saver,
+    stored,
+    drawn: stored,
+    base,
+    unanswered,
+    userId,
+    listener: undefined,
+    place,
+  };
   if (refused) saver.write(refused.text);
   savers.set(key, owned);
   return owned;
@@ -124,8 +135,8 @@ function overwrittenBy(
   theirs: string,
   isOverwritten: SavedTextOptions['isOverwritten'],
 ): OwnedSaver['last'] {
-  if (!last || last.text === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
-  return isOverwritten?.(last.base, last.text, theirs) ? last : undefined;
+  if (!last || last.sent === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
+  return isOverwritten?.(last.over, last.sent, theirs) ? last : undefined;
 }
 
 function keepRefused({ saver: { unsaved: text }, base, unanswered, place }: OwnedSaver): void {
@@ -165,9 +176,10 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
   const owned = useMemo(() => saverFor(key, stored, options), [key]);
   owned.stored = stored;
+  owned.drawn = stored;
   if (owned.saver.unsaved === undefined) {
     // The screen may hear of the save a moment after it.
-    const isNews = stored !== owned.last?.over;
+    const isNews = stored !== owned.last?.over && stored !== owned.last?.drawn;
     const lost = isNews ? overwrittenBy(owned, stored, options.isOverwritten) : undefined;
     owned.base = lost?.base ?? stored;
     if (lost) owned.saver.write(lost.text);
