@@ -5,7 +5,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Installation } from './installation.ts';
 import { isNewerRelease } from './release-notice.ts';
 import { ReleaseUpdates } from './release-updates.ts';
@@ -131,6 +131,22 @@ describe('an update', () => {
     await second.installOnQuit();
     expect(await third.installOnQuit()).toBe(true);
     expect(await installation.current()).toBe('1.2.0');
+  });
+
+  it('is there when the application quits while older ones are cleared away, and also when they can not be', async () => {
+    const { service, told } = updates();
+    feed = notice('1.1.0');
+    await service.check();
+    feed = notice('1.2.0');
+    const clear = installation.removeAllBut.bind(installation);
+    vi.spyOn(installation, 'removeAllBut').mockImplementation(async (kept) => {
+      await service.installOnQuit();
+      await clear(kept);
+      throw new Error('in use');
+    });
+    await service.check();
+    expect(await versions()).toContain(await installation.current());
+    expect(told.at(-1)).toBe('downloaded');
   });
 
   it('that somebody else has cleared away is not switched to', async () => {

@@ -125,13 +125,22 @@ export class ReleaseUpdates implements UpdateService {
         await installation.unpack(file, version);
         await rm(file);
       }
-      // The one that runs is still in use, and the one to go back to. Others may have made yet another one current.
-      await installation.removeAllBut([this.#around.version, version, await installation.current()]);
+      // Before anything goes: who quits meanwhile must not get one that is being cleared away.
       this.#ready = version;
+      await this.#clearOlder(installation, version);
       tell({ type: 'downloaded', version });
     } catch (failure) {
       tell({ type: 'error', message: failure instanceof Error ? failure.message : String(failure) });
       throw failure;
+    }
+  }
+
+  /** The one that runs is still in use, and the one to go back to. Others may have made yet another one current. */
+  async #clearOlder(installation: Installation, version: string): Promise<void> {
+    try {
+      await installation.removeAllBut([this.#around.version, version, await installation.current()]);
+    } catch (failure) {
+      this.#around.log('warn', `older versions were not removed: ${failure}`);
     }
   }
 

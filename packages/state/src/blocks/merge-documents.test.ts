@@ -48,6 +48,37 @@ it('keeps what two people wrote into one paragraph', () => {
   expect(merged).toEqual(saying('low tide at noon'));
 });
 
+it('keeps what two people wrote below one paragraph, and how it was marked while somebody wrote in it', () => {
+  const item = (text: string, checked: boolean, below: [string, string][] = []) => [
+    {
+      id: 'a',
+      type: 'checkListItem',
+      props: { checked },
+      content: [{ type: 'text', text, styles: {} }],
+      children: below.map(([id, content]) => ({ id, content })),
+    },
+  ];
+  const base = item('tide', false, [
+    ['b', 'one'],
+    ['c', 'two'],
+  ]);
+  const mine = item('low tide', false, [
+    ['b', 'one of mine'],
+    ['c', 'two'],
+  ]);
+  const theirs = item('tide', true, [
+    ['b', 'one'],
+    ['c', 'two of theirs'],
+    ['d', 'three'],
+  ]);
+  const both = item('low tide', true, [
+    ['b', 'one of mine'],
+    ['c', 'two of theirs'],
+    ['d', 'three'],
+  ]);
+  expect(mergeDocuments(base, mine, theirs)).toEqual(both);
+});
+
 it.each([
   ['saved by somebody who had not seen it', 'a:one b', 'a:one,more b', 'a:one b:theirs', true],
   ['written into the same words', 'a:one b', 'a:one,more b', 'a:yes,one b', true],

@@ -140,9 +140,7 @@ function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = f
     return mergeDocuments(former, mine, theirs);
   if ([...former, ...mine, ...theirs].every((choice) => typeof choice === 'string'))
     return mergeChoices(former, mine, theirs);
-  // Rows of cells: both are there as long as nobody has added or removed any.
-  if (former.length !== mine.length || mine.length !== theirs.length) return mine;
-  return mine.map((row, index) => mergeCells(former[index], row, theirs[index]));
+  return mergeRows(former, mine, theirs);
 }
 
 /** Several of a few choices: what either person chose or took away. */
@@ -152,10 +150,20 @@ function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): un
   return [...kept, ...added];
 }
 
+/** Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. */
+function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const shared = Math.min(former.length, mine.length, theirs.length);
+  return [
+    ...mine.slice(0, shared).map((entry, index) => mergeCells(former[index], entry, theirs[index])),
+    ...theirs.slice(former.length),
+    ...mine.slice(former.length),
+  ];
+}
+
 function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
-  if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
-  if (former.length !== mine.length || mine.length !== theirs.length) return mine;
-  return mine.map((cell, index) => mergeValues(former[index], cell, theirs[index]));
+  return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
+    ? mergeRows(former, mine, theirs)
+    : mergeValues(former, mine, theirs);
 }
 
 /** An update together with what others have written into the same block since. */

@@ -4,6 +4,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -31,6 +32,8 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   const write = (next: string) => writeText(place, { text: next });
   const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
+  /** Either button takes the place of the other. */
+  const isMeant = useFirstPress();
 
   const send = async () => {
     // The button may have been pressed, and rests until there is a text again.
@@ -93,7 +96,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
             label={t('cancel')}
             side="top"
             variant="destructive"
-            onClick={cancel}
+            onClick={(event) => isMeant(event, 'cancel') && void cancel()}
             className="size-9 text-destructive-foreground"
           >
             <Square className="size-3.5 fill-current" />
@@ -106,7 +109,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
             // One pane at most asks for the next press.
             variant={text.trim() ? 'default' : 'outline'}
             disabled={!text.trim()}
-            onClick={send}
+            onClick={(event) => isMeant(event, 'send') && void send()}
             className={cn('size-9', text.trim() && 'text-primary-foreground')}
           >
             <SendHorizontal />

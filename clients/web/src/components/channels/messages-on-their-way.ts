@@ -37,7 +37,7 @@ export async function sendMessageInTurn<Result>(
   }
 }
 
-/** 0 in a channel without any; nothing while nobody knows. */
+/** 0 for none; nothing while nobody knows the channel's messages. */
 export function newestMessageId(channelId: number): number | undefined {
   const load = useChannelMessageStore.getState().cache[channelId];
   const isLoaded = load && !load.loading && !load.error;

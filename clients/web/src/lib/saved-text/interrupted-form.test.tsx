@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 // What becomes of a half-filled form when its dialog goes away.
 
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useInterruptedForm } from './interrupted-form.ts';
+import { asScreen } from './left-screen.tsx';
 
 const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
 vi.mock('@/lib/session/auth-store.ts', () => ({
@@ -54,4 +55,26 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('For Acme');
   session.org = 'other';
   expect(open().form.content).toBe('');
+});
+
+const isOpen = { now: true };
+function LoopDialog() {
+  const [form, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
+  return <input value={form.prompt} onChange={({ target }) => setForm({ prompt: target.value })} />;
+}
+const Page = asScreen(() => isOpen.now && <LoopDialog />);
+
+it('waits for whoever went to another page with the dialog open, not for whoever closed it', () => {
+  const prompt = () => screen.getByRole<HTMLInputElement>('textbox');
+  const page = render(<Page />);
+  fireEvent.change(prompt(), { target: { value: 'Every night' } });
+  page.unmount();
+
+  const again = render(<Page />);
+  expect(prompt().value).toBe('Every night');
+  isOpen.now = false;
+  again.rerender(<Page />);
+  isOpen.now = true;
+  again.rerender(<Page />);
+  expect(prompt().value).toBe('');
 });

@@ -1,10 +1,11 @@
-// A dialog's form is gone when its person closes it. When the session ends under it, or it goes because another window
-// chooses another organisation, nobody has closed anything: what was typed is there again when the same person next opens
-// that dialog there. It waits in this window's memory alone, since forms may hold secrets.
+// A dialog's form is gone when its person closes it. When the session ends under it, when another window chooses another
+// organisation, or when the person looks something up elsewhere, nobody has closed anything: what was typed is there again
+// when the same person next opens that dialog there. It waits in this window's memory alone, since forms may hold secrets.
 
-import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
+import { ScreenContext } from './left-screen.tsx';
 import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
 
 /** Only what was changed: everything else of a record may have been changed by others since. */
@@ -16,6 +17,7 @@ export function useInterruptedForm<Form extends object>(
   begin: () => Form,
 ): [Form, Dispatch<SetStateAction<Form>>] {
   const place = useUnsentPlace('open-forms', name);
+  const screen = useContext(ScreenContext);
   const [start] = useState(begin);
   const [form, setForm] = useState<Form>(() => ({ ...start, ...interrupted.get(place) }));
   // A dialog that stays while the organisation changes belongs to the new one from then on.
@@ -26,9 +28,11 @@ export function useInterruptedForm<Form extends object>(
     return () => {
       const last = shown.current;
       const isClosed =
-        useAuthStore.getState().isAuthenticated() && unsentPlace('open-forms', name) === last.place;
+        !screen.isLeft &&
+        useAuthStore.getState().isAuthenticated() &&
+        unsentPlace('open-forms', name) === last.place;
       if (!isClosed) interrupted.set(last.place, changedFields(start, last.form));
     };
-  }, [name, start]);
+  }, [name, start, screen]);
   return [form, setForm];
 }

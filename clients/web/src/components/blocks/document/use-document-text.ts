@@ -44,8 +44,6 @@ export function useDocumentText(block: Block): DocumentText {
       const current = readBlock(id);
       if (unsaved === undefined || !current) return;
       const merged = mergeDocuments(partsOf(known.current), partsOf(unsaved), partsOf(storedText(current)));
-      // The next key goes on from here, and may come before this is drawn.
-      known.current = unsaved;
       unsaved = undefined;
       const text = documentAsPlainText(JSON.stringify(merged));
       write({ blocknote_ast: merged }, { text, former: current.data.blocknote_ast });
