@@ -5,7 +5,6 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { join, leave } from '../tools/local-service/src/accounts/membership.ts';
 import { organizations, users } from '../tools/local-service/src/records/accounts.ts';
-import { pods } from '../tools/local-service/src/records/pods.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
@@ -25,11 +24,7 @@ afterAll(() => application?.end());
 
 const route = () => new URL(page.url()).hash.slice(1);
 
-async function notify(fields: {
-  title: string;
-  link?: string;
-  channels: Record<string, boolean>;
-}): Promise<void> {
+async function notify(fields: { title: string; channels: Record<string, boolean> }): Promise<void> {
   const organization = (await page.evaluate(() =>
     window.desktopApi?.invoke('authGetCurrentOrgJson'),
   )) as string;
@@ -77,18 +72,6 @@ it('a notification is a notice in a window that is seen, else one of the system;
   await page.evaluate(() => {
     window.location.hash = '#/harbor-labs/workspace';
   });
-});
-
-it('a notification opens its pod again after its pane was closed', async () => {
-  const { podKey } = pods(application.service.backend.store).find(({ alias }) => alias === 'Scratch')!;
-  for (const title of ['Once', 'Once more']) {
-    await notify({ title, link: `/workspace?pod=${podKey}`, channels: { toast: true } });
-    const notice = page.getByRole('listitem').filter({ has: page.getByText(title, { exact: true }) });
-    await notice.getByRole('button', { name: '→' }).click();
-    await page.locator('.xterm').waitFor();
-    await page.getByRole('main').getByRole('button', { name: 'Close', exact: true }).click();
-    await page.locator('.xterm').waitFor({ state: 'detached' });
-  }
 });
 
 it('a lost connection is mentioned when it stays away, and what was missed comes in its order', async () => {

@@ -65,9 +65,10 @@ export async function connectFetch(
   request: ConnectRequest,
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<ConnectResponse> {
+  const beganAt = performance.now();
   try {
     return await attempt(url, request, timeoutMs).catch((failure) => {
-      if (trustSystemAuthorities(failure)) return attempt(url, request, timeoutMs);
+      if (trustSystemAuthorities(failure, beganAt)) return attempt(url, request, timeoutMs);
       throw failure;
     });
   } catch (failure) {

@@ -1,7 +1,7 @@
 import * as fs from 'node:fs';
 import * as os from 'node:os';
 import * as path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { initLogger, logEvent } from './core-log.ts';
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'core-log-'));
@@ -36,4 +36,24 @@ it('starts a new file when the current one is full, and keeps a few', () => {
   const files = fs.readdirSync(folder).sort();
   expect(files).toEqual([1, 2, 3, 4].map((age) => `corvantile.${age}.log`).concat('corvantile.log'));
   expect(fs.statSync(path.join(folder, 'corvantile.log')).size).toBeLessThan(5.1 * 1024 * 1024);
+});
+
+it('begins anew when somebody has cleared it away', () => {
+  fs.rmSync(folder, { recursive: true });
+  logEvent('warn', 'net', 'afterwards');
+  expect(current()).toContain('afterwards');
+});
+
+it('touches no file of others while it has no place', () => {
+  fs.rmSync(folder, { recursive: true });
+  fs.writeFileSync(folder, '');
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  logEvent('warn', 'net', 'lost');
+  const other = fs.openSync(`${folder}.other`, 'w');
+  logEvent('warn', 'net', 'lost');
+  fs.writeSync(other, 'mine');
+  fs.closeSync(other);
+  expect(fs.readFileSync(`${folder}.other`, 'utf8')).toBe('mine');
+  fs.rmSync(`${folder}.other`);
+  vi.restoreAllMocks();
 });

@@ -28,7 +28,6 @@ let log: OpenLog | undefined;
 
 /** Starts the log in that folder, or moves it there. Throws when the folder cannot be written. */
 export function initLogger(logsDir: string, level: string): void {
-  fs.mkdirSync(logsDir, { recursive: true });
   const file = openCurrent(logsDir);
   const known = LEVELS.indexOf(level as LogLevel);
   if (log) {
@@ -57,6 +56,7 @@ export function logEvent(level: LogLevel, target: string, message: string): void
 }
 
 function openCurrent(folder: string): number {
+  fs.mkdirSync(folder, { recursive: true });
   return fs.openSync(path.join(folder, CURRENT_FILE), 'a', 0o600);
 }
 
@@ -67,7 +67,10 @@ function write(to: OpenLog): void {
   to.waiting = '';
   if (!text) return;
   try {
-    if (to.size > MAX_FILE_BYTES) rotate(to);
+    const isFull = to.size > MAX_FILE_BYTES;
+    if (isFull) moveAside(to.folder);
+    // People clear their logs away while the application runs.
+    if (isFull || fs.fstatSync(to.file).nlink === 0) openAnew(to);
     to.size += fs.writeSync(to.file, text);
   } catch (error) {
     // A full disk must not stop the application, and there is no better place to say so.
@@ -75,18 +78,20 @@ function write(to: OpenLog): void {
   }
 }
 
-function rotate(to: OpenLog): void {
-  fs.closeSync(to.file);
-  const name = (age: number) => path.join(to.folder, age === 0 ? CURRENT_FILE : `corvantile.${age}.log`);
-  try {
-    fs.rmSync(name(OLDER_FILES), { force: true });
-    for (let age = OLDER_FILES - 1; age >= 0; age--) {
-      if (fs.existsSync(name(age))) fs.renameSync(name(age), name(age + 1));
-    }
-  } finally {
-    to.file = openCurrent(to.folder);
-    to.size = fs.fstatSync(to.file).size;
+function moveAside(folder: string): void {
+  const name = (age: number) => path.join(folder, age === 0 ? CURRENT_FILE : `corvantile.${age}.log`);
+  fs.rmSync(name(OLDER_FILES), { force: true });
+  for (let age = OLDER_FILES - 1; age >= 0; age--) {
+    if (fs.existsSync(name(age))) fs.renameSync(name(age), name(age + 1));
   }
+}
+
+/** The old file closes last: without a new one its number would soon be that of somebody else's file or connection. */
+function openAnew(to: OpenLog): void {
+  const file = openCurrent(to.folder);
+  fs.closeSync(to.file);
+  to.file = file;
+  to.size = fs.fstatSync(file).size;
 }
 
 // What windows copy here from their console may quote an address or a reply. Secrets in them go no further.

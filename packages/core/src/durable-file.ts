@@ -5,12 +5,16 @@ import { existsSync, readdirSync, rmSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
 import * as path from 'node:path';
 
-/** Replaces a file that only the user can read. On failure the old content is untouched. */
-export async function writePrivateFile(file: string, content: Uint8Array | string): Promise<void> {
+/** Replaces a file that only the user can read, or run. On failure the old content is untouched. */
+export async function writePrivateFile(
+  file: string,
+  content: Uint8Array | string,
+  mode: 0o600 | 0o700 = 0o600,
+): Promise<void> {
   await fs.mkdir(path.dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${randomBytes(6).toString('hex')}.new`;
   try {
-    const handle = await fs.open(draft, 'wx', 0o600);
+    const handle = await fs.open(draft, 'wx', mode);
     try {
       await handle.writeFile(content);
       await handle.sync();

@@ -5,7 +5,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Installation } from './installation.ts';
 import { isNewerRelease } from './release-notice.ts';
 import { ReleaseUpdates } from './release-updates.ts';
@@ -118,6 +118,45 @@ describe('an update', () => {
     expect(await readdir(join(folder, 'downloads'))).toEqual([]);
     await service.installOnQuit();
     expect(await installation.current()).toBe('1.2.0');
+  });
+
+  it('leaves the installation whole when several people use it', async () => {
+    const [first, second, third] = [updates().service, updates().service, updates().service];
+    feed = notice('1.1.0');
+    for (const service of [first, second, third]) await service.check();
+    await first.installOnQuit();
+    feed = notice('1.2.0');
+    await second.check();
+    expect(await versions()).toEqual(['1.0.0', '1.1.0', '1.2.0']);
+    await second.installOnQuit();
+    expect(await third.installOnQuit()).toBe(true);
+    expect(await installation.current()).toBe('1.2.0');
+  });
+
+  it('is there when the application quits while older ones are cleared away, and also when they can not be', async () => {
+    const { service, told } = updates();
+    feed = notice('1.1.0');
+    await service.check();
+    feed = notice('1.2.0');
+    const clear = installation.removeAllBut.bind(installation);
+    vi.spyOn(installation, 'removeAllBut').mockImplementation(async (kept) => {
+      await service.installOnQuit();
+      await clear(kept);
+      throw new Error('in use');
+    });
+    await service.check();
+    expect(await versions()).toContain(await installation.current());
+    expect(told.at(-1)).toBe('downloaded');
+  });
+
+  it('that somebody else has cleared away is not switched to', async () => {
+    const [first, second] = [updates().service, updates().service];
+    feed = notice('1.1.0');
+    await first.check();
+    feed = notice('1.2.0');
+    await second.check();
+    expect(await first.installOnQuit()).toBe(false);
+    expect(await installation.current()).toBe('1.0.0');
   });
 
   it('that has no place is not even downloaded', async () => {

@@ -69,14 +69,10 @@ export class ReleaseUpdates implements UpdateService {
   async installOnQuit(): Promise<boolean> {
     const version = this.#ready;
     if (!version || !this.#installation) return false;
-    const isInstalled = await this.#installation.switchTo(version).then(
-      () => true,
-      (failure) => {
-        this.#around.log('error', `version ${version} could not be installed: ${failure}`);
-        return false;
-      },
-    );
-    if (isInstalled) this.#around.log('info', `version ${version} is installed`);
+    const isReplaced = await this.#install(version, this.#installation).catch((failure) => {
+      this.#around.log('error', `version ${version} could not be installed: ${failure}`);
+      return false;
+    });
     if (this.#startsAgain) {
       const [program, ...args] = await this.#installation.command();
       const env = { ...process.env, ...MEMORY_SETTINGS };
@@ -86,7 +82,20 @@ export class ReleaseUpdates implements UpdateService {
         env,
       }).unref();
     }
-    return isInstalled;
+    return isReplaced;
+  }
+
+  /** Whoever else uses this installation may have gone further meanwhile, and cleared this version away. */
+  async #install(version: string, installation: Installation): Promise<boolean> {
+    const { isNewerRelease } = await import('./release-notice.ts');
+    const current = await installation.current();
+    if (!isNewerRelease(version, current) || !(await installation.has(version))) {
+      this.#around.log('info', `version ${version} is not installed: ${current} stays`);
+      return current !== this.#around.version;
+    }
+    await installation.switchTo(version);
+    this.#around.log('info', `version ${version} is installed`);
+    return true;
   }
 
   async #check(): Promise<void> {
@@ -116,13 +125,22 @@ export class ReleaseUpdates implements UpdateService {
         await installation.unpack(file, version);
         await rm(file);
       }
-      // The one that runs is still in use, and the one to go back to.
-      await installation.removeAllBut([this.#around.version, version]);
+      // Before anything goes: who quits meanwhile must not get one that is being cleared away.
       this.#ready = version;
+      await this.#clearOlder(installation, version);
       tell({ type: 'downloaded', version });
     } catch (failure) {
       tell({ type: 'error', message: failure instanceof Error ? failure.message : String(failure) });
       throw failure;
+    }
+  }
+
+  /** The one that runs is still in use, and the one to go back to. Others may have made yet another one current. */
+  async #clearOlder(installation: Installation, version: string): Promise<void> {
+    try {
+      await installation.removeAllBut([this.#around.version, version, await installation.current()]);
+    } catch (failure) {
+      this.#around.log('warn', `older versions were not removed: ${failure}`);
     }
   }
 

@@ -1,6 +1,6 @@
 // Makes the application the system's handler of its own scheme, for this person alone.
 
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { run } from './system-open.ts';
@@ -21,11 +21,12 @@ export async function registerUrlScheme(handler: SchemeHandler): Promise<void> {
 async function registerOnLinux(handler: SchemeHandler): Promise<void> {
   const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'applications');
   const name = `${handler.scheme}-link.desktop`;
-  if (!(await writeWhenNew(join(folder, name), desktopEntry(handler)))) return;
-  await run('xdg-mime', ['default', name, `x-scheme-handler/${handler.scheme}`]);
+  await tellOnce(join(folder, name), desktopEntry(handler), () =>
+    run('xdg-mime', ['default', name, `x-scheme-handler/${handler.scheme}`]),
+  );
 }
 
-export function desktopEntry({ appName, scheme, command }: SchemeHandler): string {
+function desktopEntry({ appName, scheme, command }: SchemeHandler): string {
   return `${[
     '[Desktop Entry]',
     'Type=Application',
@@ -50,16 +51,17 @@ async function registerOnMac({ appName, scheme, command }: SchemeHandler): Promi
 end open location
 `;
   const source = join(homedir(), 'Library', 'Application Support', appName, 'links.applescript');
-  if (!(await writeWhenNew(source, script))) return;
-  await mkdir(dirname(bundle), { recursive: true });
-  await run('osacompile', ['-o', bundle, source]);
-  const list = join(bundle, 'Contents', 'Info.plist');
-  const types = JSON.stringify([{ CFBundleURLName: appName, CFBundleURLSchemes: [scheme] }]);
-  await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, list]);
-  await run('plutil', ['-replace', 'LSUIElement', '-bool', 'true', list]);
-  // Changing the list of a signed bundle breaks its signature.
-  await run('codesign', ['--force', '--sign', '-', bundle]);
-  await run('open', ['-g', '-j', bundle]);
+  await tellOnce(source, script, async () => {
+    await mkdir(dirname(bundle), { recursive: true });
+    await run('osacompile', ['-o', bundle, source]);
+    const list = join(bundle, 'Contents', 'Info.plist');
+    const types = JSON.stringify([{ CFBundleURLName: appName, CFBundleURLSchemes: [scheme] }]);
+    await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, list]);
+    await run('plutil', ['-replace', 'LSUIElement', '-bool', 'true', list]);
+    // Changing the list of a signed bundle breaks its signature.
+    await run('codesign', ['--force', '--sign', '-', bundle]);
+    await run('open', ['-g', '-j', bundle]);
+  });
 }
 
 const appleText = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
@@ -74,10 +76,15 @@ async function registerOnWindows({ appName, scheme, command }: SchemeHandler): P
   await set('\\shell\\open\\command', [...command, '%1'].map((part) => `"${part}"`).join(' '));
 }
 
-/** Gives false when the file says so already: the system then knows it from an earlier start. */
-async function writeWhenNew(path: string, content: string): Promise<boolean> {
-  if ((await readFile(path, 'utf8').catch(() => undefined)) === content) return false;
+/** Where the file says so already, the system knows it from an earlier start. What fails is tried again at the next one. */
+async function tellOnce(path: string, content: string, tellSystem: () => Promise<void>): Promise<void> {
+  if ((await readFile(path, 'utf8').catch(() => undefined)) === content) return;
   await mkdir(dirname(path), { recursive: true });
   await writeFile(path, content);
-  return true;
+  try {
+    await tellSystem();
+  } catch (failure) {
+    await rm(path, { force: true });
+    throw failure;
+  }
 }

@@ -15,7 +15,12 @@ export function linkAmong(args: readonly string[]): string | undefined {
 
 /** Links hold tokens: none of these lines may name one. */
 export class DeepLinks {
+  readonly #primaryWindow: () => AppWindow | undefined;
   #pendingUrl: string | undefined;
+
+  constructor(primaryWindow: () => AppWindow | undefined) {
+    this.#primaryWindow = primaryWindow;
+  }
 
   /** Without a window the link waits for `flushPendingUrl`; a later one takes its place. */
   deliver(window: AppWindow | undefined, url: string): void {
@@ -47,7 +52,8 @@ export class DeepLinks {
     const endClosed = window.on('closed', () => {
       endLoaded();
       endClosed();
-      this.#pendingUrl ??= url;
+      // Another window has taken its place by now, or none.
+      this.deliver(this.#primaryWindow(), url);
     });
   }
 }

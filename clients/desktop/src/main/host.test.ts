@@ -128,6 +128,19 @@ describe('a corvantile:// link', () => {
     expect(app.allWindows[1]!.pushes.map((push) => push.channel)).not.toContain('oauth:callback');
   });
 
+  test('goes to the next primary window when the one that it waits for closes', async () => {
+    const { app, start } = application();
+    app.startArguments = [LINK];
+    await start();
+    const [, file] = app.menu;
+    if (typeof file !== 'object' || typeof file.items[0] !== 'object') throw new Error('no File menu');
+    file.items[0].run();
+    const [first, second] = app.allWindows;
+    second!.finishLoading();
+    first!.close();
+    expect(second!.pushed('oauth:callback')).toEqual([LINK]);
+  });
+
   test('outlives a window that closes before it has loaded', async () => {
     const { app, start } = application({ platform: 'darwin' });
     app.startArguments = [LINK];

@@ -37,7 +37,7 @@ export class Host {
   readonly #coldStart: ReturnType<typeof resolveColdStartApiUrl>;
   readonly #storageDir: string;
   readonly #registry = new WindowRegistry();
-  readonly #deepLinks = new DeepLinks();
+  readonly #deepLinks = new DeepLinks(() => this.#registry.getPrimary());
   /** Puts a core for that address in place of the present one. Throws, and changes nothing, when there can be none. */
   #bindCore: (apiUrl: string) => void = () => {
     throw new Error('The core is not loaded yet.');

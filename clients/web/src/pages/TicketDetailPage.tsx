@@ -6,6 +6,10 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
+
+/** The page stays when one ticket leads to another. */
+const OneTicket = asScreen(TicketDetail);
 
 export default function TicketDetailPage() {
   const t = useTranslations();
@@ -28,7 +32,7 @@ export default function TicketDetailPage() {
         <span className="truncate rounded-sm bg-muted px-1.5 font-mono text-xs leading-5">{slug}</span>
       </nav>
       <div className="min-h-0 flex-1">
-        <TicketDetail key={addressOf(slug)} slug={slug} />
+        <OneTicket key={addressOf(slug)} slug={slug} />
       </div>
     </div>
   );

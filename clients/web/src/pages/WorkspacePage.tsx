@@ -18,13 +18,13 @@ function usePodOfAddress(isHydrated: boolean): void {
   const router = useRouter();
   const pathname = usePathname();
   const podKey = useSearchParams().get('pod');
-  const taken = useRef<string | null>(null);
+  /** Until the address has changed. */
+  const taken = useRef<string>(null);
 
   useEffect(() => {
-    if (!isHydrated || podKey === taken.current) return;
-    // Once it is out of the address, the next link may name the same pod again.
+    if (!podKey) taken.current = null;
+    if (!isHydrated || !podKey || podKey === taken.current) return;
     taken.current = podKey;
-    if (!podKey) return;
     const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();
     if (!getPaneByPodKey(podKey)) {
       addPane(podKey);

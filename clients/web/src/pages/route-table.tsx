@@ -5,6 +5,7 @@ import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 import LoginPage from './LoginPage.tsx';
 import { RequireAuth } from './RequireAuth.tsx';
@@ -18,7 +19,7 @@ function pageOnDemand<Props extends object>(
 ) {
   return onDemand(async () => {
     const [module] = await Promise.all([load(), ensurePlatformReady()]);
-    return module;
+    return { default: asScreen(module.default) };
   }, waiting);
 }
 

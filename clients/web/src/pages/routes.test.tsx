@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { cleanup, configure, render, waitFor } from '@testing-library/react';
+import { act, cleanup, configure, render, waitFor } from '@testing-library/react';
 import { createHashRouter, RouterProvider } from 'react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
 import { routeTable } from './route-table.tsx';
 
@@ -77,4 +78,19 @@ test('a failure that nothing else caught shows its message and a way on', () => 
     </RootErrorBoundary>,
   );
   expect(container.textContent).toBe('Something went wrongno textsReload');
+});
+
+test('a pod that was closed opens again when its next notification is followed', async () => {
+  const { getPaneByPodKey } = useWorkspaceStore.getState();
+  const follow = async () => {
+    window.location.hash = '#/acme/workspace?pod=p';
+    await waitFor(() => {
+      expect(getPaneByPodKey('p')).toBeDefined();
+      expect(window.location.hash).toBe('#/acme/workspace');
+    });
+  };
+  await openWindow('/acme/workspace', true);
+  await follow();
+  act(() => useWorkspaceStore.getState().removePaneByPodKey('p'));
+  await follow();
 });

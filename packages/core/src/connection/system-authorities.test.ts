@@ -35,7 +35,9 @@ it.runIf(process.platform === 'linux')('takes a certificate that only this machi
   const url = `https://localhost:${(server.address() as AddressInfo).port}/s/Send`;
   process.env.SSL_CERT_FILE = path.join(folder, 'authorities.pem');
   fs.writeFileSync(process.env.SSL_CERT_FILE, cert);
-  expect(await (await connectFetch(url, { headers: {}, body: '' })).text()).toBe('hello');
+  // A window asks for several things at once, and all of them are refused before the first finds out why.
+  const calls = [1, 2, 3].map(async () => (await connectFetch(url, { headers: {}, body: '' })).text());
+  expect(await Promise.all(calls)).toEqual(['hello', 'hello', 'hello']);
   server.close();
   fs.rmSync(folder, { recursive: true });
 });

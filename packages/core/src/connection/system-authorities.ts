@@ -12,15 +12,21 @@ const UNKNOWN_AUTHORITY = new Set([
   'UNABLE_TO_VERIFY_LEAF_SIGNATURE',
 ]);
 
-let areTrusted = false;
+/** In milliseconds of this process's clock. */
+let trustedSince: number | undefined;
 
-/** After a failed connection: whether more authorities are trusted now, so that another attempt may succeed. */
-export function trustSystemAuthorities(failure: unknown): boolean {
+/**
+ * After a failed connection that began at that time: whether more authorities are trusted since, so that another attempt
+ * may succeed.
+ */
+export function trustSystemAuthorities(failure: unknown, beganAt = performance.now()): boolean {
   const code = failure instanceof Error ? (failure as NodeJS.ErrnoException).code : undefined;
-  if (areTrusted || !code || !UNKNOWN_AUTHORITY.has(code)) return false;
-  areTrusted = true;
+  if (!code || !UNKNOWN_AUTHORITY.has(code)) return false;
+  // Of several calls at once, the first to fail has found out for all.
+  if (trustedSince !== undefined) return beganAt < trustedSince;
   const system = tls.getCACertificates('system');
   tls.setDefaultCACertificates([...tls.getCACertificates('default'), ...system]);
+  trustedSince = performance.now();
   logEvent(
     'info',
     'net',

@@ -1,6 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import * as fs from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import * as os from 'node:os';
 import * as path from 'node:path';
 import * as zlib from 'node:zlib';
@@ -69,6 +71,20 @@ describe('a release archive', () => {
     );
     await expect(downloadVerified('http://x.example/a.tar.gz', digest)).rejects.toThrow('https only');
   });
+});
+
+it('is installed by two windows at once', async () => {
+  await fs.writeFile(path.join(folder, 'corvantile-runner'), 'the program');
+  const archive = execFileSync('tar', ['-C', folder, '-cz', 'corvantile-runner']);
+  const server = createServer((_request, response) => response.end(archive));
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const digest = createHash('sha256').update(archive).digest('hex');
+  const runner = new LocalRunner(url, folder);
+  await Promise.all([runner.install(url, digest), runner.install(url, digest)]);
+  server.close().closeAllConnections();
+  expect(await runner.isInstalled()).toBe(true);
+  expect(await fs.readdir(path.dirname(runner.programPath))).toEqual(['corvantile-runner']);
 });
 
 /** A program that writes down how it was called, and then does what the script says. */

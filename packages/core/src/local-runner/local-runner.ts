@@ -5,7 +5,7 @@ import * as os from 'node:os';
 import * as path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
-import { readFileIfThere } from '../durable-file.ts';
+import { readFileIfThere, writePrivateFile } from '../durable-file.ts';
 import { programFromArchive } from './archive.ts';
 import { type BackgroundService, backgroundService } from './background-service.ts';
 import { downloadVerified } from './download.ts';
@@ -62,18 +62,10 @@ export class LocalRunner {
     return /\d+\.\d+\.\d+[\w.+-]*/.exec(output)?.[0] ?? null;
   }
 
-  /** Replaces an installed program in one step, or leaves everything as it was. */
+  /** Replaces an installed program in one step, or leaves everything as it was. Two windows may do so at once. */
   async install(releaseUrl: string, expectedSha256: string): Promise<void> {
     const program = await programFromArchive(await downloadVerified(releaseUrl, expectedSha256), PROGRAM);
-    await fs.mkdir(this.#folder, { recursive: true });
-    const draft = `${this.programPath}.new`;
-    try {
-      await fs.writeFile(draft, program, { mode: 0o755 });
-      await fs.rename(draft, this.programPath);
-    } catch (error) {
-      await fs.rm(draft, { force: true });
-      throw error;
-    }
+    await writePrivateFile(this.programPath, program, 0o700);
   }
 
   /** What the runner's registration wrote down; null before. */

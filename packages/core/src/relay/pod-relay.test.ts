@@ -297,12 +297,13 @@ describe('status', () => {
     standInRelay();
     subscriber();
     subscriber('a', 'other');
-    await expect.poll(() => relays.status('pod')).toBe('connected');
+    const both = () => [relays.status('pod'), relays.status('other')];
+    await expect.poll(both).toEqual(['connected', 'connected']);
     const ended: string[] = [];
     relays.onPodDisconnected((_error, json) => ended.push(json));
     relays.disconnect('pod');
     expect(ended).toEqual(['{"podKey":"pod","generation":1}']);
-    expect([relays.status('pod'), relays.status('other')]).toEqual(['none', 'connected']);
+    expect(both()).toEqual(['none', 'connected']);
   });
 });
 

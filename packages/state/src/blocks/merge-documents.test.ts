@@ -12,6 +12,7 @@ it.each([
   ['changes of different paragraphs', 'a b c', 'a:1 b c', 'a b c:2', 'a:1 b c:2'],
   ['changes of the same one: the own', 'a b', 'a:1 b', 'a:2 b', 'a:1 b'],
   ['new ones on both sides', 'a b', 'a x b', 'a b y', 'a x b y'],
+  ['the place of a new one below what the other has deleted', 'a b c', 'a c', 'a b y c', 'a y c'],
   ['new ones at the top', 'a', 'a:1', 'y a', 'y a:1'],
   ['what one has deleted', 'a b c', 'a:1 b c', 'a c', 'a:1 c'],
   ['what one has deleted and the other goes on with', 'a b c', 'a c', 'a b:2 c', 'a b:2 c'],
@@ -45,6 +46,37 @@ it('keeps what two people wrote into one paragraph', () => {
   const saying = (text: string) => [{ id: 'a', content: [{ type: 'text', text, styles: {} }] }];
   const merged = mergeDocuments(saying('tide'), saying('low tide'), saying('tide at noon'));
   expect(merged).toEqual(saying('low tide at noon'));
+});
+
+it('keeps what two people wrote below one paragraph, and how it was marked while somebody wrote in it', () => {
+  const item = (text: string, checked: boolean, below: [string, string][] = []) => [
+    {
+      id: 'a',
+      type: 'checkListItem',
+      props: { checked },
+      content: [{ type: 'text', text, styles: {} }],
+      children: below.map(([id, content]) => ({ id, content })),
+    },
+  ];
+  const base = item('tide', false, [
+    ['b', 'one'],
+    ['c', 'two'],
+  ]);
+  const mine = item('low tide', false, [
+    ['b', 'one of mine'],
+    ['c', 'two'],
+  ]);
+  const theirs = item('tide', true, [
+    ['b', 'one'],
+    ['c', 'two of theirs'],
+    ['d', 'three'],
+  ]);
+  const both = item('low tide', true, [
+    ['b', 'one of mine'],
+    ['c', 'two of theirs'],
+    ['d', 'three'],
+  ]);
+  expect(mergeDocuments(base, mine, theirs)).toEqual(both);
 });
 
 it.each([

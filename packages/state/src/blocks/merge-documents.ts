@@ -49,16 +49,27 @@ function piecesOf({ content }: DocumentPart): readonly Piece[] | undefined {
   return Array.isArray(content) && content.every(isPiece) ? content : undefined;
 }
 
-/** What two people wrote into the same part, as far as its pieces are the same. */
+const partsBelow = ({ children }: DocumentPart) => (Array.isArray(children) ? (children as Parts) : []);
+
+/** What kind of part it is, and how it is marked. */
+const lookOf = ({ type, props = {} }: DocumentPart) => ({ type, props });
+
+/** What two people made of the same part and of what stands below it; of its words as far as its pieces are the same. */
 function mergeParts(base: DocumentPart, mine: DocumentPart, theirs: DocumentPart): DocumentPart {
+  const children = mergeDocuments(partsBelow(base), partsBelow(mine), partsBelow(theirs));
+  const merged = { ...mine, ...((mine.children || children.length > 0) && { children }) };
   const [before, own, other] = [piecesOf(base), piecesOf(mine), piecesOf(theirs)];
-  if (!before || !own || own.length !== other?.length) return mine;
+  if (!before || !own || !other) return merged;
+  const former = lookOf(base);
+  if (fillsOut(lookOf(mine), former) && !fillsOut(lookOf(theirs), former))
+    Object.assign(merged, lookOf(theirs));
+  if (own.length !== other.length) return merged;
   // An empty part has no piece yet.
   const content = own.map((piece, index) => ({
     ...piece,
     text: mergeTexts(before[index]?.text ?? '', piece.text, other[index]!.text),
   }));
-  return { ...mine, content };
+  return { ...merged, content };
 }
 
 /** `base` is what both began with. Where both changed the same words, `mine` holds, unless it only added a look. */
@@ -78,16 +89,16 @@ export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: P
   for (const [index, part] of theirs.entries()) {
     const former = before.get(part.id);
     if (own.has(part.id) || (former && fillsOut(part, former))) continue;
-    const above = theirs[index - 1]?.id;
-    merged.splice(merged.findIndex(({ id }) => id === above) + 1, 0, part);
+    // Below the nearest part above it that is still there.
+    const above = theirs.slice(0, index).findLast(({ id }) => merged.some((kept) => kept.id === id));
+    merged.splice(merged.findIndex(({ id }) => id === above?.id) + 1, 0, part);
   }
   return merged;
 }
 
 function wordsOf(part: DocumentPart | undefined): string {
   if (!part) return '';
-  const nested = Array.isArray(part.children) ? (part.children as Parts) : [];
-  return [...(piecesOf(part) ?? []).map(({ text }) => text), ...nested.map(wordsOf)].join('');
+  return [...(piecesOf(part) ?? []).map(({ text }) => text), ...partsBelow(part).map(wordsOf)].join('');
 }
 
 /** Whether `theirs` has nothing of what `mine` has added to `base`: whoever saved it had not seen it yet. */

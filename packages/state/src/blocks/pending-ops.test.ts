@@ -8,9 +8,11 @@ it.each([
   ['a text', 'tide', 'low tide', 'tide at noon', 'low tide at noon'],
   ['a word that goes on where they began', 'hel', 'hello', 'hel, you', 'hello, you', true],
   ['cells of a table', [['a', 'b']], [['mine', 'b']], [['a', 'theirs']], [['mine', 'theirs']]],
-  ['a table that has another size since', [['a']], [['mine']], [['a', 'b']], [['mine']]],
+  ['a table that has a column more since', [['a']], [['mine']], [['a', 'b']], [['mine', 'b']]],
+  ['a new row of a table', [['a']], [['a'], ['mine']], [['b'], ['theirs']], [['b'], ['theirs'], ['mine']]],
+  ['a table that has a row less since', [['a'], ['b']], [['mine'], ['b']], [['a']], [['mine']]],
   ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
-  ['several choices', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b']],
+  ['several choices', ['a', 'x'], ['a', 'x', 'b'], ['a', 'c'], ['a', 'c', 'b']],
 ])(
   'lays %s over what others have written meanwhile',
   (_what, former, mine, theirs, merged, goesOn?: boolean) => {

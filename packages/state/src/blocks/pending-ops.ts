@@ -138,16 +138,32 @@ function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = f
   if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
   if ([...former, ...mine, ...theirs].every((part) => patch(part)))
     return mergeDocuments(former, mine, theirs);
-  // Rows of cells: both are there as long as nobody has added or removed any.
-  const isSameSize = former.length === mine.length && mine.length === theirs.length;
-  if (!isSameSize || typeof mine[0] === 'string') return mine;
-  return mine.map((row, index) => mergeCells(former[index], row, theirs[index]));
+  if ([...former, ...mine, ...theirs].every((choice) => typeof choice === 'string'))
+    return mergeChoices(former, mine, theirs);
+  return mergeRows(former, mine, theirs);
+}
+
+/** Several of a few choices: what either person chose or took away. */
+function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const kept = theirs.filter((choice) => mine.includes(choice) || !former.includes(choice));
+  const added = mine.filter((choice) => !former.includes(choice) && !theirs.includes(choice));
+  return [...kept, ...added];
+}
+
+/** Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. */
+function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const shared = Math.min(former.length, mine.length, theirs.length);
+  return [
+    ...mine.slice(0, shared).map((entry, index) => mergeCells(former[index], entry, theirs[index])),
+    ...theirs.slice(former.length),
+    ...mine.slice(former.length),
+  ];
 }
 
 function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
-  if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
-  if (former.length !== mine.length || mine.length !== theirs.length) return mine;
-  return mine.map((cell, index) => mergeValues(former[index], cell, theirs[index]));
+  return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
+    ? mergeRows(former, mine, theirs)
+    : mergeValues(former, mine, theirs);
 }
 
 /** An update together with what others have written into the same block since. */

@@ -1,6 +1,7 @@
 // Everything that the agent waits for the user to answer.
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePassFocusOn } from '@/components/workspace/pane-focus.ts';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -13,14 +14,30 @@ export interface AcpPermissionDialogProps {
   requests: readonly AcpPermissionRequest[];
 }
 
+interface AnswerableProps {
+  isMeant: ReturnType<typeof useFirstPress>;
+  children: ReactNode;
+}
+
 /** Goes with its answer, and then the keys are the prompt's. */
-function Answerable({ children }: { children: ReactNode }) {
-  return <div ref={usePassFocusOn<HTMLDivElement>()}>{children}</div>;
+function Answerable({ isMeant, children }: AnswerableProps) {
+  return (
+    <div
+      ref={usePassFocusOn<HTMLDivElement>()}
+      // Once one was answered, another may stand in its place: the rest of a double click is no answer to that.
+      onClickCapture={(event) => {
+        if (!isMeant(event, event.currentTarget)) event.stopPropagation();
+      }}
+    >
+      {children}
+    </div>
+  );
 }
 
 export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogProps) {
   const t = useTranslations('acp.permissionDialog');
   const [isNotConnected, setNotConnected] = useState(false);
+  const isMeant = useFirstPress();
   const respond: Respond = async (...answer) => {
     const isSent = await respondToAgent(podKey, ...answer);
     setNotConnected(!isSent);
@@ -37,7 +54,7 @@ export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogPro
       {requests.map((request) => {
         const Request = request.toolName === 'AskUserQuestion' ? AcpAskUserQuestion : AcpToolPermissionCard;
         return (
-          <Answerable key={request.requestId}>
+          <Answerable key={request.requestId} isMeant={isMeant}>
             <Request request={request} onRespond={respond} />
           </Answerable>
         );

@@ -4,17 +4,13 @@ import { type KeyboardEvent, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import {
-  joinUnsent,
-  keepUnsent,
-  readUnsent,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
+import { bringTextBack, readTyped, useWrittenText, writeText } from '@/lib/saved-text/returned-texts.ts';
+import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
@@ -32,15 +28,18 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
   const place = useUnsentPlace('agent-prompts', podKey);
-  const text = useUnsent<string>(place) ?? '';
-  const write = (next: string) => keepUnsent(place, next || undefined);
+  const text = useWrittenText(place);
+  const write = (next: string) => writeText(place, { text: next });
   const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
+  /** Either button takes the place of the other. */
+  const isMeant = useFirstPress();
 
   const send = async () => {
     // The button may have been pressed, and rests until there is a text again.
     box.current?.focus();
-    if (!text.trim()) return;
+    const typed = readTyped(place);
+    if (!typed.trim()) return;
     // Without a connection the text doesn't even leave the box.
     if (!relayPool.isConnected(podKey)) {
       setNotConnected(true);
@@ -48,8 +47,8 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     }
     setNotConnected(false);
     write('');
-    if (await sendToAgent(podKey, { type: 'prompt', prompt: text })) return;
-    write(joinUnsent(text, readUnsent<string>(place) ?? ''));
+    if (await sendToAgent(podKey, { type: 'prompt', prompt: typed })) return;
+    bringTextBack(place, { text: typed });
     setNotConnected(true);
   };
 
@@ -97,7 +96,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
             label={t('cancel')}
             side="top"
             variant="destructive"
-            onClick={cancel}
+            onClick={(event) => isMeant(event, 'cancel') && void cancel()}
             className="size-9 text-destructive-foreground"
           >
             <Square className="size-3.5 fill-current" />
@@ -110,7 +109,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
             // One pane at most asks for the next press.
             variant={text.trim() ? 'default' : 'outline'}
             disabled={!text.trim()}
-            onClick={send}
+            onClick={(event) => isMeant(event, 'send') && void send()}
             className={cn('size-9', text.trim() && 'text-primary-foreground')}
           >
             <SendHorizontal />

@@ -27,9 +27,9 @@ function Panel() {
   );
 }
 
-const ask = (toolName: string, args: object) =>
+const ask = (toolName: string, args: object, requestId = 'r') =>
   useAcpSessionStore.getState().addPermissionRequest('p', {
-    requestId: 'r',
+    requestId,
     toolName,
     argumentsJson: JSON.stringify(args),
     description: 'May I?',
@@ -73,6 +73,21 @@ it('denies once when nobody answers for a minute', async () => {
   await click('Deny');
   expect(sent).toEqual([{ type: 'permission_response', requestId: 'r', approved: false }]);
   expect(screen.queryByText('May I?')).toBeNull();
+});
+
+it('takes no double click for an answer to the request that moves into the place of the answered one', async () => {
+  ask('Read', {}, 'first');
+  ask('Shell', {}, 'second');
+  render(<Panel />);
+  const press = (position: number, detail: number) =>
+    act(async () => {
+      fireEvent.click(screen.getAllByRole('button', { name: 'Approve' })[position]!, { detail });
+    });
+  await press(1, 1);
+  await press(0, 2);
+  expect(sent.map(({ requestId }) => requestId)).toEqual(['second']);
+  await press(0, 1);
+  expect(sent.map(({ requestId }) => requestId)).toEqual(['second', 'first']);
 });
 
 it('allows a tool for the rest of the session', async () => {
@@ -167,4 +182,17 @@ it('never loses a prompt that did not go out', async () => {
   fireEvent.change(box(), { target: { value: 'second' } });
   await act(async () => handOver.reject(new Error('The agent is not connected.')));
   expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first\nsecond', 'Not connected']);
+});
+
+it('does not interrupt the agent by the rest of the double click that sent it on', async () => {
+  render(<Panel />);
+  fireEvent.change(box(), { target: { value: 'go on' } });
+  const press = (name: string | RegExp, detail: number) =>
+    act(async () => void fireEvent.click(screen.getByRole('button', { name }), { detail }));
+  await press(/send$/i, 1);
+  act(() => useAcpSessionStore.getState().updateSessionState('p', 'processing'));
+  await press('Cancel', 2);
+  expect(sent.map(({ type }) => type)).toEqual(['prompt']);
+  await press('Cancel', 1);
+  expect(sent.map(({ type }) => type)).toEqual(['prompt', 'interrupt']);
 });

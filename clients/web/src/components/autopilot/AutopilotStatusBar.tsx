@@ -4,6 +4,7 @@ import { Brain, SquareArrowOutUpRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Progress } from '@/components/ui/Progress.tsx';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { useAutopilotThinking } from '@/lib/autopilot/autopilot-store.ts';
 import { NEED_HELP, type PhaseLook, phaseLook } from './autopilot-phases.ts';
@@ -41,6 +42,7 @@ export interface AutopilotStatusBarProps {
 export function AutopilotStatusBar({ controller, onTogglePanel, className }: AutopilotStatusBarProps) {
   const { autopilot_controller_key: key, phase, current_iteration, max_iterations } = controller;
   const thinking = useAutopilotThinking(key);
+  const isMeant = useFirstPress();
   const needsHelp =
     phase === 'waiting_approval' || normalizeDecisionType(thinking?.decision_type) === 'need_help';
   const look = needsHelp ? { ...NEED_HELP, pulses: phaseLook(phase).pulses } : phaseLook(phase);
@@ -90,7 +92,7 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
             key={longLabel}
             label={longLabel}
             className={cn('size-6', color)}
-            onClick={() => run(key)}
+            onClick={(event) => isMeant(event, longLabel) && run(key)}
           >
             <Icon className="size-3.5" />
           </IconButton>

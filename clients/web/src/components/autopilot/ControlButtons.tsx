@@ -1,10 +1,12 @@
 // The buttons that steer an autopilot; each shows only in the phases in which it makes sense.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Button } from '@/components/ui/Button.tsx';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { steeringActions } from './steer-autopilot.ts';
 
 export function ControlButtons({ autopilotController }: { autopilotController: CachedAutopilotController }) {
   const { autopilot_controller_key: key, phase } = autopilotController;
+  const isMeant = useFirstPress();
   const actions = steeringActions(phase);
   if (actions.length === 0) return null;
   return (
@@ -16,7 +18,7 @@ export function ControlButtons({ autopilotController }: { autopilotController: C
           variant={label === 'Stop' ? 'destructive' : 'outline'}
           title={longLabel}
           className="h-7 gap-1.5 px-2.5"
-          onClick={() => run(key)}
+          onClick={(event) => isMeant(event, label) && run(key)}
         >
           <Icon className="size-3.5" />
           {label}

@@ -12,13 +12,8 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
-import {
-  joinUnsent,
-  keepUnsent,
-  readUnsent,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
+import { bringTextBack, useWrittenText, writeText } from '@/lib/saved-text/returned-texts.ts';
+import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 
 const WIDTH = 300;
 const GAP = 8;
@@ -134,8 +129,8 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
-  const text = useUnsent<string>(place) ?? '';
-  const write = (next: string) => keepUnsent(place, next || undefined);
+  const text = useWrittenText(place);
+  const write = (next: string) => writeText(place, { text: next });
   const field = useRef<HTMLTextAreaElement>(null);
   useOfferIfRemoved(block.id, text);
   const send = async (event: FormEvent) => {
@@ -147,8 +142,8 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
     try {
       await dispatcher.createCommentOn(block.id, text.trim());
     } catch {
-      // Said where it was sent. What was typed since comes after it.
-      write(joinUnsent(text, readUnsent<string>(place) ?? ''));
+      // Said where it was sent. What the service may still take waits on the disk, also when the window closes.
+      bringTextBack(place, { text: text.trim() });
     }
   };
   return (

@@ -13,10 +13,11 @@ import { leaveBlock } from './block-actions.ts';
 // All of them at once: they show and are kept before the service has heard of the first, however slow the line is, and
 // arrive in this order.
 
-/** A refusal leaves the selection. */
+/** A refusal leaves the selection, and so does whoever has selected others meanwhile. */
 async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
   await Promise.all(ids.map((id) => dispatcher.duplicate(id)));
-  useBlockstoreStore.getState().actions.clearSelection();
+  const { selectedBlockIDs, actions } = useBlockstoreStore.getState();
+  for (const id of ids) if (selectedBlockIDs.includes(id)) actions.toggleSelection(id);
 }
 
 async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {

@@ -1,23 +1,31 @@
 // @vitest-environment jsdom
 // Pages as they are drawn, good ones and broken ones.
 
-import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getBlockstoreService, getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
+import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { toast } from 'sonner';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
+import { MemoryStorage } from '@/lib/blocks/testing/memory-storage.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
+import { SelectionActionBar } from './SelectionActionBar.tsx';
 import './block-renderers.ts';
 
+let host: ScriptedHost;
 let lastOp = 0;
 const logged = (op: string, forward: JsonObject) => {
   lastOp += 1;
@@ -34,7 +42,7 @@ beforeEach(async () => {
   globalThis.requestIdleCallback ??= (run) => setTimeout(run) as unknown as number;
   globalThis.cancelIdleCallback ??= clearTimeout;
   Element.prototype.scrollIntoView ??= () => {};
-  await openScriptedWindow();
+  host = await openScriptedWindow();
   getBlockstoreService().forget();
   logged('createBlock', { id: 'root', type: 'page', data: { title: 'Root' } });
 });
@@ -69,6 +77,77 @@ it('keeps an emptied block in which something is nested', () => {
   field.focus();
   fireEvent.keyDown(field, { key: 'Backspace' });
   expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
+});
+
+it('goes on drawing a table whose last column is removed while somebody writes there', () => {
+  block('table', 'table', { rows: [['a', 'b']] });
+  draw();
+  const cell = screen.getByLabelText('Row 1, column 2');
+  cell.textContent = 'bc';
+  fireEvent.input(cell);
+  act(() => {
+    logged('updateBlock', { id: 'table', data: { rows: [['a']] } });
+    redrawBlocks();
+  });
+  expect(screen.getByLabelText('Row 1, column 1').textContent).toBe('a');
+});
+
+it.each([
+  [
+    'offers what somebody writes when a colleague deletes the block',
+    () => logged('deleteBlock', { id: 'a' }),
+    1,
+  ],
+  ['calls no block gone when another organisation is chosen', resetOrgScopedServices, 0],
+])('%s', (_what, takeAway, notices) => {
+  const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
+  block('a', 'paragraph', { text: 'one' });
+  draw();
+  const field = screen.getByText('one');
+  act(() => field.focus());
+  fireEvent.input(field);
+  act(() => {
+    takeAway();
+    redrawBlocks();
+  });
+  expect([field.isConnected, notice.mock.calls.length]).toEqual([false, notices]);
+  notice.mockRestore();
+});
+
+it.each([
+  ['has failed', () => Promise.reject(new Error('No room')), 'plan.pdf: No room'],
+  [
+    'has lost its block',
+    async () => 'https://a.example/plan.pdf',
+    'plan.pdf: The file was not added to its page.',
+  ],
+])('tells whoever has left the page that an upload %s', async (_what, answer, message) => {
+  const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
+  const isUploaded = Promise.withResolvers<void>();
+  vi.spyOn(getFileService(), 'upload_file').mockImplementation(() => isUploaded.promise.then(answer));
+  block('a', 'file');
+  draw();
+  const files = [new File(['x'], 'plan.pdf')];
+  fireEvent.change(screen.getByLabelText('Click to upload file'), { target: { files } });
+  cleanup();
+  logged('deleteBlock', { id: 'a' });
+  isUploaded.resolve();
+  await expect.poll(() => notice.mock.calls).toEqual([[message]]);
+  vi.restoreAllMocks();
+});
+
+it('leaves what was selected while others were being duplicated', async () => {
+  for (const id of ['a', 'b']) block(id, 'paragraph', { text: id });
+  const answer = Promise.withResolvers<{ opIds: bigint[] }>();
+  host.answer(BlockstoreService.method.applyOps, () => answer.promise);
+  openOpQueue(new MemoryStorage().open());
+  const { toggleSelection } = useBlockstoreStore.getState().actions;
+  toggleSelection('a');
+  render(<SelectionActionBar workspaceID="w" />);
+  fireEvent.click(screen.getByText('Duplicate'));
+  act(() => toggleSelection('b'));
+  await act(async () => answer.resolve({ opIds: [100n, 101n] }));
+  await expect.poll(() => useBlockstoreStore.getState().selectedBlockIDs).toEqual(['b']);
 });
 
 it('closes no toggle in which somebody writes', () => {
@@ -155,6 +234,34 @@ it('leaves the caret in a record where it was when a colleague moves its card', 
   });
   expect(field()).not.toBe(before);
   expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
+});
+
+it('gives a new card the keys in a column of which only the first cards are drawn', () => {
+  for (let card = 0; card < 60; card++) block(`card ${card}`, 'task', { status: 'todo' });
+  block('view', 'view', { source_type: 'task', layout: 'kanban' });
+  draw('view');
+  act(() => {
+    block('new', 'task', { status: 'todo' });
+    useBlockstoreStore.getState().actions.requestFocus('new');
+    redrawBlocks();
+  });
+  expect(document.activeElement?.closest('[data-block]')?.getAttribute('data-block')).toBe('new');
+});
+
+it('keeps a block in a filtered view as long as somebody writes in it', () => {
+  block('a', 'task', { title: 'Tide' });
+  const filters = [{ key: 'title', op: 'contains', value: 'Tide' }];
+  block('view', 'view', { source_type: 'task', layout: 'list', filters });
+  draw('view');
+  act(() => screen.getByText('Tide').focus());
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { title: 'ide' } });
+    redrawBlocks(new Set(['a']));
+  });
+  const field = screen.getByText('ide');
+  expect(document.activeElement).toBe(field);
+  act(() => field.blur());
+  expect(screen.queryByText('ide')).toBeNull();
 });
 
 it('ends a page that contains itself, and names a type that it doesn’t know', () => {

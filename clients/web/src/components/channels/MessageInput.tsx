@@ -5,6 +5,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { sendOrBringBack } from '@/lib/saved-text/returned-texts.ts';
 import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
@@ -72,15 +73,10 @@ export function MessageInput({
         mentions: standing,
         file: file?.address ? file : undefined,
       });
-    // A window that closes hears no answer any more.
-    window.addEventListener('pagehide', bringBack);
     try {
-      await onSend(payload);
+      await sendOrBringBack(() => onSend(payload), bringBack);
     } catch (error) {
-      bringBack();
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-    } finally {
-      window.removeEventListener('pagehide', bringBack);
     }
   };
 

@@ -2,8 +2,14 @@
 import { useEffect } from 'react';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
+import {
+  bringTextBack,
+  letGoOfArrived,
+  type WrittenText,
+  withChange,
+} from '@/lib/saved-text/returned-texts.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
-import { hasSurelyArrived, newestMessageId, type SentText } from './messages-on-their-way.ts';
+import { hasSurelyArrived, newestMessageId } from './messages-on-their-way.ts';
 
 export interface DraftFile {
   name: string;
@@ -13,10 +19,7 @@ export interface DraftFile {
   failure?: unknown;
 }
 
-export interface ChannelDraft {
-  text: string;
-  /** What `text` begins with, a line each, because nobody confirmed it: in the order in which it was sent. */
-  returned?: readonly SentText[];
+export interface ChannelDraft extends WrittenText {
   /** Whom the writer has picked, by the names after "@". Some may be gone from the text. */
   mentions?: Readonly<Record<string, MentionRef>>;
   file?: DraftFile;
@@ -36,27 +39,15 @@ export function useChannelHasDraft(channelId: number): boolean {
   return useChannelDraft(channelId).text.trim() !== '';
 }
 
-const linesOf = (texts: readonly SentText[]) => texts.map(({ text }) => `${text}\n`).join('');
-
 export function changeChannelDraft(place: string, change: Partial<ChannelDraft>): void {
-  const draft = { ...draftAt(place), ...change };
-  // Once its writer changes it, it is a text like any other.
-  if (draft.returned && !draft.text.startsWith(linesOf(draft.returned))) draft.returned = undefined;
+  const draft = withChange(draftAt(place), change);
   // Only an uploaded file is there for another window. A blank text without one is no draft.
   const stored = draft.file && !draft.file.address ? { ...draft, file: undefined } : draft;
   const isBlank = !stored.text.trim() && !stored.file;
   keepUnsent(place, draft, isBlank ? undefined : stored);
 }
 
-/** What is written after them begins on a line of its own, also by somebody who types on without looking. */
-function changeReturned(place: string, change: (returned: readonly SentText[]) => readonly SentText[]): void {
-  const { text, returned = [] } = draftAt(place);
-  const typed = text.slice(linesOf(returned).length);
-  const next = change(returned);
-  changeChannelDraft(place, { text: linesOf(next) + typed, returned: next.length > 0 ? next : undefined });
-}
-
-/** Puts back what could not be sent: after what came back earlier, before whatever has been written since. */
+/** Puts back what could not be sent. */
 export function bringDraftBack(place: string, channelId: number, unsent: ChannelDraft): void {
   const { mentions, file } = draftAt(place);
   changeChannelDraft(place, {
@@ -64,8 +55,7 @@ export function bringDraftBack(place: string, channelId: number, unsent: Channel
     file: file ?? unsent.file,
   });
   if (!unsent.text) return;
-  const sent = { text: unsent.text, after: newestMessageId(channelId) };
-  changeReturned(place, (returned) => [...returned, sent]);
+  bringTextBack(place, { text: unsent.text, after: newestMessageId(channelId) }, changeChannelDraft);
 }
 
 /** Takes out of the draft what came back although the service has it: only the answer was lost. */
@@ -73,9 +63,7 @@ export function useDraftWithoutArrived(channelId: number, messages: readonly unk
   const place = useUnsentPlace('channel-drafts', channelId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new message may be one of them
   useEffect(() => {
-    const { returned } = draftAt(place);
-    if (!returned?.some((sent) => hasSurelyArrived(channelId, sent))) return;
-    changeReturned(place, (texts) => texts.filter((sent) => !hasSurelyArrived(channelId, sent)));
+    letGoOfArrived(place, (sent) => hasSurelyArrived(channelId, sent), changeChannelDraft);
   }, [place, channelId, messages]);
 }
 

@@ -16,11 +16,18 @@ export function getMentionQuery(text: string, cursor: number): MentionQuery | un
   return /\s/.test(query) ? undefined : { query, startIndex };
 }
 
-/** Of the mentions that were picked, those whose "@name" is still in the text; nothing when there are none. */
+/**
+ * Of the mentions that were picked, those whose "@name" is still in the text; nothing when there are none. Where one name
+ * begins like another, the longer one is meant.
+ */
 export function standingMentions(
   text: string,
   picked: Readonly<Record<string, MentionRef>>,
 ): Record<string, MentionRef> | undefined {
-  const standing = Object.entries(picked).filter(([name]) => text.includes(`@${name}`));
+  const names = Object.keys(picked).sort((one, other) => other.length - one.length);
+  const named = new Set(
+    [...text.matchAll(/@/g)].map(({ index }) => names.find((name) => text.startsWith(name, index + 1))),
+  );
+  const standing = Object.entries(picked).filter(([name]) => named.has(name));
   return standing.length > 0 ? Object.fromEntries(standing) : undefined;
 }

@@ -1,15 +1,10 @@
-// Texts that were sent and that the service has not confirmed yet. They go one after the other, so that they stand in the
-// order in which they were written, however the line behaves.
+// Messages that were sent and that the service has not confirmed yet.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
+import type { SentText } from '@/lib/saved-text/returned-texts.ts';
+import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
-
-export interface SentText {
-  text: string;
-  /** The newest message that was known before it; 0 for none. */
-  after: number;
-}
 
 export interface MessageOnItsWay extends SentText {
   key: number;
@@ -17,18 +12,14 @@ export interface MessageOnItsWay extends SentText {
 
 /** By channel id. */
 const useSending = create<Readonly<Record<number, readonly MessageOnItsWay[]>>>()(() => ({}));
-const lastSends = new Map<number, Promise<unknown>>();
 const NONE: readonly MessageOnItsWay[] = [];
 let sent = 0;
 
-// Whoever signs in next sees nothing of them, and waits for none.
-registerOrgScopedReset(() => {
-  useSending.setState({}, true);
-  lastSends.clear();
-});
+// Whoever signs in next sees nothing of them.
+registerOrgScopedReset(() => useSending.setState({}, true));
 
-/** Sends it once those before it have come through or failed. */
-export async function sendInTurn<Result>(
+/** Sends it after those before it, and shows it until then. */
+export async function sendMessageInTurn<Result>(
   channelId: number,
   message: Omit<MessageOnItsWay, 'key'>,
   send: () => Promise<Result>,
@@ -38,23 +29,20 @@ export async function sendInTurn<Result>(
   sent += 1;
   const key = sent;
   change((known) => [...known, { ...message, key }]);
-  const before = lastSends.get(channelId);
-  const sending = before ? before.then(send, send) : send();
-  lastSends.set(channelId, sending);
   try {
-    return await sending;
+    return await sendInTurn(`channel ${channelId}`, send);
   } finally {
     change((known) => known.filter((each) => each.key !== key));
-    if (lastSends.get(channelId) === sending) lastSends.delete(channelId);
   }
 }
 
+/** 0 for none. */
 export function newestMessageId(channelId: number): number {
   return getChannelState().cache.newestMessageId(channelId) ?? 0;
 }
 
 /** Whether the channel has it: its event may come before the answer to its sending, or without one. */
-export function hasArrived(channelId: number, { text, after }: SentText): boolean {
+export function hasArrived(channelId: number, { text, after = 0 }: SentText): boolean {
   const userId = readCurrentUser()?.id;
   const { messages } = getChannelState().cache.messages(channelId);
   return messages.some(
@@ -67,7 +55,7 @@ export function hasArrived(channelId: number, { text, after }: SentText): boolea
  * may say the same.
  */
 export function hasSurelyArrived(channelId: number, sent: SentText): boolean {
-  return sent.after > 0 && hasArrived(channelId, sent);
+  return sent.after !== undefined && sent.after > 0 && hasArrived(channelId, sent);
 }
 
 export function useMessagesOnTheirWay(channelId: number): readonly MessageOnItsWay[] {

@@ -13,7 +13,7 @@ import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/c
 import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
-import { hasSurelyArrived, newestMessageId, sendInTurn } from './messages-on-their-way.ts';
+import { hasSurelyArrived, newestMessageId, sendMessageInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
 
@@ -90,7 +90,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     handleSendMessage: async (payload: ChannelMessagePayload) => {
       const text = payload.source;
       const orgSlug = currentOrgSlug();
-      await sendInTurn(channelId, { text, after: newestMessageId(channelId) }, async () => {
+      await sendMessageInTurn(channelId, { text, after: newestMessageId(channelId) }, async () => {
         // Those before it may have taken long: nobody else may send it as theirs.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');

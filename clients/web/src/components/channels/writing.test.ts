@@ -1,7 +1,7 @@
 // What happens to a text between its writer and the service.
 import { expect, test } from 'vitest';
+import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { getMentionQuery, standingMentions } from './mention-text.ts';
-import { sendInTurn } from './messages-on-their-way.ts';
 
 test.each([
   ['@', '', 0],
@@ -20,13 +20,16 @@ test('sends only the mentions that are still in the text', () => {
   const map = { entity_type: 'pod', entity_key: 'a1' } as const;
   expect(standingMentions('Ask @ada', { ada, map })).toEqual({ ada });
   expect(standingMentions('Ask nobody', { ada, map })).toBeUndefined();
+  // Picked by mistake first: its name begins like the one that stands there now.
+  const other = { entity_type: 'pod', entity_key: 'b2' } as const;
+  expect(standingMentions('@map-2, go on', { map, 'map-2': other })).toEqual({ 'map-2': other });
 });
 
 test('sends one message after the other, past one that fails', async () => {
   const arrived: string[] = [];
   const first = Promise.withResolvers<void>();
   const send = (text: string, work: () => Promise<void>) =>
-    sendInTurn(1, { text, after: 0 }, async () => {
+    sendInTurn('here', async () => {
       await work();
       arrived.push(text);
     });

@@ -2,7 +2,7 @@
 import type { VariableRow } from '@/components/ui/pasted-variables.ts';
 import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
+import { withChangedValues } from '@/lib/session/changed-fields.ts';
 
 export interface EnvVarRow extends VariableRow {
   /** Its value came from the service: it shows only when asked for. */
@@ -32,9 +32,7 @@ export function changedVariables(
   opened: readonly EnvVarRow[],
   edited: readonly EnvVarRow[],
 ): EnvVars {
-  const changed: Partial<EnvVars> = changedFields(variablesOf(opened), variablesOf(edited));
-  const all = Object.entries({ ...latest, ...changed });
-  return Object.fromEntries(all.filter((entry): entry is [string, string] => entry[1] !== undefined));
+  return withChangedValues(latest, variablesOf(opened), variablesOf(edited));
 }
 
 /** What was typed for a template's variables, in its order; nothing when there is nothing. */

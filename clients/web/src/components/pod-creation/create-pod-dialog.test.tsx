@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
@@ -193,4 +194,20 @@ it("keeps a ticket's text on the line of the prompt, and everything after a refu
     'BRANCH "main"',
   ]);
   expect(host.requests(createPod)[0]?.ticketSlug).toBe('WEB-9');
+});
+
+it('finds what was chosen again after the session has ended under it', async () => {
+  await openDialog();
+  await choose('Select Agent', 'talker');
+  await user.type(screen.getByRole('textbox', { name: 'Initial Prompt' }), 'Go');
+  const session = getAuthManager().cache;
+  const organization = session.currentOrganization;
+  session.setCurrentOrganization(null);
+  cleanup();
+  session.setCurrentOrganization(organization);
+  await openDialog();
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await user.click(createButton());
+  await waitFor(() => expect(layersSent()[0]).toContain('PROMPT "Go"'));
+  expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker' });
 });

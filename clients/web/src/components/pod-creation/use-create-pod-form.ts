@@ -100,8 +100,8 @@ export function useCreatePodForm({
   const setSelectedRepository = (id: number | null) =>
     change({ selectedRepository: id, branchGivenFor: null, ...(id === null && { selectedBranch: '' }) });
 
-  // A runner that doesn't offer the agent takes it away for good.
-  const agentIsGone = choices.selectedAgent !== null && !agent;
+  // A runner that doesn't offer the agent takes it away for good. A form that was interrupted waits for the list.
+  const agentIsGone = choices.selectedAgent !== null && availableAgents.length > 0 && !agent;
   useEffect(() => {
     if (agentIsGone) {
       setChoices((current) => ({ ...current, selectedAgent: null, interactionMode: POD_MODE_PTY }));
@@ -124,6 +124,7 @@ export function useCreatePodForm({
     availableAgents,
     repositories,
     ticketRepositoryId,
+    hasAgent: agent !== undefined,
     hasRepository: choices.selectedRepository !== null,
     restoreAgent: (slug) => chooseAgent(slug, true),
     chooseRepository: (id, branch) =>
@@ -248,6 +249,7 @@ interface AutoFillInputs {
   availableAgents: readonly AgentRecord[];
   repositories: readonly CachedRepository[];
   ticketRepositoryId: number | undefined;
+  hasAgent: boolean;
   hasRepository: boolean;
   restoreAgent: (slug: string) => void;
   chooseRepository: (id: number, branch: string) => void;
@@ -267,7 +269,8 @@ function usePrefsAutoFill(inputs: AutoFillInputs): void {
   useEffect(() => {
     if (!hasAgents || agentRestored.current) return;
     agentRestored.current = true;
-    const { availableAgents, restoreAgent } = latest.current;
+    const { availableAgents, hasAgent, restoreAgent } = latest.current;
+    if (hasAgent) return;
     const { lastAgentSlug } = usePodCreationStore.getState();
     if (availableAgents.some(({ slug }) => slug === lastAgentSlug)) restoreAgent(lastAgentSlug!);
   }, [hasAgents]);

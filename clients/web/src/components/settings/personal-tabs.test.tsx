@@ -16,14 +16,23 @@ import GitSettingsContent from './git/GitSettingsContent.tsx';
 import { ServerNotificationPreferences } from './notifications/ServerNotificationPreferences.tsx';
 
 const { listGitCredentials, setDefaultGitCredential } = UserGitCredentialService.method;
-const { listRepositoryProviders, testRepositoryProviderConnection } = UserRepositoryProviderService.method;
+const { listRepositoryProviders, testRepositoryProviderConnection, updateRepositoryProvider } =
+  UserRepositoryProviderService.method;
 const { listEnvBundles, updateEnvBundle, setPrimaryEnvBundle } = EnvBundleService.method;
 const { listPreferences, setPreference } = NotificationService.method;
 const messages = await loadLocaleMessages('en');
 configure({ asyncUtilTimeout: 5000 });
 
+/** Switches measure themselves; the test's page has no sizes. */
+class NoSizes {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+}
+
 let host: ScriptedHost;
 beforeEach(async () => {
+  vi.stubGlobal('ResizeObserver', NoSizes);
   host = await openScriptedWindow();
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
@@ -60,6 +69,20 @@ it('makes the runner’s own git configuration the default, and says of a failed
   await user.click(screen.getByRole('button', { name: 'Test Connection' }));
   await screen.findByText('Connection failed');
   expect(screen.queryByText(/glpat/)).toBeNull();
+});
+
+it('sends of a git connection what was changed here: another window may have switched it off meanwhile', async () => {
+  const provider = { id: 4n, name: 'Ours', baseUrl: 'https://git.example', isActive: true };
+  host.answer(listRepositoryProviders, { items: [provider] });
+  host.answer(listGitCredentials, { runnerLocalIsDefault: true });
+  host.answer(updateRepositoryProvider, { ...provider, name: 'Ours too', isActive: false });
+  show(<GitSettingsContent />);
+  await user.click(await screen.findByRole('button', { name: 'Edit' }));
+  await user.type(screen.getByDisplayValue('Ours'), ' too');
+  await user.click(screen.getByRole('button', { name: 'Save' }));
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  const [sent] = host.requests(updateRepositoryProvider);
+  expect([sent?.name, sent?.baseUrl, sent?.isActive]).toEqual(['Ours too', undefined, undefined]);
 });
 
 it('tells "could not be loaded" from "nothing there", with a way on', async () => {
@@ -104,7 +127,7 @@ it('keeps what is typed into a profile while the list behind it is read again, a
   host.answer(updateEnvBundle, { ...profiles[0], name: 'Home office' });
   await user.click(screen.getByRole('button', { name: 'Save' }));
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-  const sent = { id: 0n, name: 'Home office', description: '', hasData: false, data: {} };
+  const sent = { id: 0n, name: 'Home office', hasData: false, data: {} };
   expect(host.requests(updateEnvBundle)).toMatchObject([sent]);
 });
 

@@ -3,6 +3,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
@@ -16,7 +17,10 @@ export interface SettingsTabProps {
 }
 
 function tab(load: () => Promise<{ default: ComponentType<SettingsTabProps> }>) {
-  return onDemand(load, <CenteredSpinner className="h-60" />);
+  return onDemand(
+    async () => ({ default: asScreen((await load()).default) }),
+    <CenteredSpinner className="h-60" />,
+  );
 }
 
 const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps>>>>> = {

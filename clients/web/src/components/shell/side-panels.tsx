@@ -3,6 +3,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 
 /** What a panel may ask of its shell; each takes what it needs. */
 export interface SidePanelCallbacks {
@@ -19,7 +20,7 @@ export interface SidePanelCallbacks {
 const panel = (
   load: () => Promise<{ default: ComponentType<SidePanelCallbacks> }>,
   waiting = <SkeletonRows className="p-2" withIcon />,
-) => onDemand(load, waiting);
+) => onDemand(async () => ({ default: asScreen((await load()).default) }), waiting);
 
 const SIDE_PANELS: Record<ActivityId, OnDemand<SidePanelCallbacks>> = {
   workspace: panel(

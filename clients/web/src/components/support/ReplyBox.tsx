@@ -1,28 +1,43 @@
-// Answers in a support ticket. What is written here stays until it was sent, also while the page is closed.
+// Answers in a support ticket. What is written here and could not be sent stays, also while the page is closed.
 import { Paperclip, Send } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import {
+  bringTextBack,
+  isAmong,
+  letGoOfArrived,
+  newestOf,
+  sendOrBringBack,
+  useWrittenText,
+  writeText,
+} from '@/lib/saved-text/returned-texts.ts';
+import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { addSupportTicketMessage, type Begun } from '@/lib/support/support-posts.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
-import { typedSince } from './unsent-reply.ts';
 import { usePendingFiles } from './use-pending-files.ts';
 
 export interface ReplyBoxProps {
   ticketId: number;
-  /** There is a new message, or it has got its files. */
+  /** What the ticket has so far. */
+  messages: readonly SupportTicketMessage[];
+  /** There is a new message, or it has got its files; also when nobody knows whether there is one. */
   onSent: () => void;
 }
 
-export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
+const ownTexts = (messages: readonly SupportTicketMessage[]) =>
+  messages
+    .filter(({ isAdminReply }) => !isAdminReply)
+    .map(({ id, content }) => ({ id: Number(id), text: content }));
+
+export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
   const place = useUnsentPlace('support-replies', ticketId);
-  const text = useUnsent<string>(place) ?? '';
+  const text = useWrittenText(place);
   const pending = usePendingFiles();
   const [sending, setSending] = useState(false);
   const [error, setError] = useState<string>();
@@ -35,6 +50,11 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
   const isRepeat = isWithoutFiles && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
+  useEffect(() => {
+    // Only the answer was lost.
+    if (letGoOfArrived(place, (sent) => isAmong(ownTexts(messages), sent))) setError(undefined);
+  }, [place, messages]);
+
   const send = async () => {
     if (!canSend) return;
     if (!isRepeat) begun.current = {};
@@ -44,20 +64,22 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
     setError(undefined);
     // The next reply can be begun at once, also after a press on the button.
     field.current?.focus();
-    const wasThere = post.created !== undefined;
+    const sent = { text: text.trim(), after: newestOf(ownTexts(messages)) };
+    if (!isRepeat) writeText(place, { text: '' });
     try {
-      await addSupportTicketMessage(ticketId, text.trim(), files, post);
+      await sendOrBringBack(
+        () => addSupportTicketMessage(ticketId, sent.text, files, post),
+        () => {
+          if (!post.created) bringTextBack(place, sent);
+        },
+      );
       begun.current = {};
       pending.remove(files);
     } catch (failure) {
       console.error('Failed to send support message:', failure);
       setError(t(post.created ? 'error.messageFilesFailed' : 'error.sendFailed'));
     }
-    if (post.created) {
-      // The text is in the conversation now; what was typed since is the next one.
-      if (!wasThere) keepUnsent(place, typedSince(text, readUnsent<string>(place) ?? '') || undefined);
-      onSent();
-    }
+    onSent();
     setSending(false);
   };
 
@@ -69,7 +91,7 @@ export function ReplyBox({ ticketId, onSent }: ReplyBoxProps) {
         value={text}
         aria-label={t('replyPlaceholder')}
         placeholder={t('replyPlaceholder')}
-        onChange={(event) => keepUnsent(place, event.target.value || undefined)}
+        onChange={(event) => writeText(place, { text: event.target.value })}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing)
             return;

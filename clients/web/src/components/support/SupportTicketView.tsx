@@ -7,6 +7,7 @@ import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { usePolled } from '@/components/ui/use-polled.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -22,16 +23,7 @@ function useSupportTicket(id: number) {
     keepPreviousData: true,
     onError: (failure) => console.error('Failed to load support ticket:', failure),
   });
-  const latest = useRef(request);
-  latest.current = request;
-  useEffect(() => {
-    const timer = setInterval(() => {
-      const { loading, error, renew } = latest.current;
-      // An answer that takes longer than the interval is waited for.
-      if (!document.hidden && !loading && !isAlreadyGone(error)) void renew();
-    }, RELOAD_MS);
-    return () => clearInterval(timer);
-  }, []);
+  usePolled(request, RELOAD_MS, !isAlreadyGone(request.error));
   return request;
 }
 
@@ -109,7 +101,9 @@ function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTick
         >
           <SupportMessageList messages={messages} />
         </div>
-        {ticket.status !== 'closed' && <ReplyBox ticketId={Number(ticket.id)} onSent={onSent} />}
+        {ticket.status !== 'closed' && (
+          <ReplyBox ticketId={Number(ticket.id)} messages={messages} onSent={onSent} />
+        )}
       </section>
     </div>
   );

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { SupportTicketService } from '@corvantile/schema/support_ticket';
+import { create } from '@bufbuild/protobuf';
+import { SupportTicketMessageSchema, SupportTicketService } from '@corvantile/schema/support_ticket';
 import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -28,21 +29,21 @@ const type = (value: string) => fireEvent.change(field(), { target: { value } })
 const press = () => fireEvent.keyDown(field(), { key: 'Enter', ctrlKey: true });
 
 it.each([
-  ['nothing', 'Is it the moon?', ''],
-  ['more', 'Is it the moon? Or the sun?', 'Or the sun?'],
-  ['something else', 'Never mind', 'Never mind'],
-])('keeps what is typed while a reply is on its way: %s', async (_what, typed, kept) => {
+  ['accepted', { id: 1n }, 'Or the sun?'],
+  ['refused', new Error('busy'), 'Is it the moon?\nOr the sun?'],
+])('keeps what is typed while a reply is on its way that is %s', async (_what, outcome, kept) => {
   const answer = Promise.withResolvers<void>();
   host.answer(add, async () => {
     await answer.promise;
-    return { id: 1n };
+    if (outcome instanceof Error) throw outcome;
+    return outcome;
   });
   const onSent = vi.fn();
-  render(<ReplyBox ticketId={4} onSent={onSent} />);
+  render(<ReplyBox ticketId={4} messages={[]} onSent={onSent} />);
   type('Is it the moon?');
   press();
   press();
-  type(typed);
+  type('Or the sun?');
   answer.resolve();
   await waitFor(() => expect(onSent).toHaveBeenCalled());
   expect(field().value).toBe(kept);
@@ -51,7 +52,7 @@ it.each([
 
 it('keeps a refused reply, for the next visit as well, and sends no blanks', async () => {
   host.refuse(add, { kind: 'http', status: 503, message: 'busy' });
-  const { unmount } = render(<ReplyBox ticketId={5} onSent={() => {}} />);
+  const { unmount } = render(<ReplyBox ticketId={5} messages={[]} onSent={() => {}} />);
   type('   ');
   press();
   expect(host.called).toEqual([]);
@@ -59,8 +60,14 @@ it('keeps a refused reply, for the next visit as well, and sends no blanks', asy
   press();
   await screen.findByRole('alert');
   unmount();
-  render(<ReplyBox ticketId={5} onSent={() => {}} />);
-  expect(field().value).toBe('Is it the moon?');
+  render(<ReplyBox ticketId={5} messages={[]} onSent={() => {}} />);
+  expect(field().value).toBe('Is it the moon?\n');
+
+  // The conversation has it after all: only the answer was lost.
+  cleanup();
+  const there = create(SupportTicketMessageSchema, { id: 9n, content: 'Is it the moon?' });
+  render(<ReplyBox ticketId={5} messages={[there]} onSent={() => {}} />);
+  expect(field().value).toBe('');
 });
 
 it('turns to another page in place, and back when the last one has gone', async () => {

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePassFocusOn } from './pane-focus.ts';
 
 export interface PaneIconButtonProps {
@@ -15,6 +16,7 @@ export interface PaneIconButtonProps {
 
 export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconButtonProps) {
   const button = usePassFocusOn<HTMLButtonElement>();
+  const isMeant = useFirstPress();
   return (
     <IconButton
       ref={button}
@@ -22,7 +24,8 @@ export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconBut
       className={cn('size-6 [&_svg:not([class*=size-])]:size-3.5', hoverColor)}
       onClick={(event) => {
         event.stopPropagation();
-        onClick();
+        // Where a pane was closed, the button of another may be by now.
+        if (isMeant(event, event.currentTarget)) onClick();
       }}
     >
       {icon}

@@ -1,13 +1,14 @@
 // @vitest-environment jsdom
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { PodService } from '@corvantile/schema/pod';
-import { cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { dispatchInsertController } from '@/lib/autopilot/autopilot-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
+import { PaneIconButton } from './PaneIconButton.tsx';
 import { PaneLoadingState } from './PaneLoadingState.tsx';
 import { usePodStatus } from './use-pod-status.ts';
 
@@ -58,4 +59,14 @@ it('opens the bottom panel for the autopilot of the active pane alone, once for 
   rerender(<AutopilotOverlay podKey="p" isActive={false} />);
   rerender(<AutopilotOverlay podKey="p" isActive />);
   expect(isOpen()).toBe(false);
+});
+
+it('closes no second pane by a double click, though its button has moved to the place of the first', () => {
+  const close = vi.fn();
+  render(<PaneIconButton title="Close" icon="x" onClick={close} />);
+  const button = screen.getByRole('button', { name: 'Close' });
+  fireEvent.click(button, { detail: 2 });
+  expect(close).not.toHaveBeenCalled();
+  fireEvent.click(button, { detail: 1 });
+  expect(close).toHaveBeenCalledOnce();
 });

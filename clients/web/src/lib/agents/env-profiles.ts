@@ -1,5 +1,12 @@
 // The user's environment bundles as settings screens show them, and what one does with them there.
-import { createEnvBundle, type EnvBundle, type EnvBundleKind, updateEnvBundle } from './env-bundle-client.ts';
+import { changedFields, withChangedValues } from '@/lib/session/changed-fields.ts';
+import {
+  createEnvBundle,
+  type EnvBundle,
+  type EnvBundleKind,
+  listEnvBundles,
+  updateEnvBundle,
+} from './env-bundle-client.ts';
 
 /** A credential profile or a group of runtime variables. */
 export interface EnvProfile {
@@ -64,8 +71,20 @@ export async function saveEnvProfile(
     });
     return bundleToProfile(created, agentSlug);
   }
-  // A group of which no variable is left is sent as well, or the last one would never go.
-  const hasData = kind === 'runtime' || Object.keys(data).length > 0;
-  const changes = { name, description, hasData, ...(hasData ? { data } : {}) };
-  return bundleToProfile(await updateEnvBundle(BigInt(editing.id), changes), agentSlug);
+  const opened = { name: editing.name, description: editing.description ?? '' };
+  const changed = {
+    ...changedFields(opened, { name, description }),
+    ...(await changedData(kind, data, editing)),
+  };
+  return bundleToProfile(await updateEnvBundle(BigInt(editing.id), changed), agentSlug);
+}
+
+async function changedData(kind: EnvBundleKind, data: ProfileInput['data'], editing: EnvProfile) {
+  const opened = kind === 'runtime' ? (editing.configured_values ?? {}) : {};
+  if (Object.keys(changedFields(opened, data)).length === 0) return { hasData: false };
+  if (kind === 'credential') return { hasData: true, data };
+  // A group's variables are sent as a whole: what another window has changed since this one was opened stays.
+  const { items } = await listEnvBundles({ kind, agentSlug: editing.agent_slug || undefined });
+  const latest = items.find(({ id }) => Number(id) === editing.id)?.configuredValues ?? opened;
+  return { hasData: true, data: withChangedValues(latest, opened, data) };
 }

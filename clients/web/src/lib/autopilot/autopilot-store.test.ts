@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getAuthManager, getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { rememberOrganizationOfPod } from '@/lib/pods/pod-organization.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useAutopilotStore } from './autopilot-store.ts';
 
@@ -62,4 +63,23 @@ it('hands a refused creation to the dialog that asked', async () => {
   host.refuse(methods.createAutopilotController, { kind: 'http', status: 400, message: 'No agent' });
   await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow('No agent');
   expect(store().error).toBeNull();
+});
+
+it("keeps to the organisation of its pod in a window of the pod's own", async () => {
+  rememberOrganizationOfPod('p1', 'acme');
+  window.location.hash = '#/popout/terminal/p1';
+  const session = getAuthManager().cache;
+  session.setCurrentOrganization({ ...session.currentOrganization!, slug: 'other' });
+  host.answer(methods.createAutopilotController, { autopilotControllerKey: 'n', podKey: 'p1' });
+  host.answer(methods.pauseAutopilotController, {});
+  await store().fetchAutopilotControllers({ silent: true });
+  await store().pauseAutopilotController('c');
+  await store().createAutopilotController({ pod_key: 'p1' });
+  window.location.hash = '';
+  const asked = [
+    ...host.requests(methods.listAutopilotControllers),
+    ...host.requests(methods.pauseAutopilotController),
+    ...host.requests(methods.createAutopilotController),
+  ];
+  expect(asked.map(({ orgSlug }) => orgSlug)).toEqual(['acme', 'acme', 'acme', 'acme']);
 });

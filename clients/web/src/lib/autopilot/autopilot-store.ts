@@ -22,8 +22,8 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
+import { organizationOfWindow } from '@/lib/pods/pod-organization.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
@@ -177,7 +177,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   ) => {
     const phaseBefore = readController(key)?.phase;
     try {
-      await request(currentOrgSlug(), key);
+      await request(organizationOfWindow(), key);
       // An event that came before the reply tells of this change already, or of a newer one.
       if (readController(key)?.phase === phaseBefore) patchController(key, patch);
       tick();
@@ -195,7 +195,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     fetchAutopilotControllers: (options) =>
       fetchList(
         options,
-        () => listAutopilotsRaw(currentOrgSlug()),
+        () => listAutopilotsRaw(organizationOfWindow()),
         (reply) => {
           getAutopilotState().apply_fetched_controllers(reply);
           tick();
@@ -206,7 +206,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     fetchAutopilotController: (key) =>
       fetchDetail(
         {},
-        () => getAutopilotRaw(currentOrgSlug(), key),
+        () => getAutopilotRaw(organizationOfWindow(), key),
         (reply) => {
           getAutopilotState().apply_fetched_current_controller(reply);
           tick();
@@ -215,7 +215,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
 
     async createAutopilotController(input) {
       const controller = await createAutopilot({
-        orgSlug: currentOrgSlug(),
+        orgSlug: organizationOfWindow(),
         podKey: input.pod_key,
         prompt: input.prompt,
         maxIterations: input.max_iterations,
@@ -259,7 +259,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
       const wanted = whileOrgStays();
       set((state) => ({ followed: new Set(state.followed).add(key) }));
       try {
-        const reply = await getAutopilotIterationsRaw(currentOrgSlug(), key);
+        const reply = await getAutopilotIterationsRaw(organizationOfWindow(), key);
         if (!wanted()) return;
         getAutopilotState().apply_fetched_iterations(key, reply);
         tick();

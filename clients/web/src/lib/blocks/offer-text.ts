@@ -1,5 +1,6 @@
 // Words that can't stay where they were written: whoever wrote them can take them along.
 
+import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { copyText } from '@/lib/window/copy-text.ts';
@@ -15,9 +16,13 @@ export function offerText(message: string, text: string): void {
   toast.error(message, { id: text, duration: 60_000, action: { label: 'Copy text', onClick: copy } });
 }
 
+/** Also after another organisation was chosen, of which nothing is here yet: the block is where it was. */
+const isStillThere = (blockId: string) =>
+  readBlock(blockId) !== undefined || getBlockstoreService().cache.version === 0;
+
 /** For a field that goes away while somebody writes in it: somebody else may have deleted its block, or hidden it. */
 export function offerIfRemoved(blockId: string | undefined, text: string): void {
-  if (blockId === undefined || readBlock(blockId) || text.trim() === '') return;
+  if (blockId === undefined || isStillThere(blockId) || text.trim() === '') return;
   offerText('The block that you were writing in is gone.', text);
 }
 
@@ -29,7 +34,7 @@ export function useOfferIfRemoved(blockId: string, draft: string | undefined): v
 /** For a draft that goes with its screen: also when the person has only left the page. */
 export function useOfferIfLeft(blockId: string, draft: string | undefined): void {
   useAtEnd(draft, (text) => {
-    if (readBlock(blockId)) offerText('What you were changing was not applied.', text);
+    if (isStillThere(blockId)) offerText('What you were changing was not applied.', text);
     else offerIfRemoved(blockId, text);
   });
 }

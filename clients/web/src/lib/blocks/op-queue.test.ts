@@ -9,13 +9,14 @@ import {
 import { TestClient } from '@corvantile/local-service/testing/test-client.ts';
 import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
+import { removeRefOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { toast } from 'sonner';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
-import { flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
+import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
 import { OpQueue } from './op-queue.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { MemoryStorage } from './testing/memory-storage.ts';
@@ -65,6 +66,19 @@ async function pageAtService() {
     .sort((a, b) => (a.orderKey! < b.orderKey! ? -1 : a.orderKey! > b.orderKey! ? 1 : Number(a.id - b.id)))
     .map(({ toId }) => found.find(({ id }) => id === toId)!)
     .map(({ text, dataJson }) => ({ text, ...JSON.parse(dataJson) }));
+}
+/** Lets something happen between the next call of a method and its answer. */
+function beforeAnswer(method: string, event: () => unknown): void {
+  const api = window.desktopApi!;
+  const ask = api.invoke;
+  const waiting = vi.spyOn(api, 'invoke').mockImplementation(async (...call) => {
+    const answer = await ask(...call);
+    if (call.includes(method)) {
+      waiting.mockRestore();
+      await event();
+    }
+    return answer;
+  });
 }
 const shownTexts = () => nestSiblingIDs(page).map((id) => readBlock(id)?.text);
 const opsInLog = async () => {
@@ -139,6 +153,36 @@ it('keeps what both wrote into one text while one of them was offline', async ()
   expect(await pageAtService()).toEqual([{ text }]);
   expect(shownTexts()).toEqual([text]);
 });
+
+it('keeps what a colleague writes into a block while the edits that waited for it are sent', async () => {
+  const id = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
+  goOffline();
+  for (const title of ['Paint it', 'Paint it red'])
+    await blocks.updateBlockData(id, { title }, { text: title });
+  failures().clear();
+  beforeAnswer('ApplyOps', () =>
+    colleagueWrites('updateBlock', { id, data: { title: 'Paint it', status: 'done' } }),
+  );
+  await flushPendingOps();
+  const title = 'Paint it red';
+  expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
+});
+
+it.each([
+  ['the block', 'GetSubtree'],
+  ['the log', 'StreamOps'],
+])(
+  'sends an edit whole though another organisation is chosen while %s is read for it',
+  async (_what, reading) => {
+    const id = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
+    const other = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+    getBlockstoreService().forget();
+    beforeAnswer(reading, () => getBlockstoreService().forget());
+    await makeDispatcher(workspace.id).updateBlockData(id, { status: 'done' });
+    await dispatchOps(workspace.id, [removeRefOp({ child: other })]);
+    expect(await pageAtService()).toEqual([{ title: 'Paint', status: 'done', text: 'Paint' }]);
+  },
+);
 
 it('lays an edit over what somebody else wrote a moment before', async () => {
   const task = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });

@@ -183,7 +183,7 @@ export class OpQueue {
           await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
           hasCaughtUp = true;
         }
-        const result = await this.#apply(entry);
+        const result = await this.#apply(batch);
         // Nobody knows when it was applied, so this window may not show it yet.
         isBehind = result.was_replay;
         lane.retryAfterMs = FIRST_RETRY_MS;
@@ -214,11 +214,10 @@ export class OpQueue {
     if (org !== undefined) void this.#followLog(org, workspaceId);
   }
 
-  async #apply(entry: Entry): Promise<ApplyOpsResult> {
-    const { batch } = entry;
+  async #apply(batch: PendingOpBatch): Promise<ApplyOpsResult> {
     const { workspaceID: workspace_id, idempotencyKey: idempotency_key, parentOpID: parent_op_id } = batch;
     for (let attempt = 1; ; attempt += 1) {
-      const ops = await this.#resolved(entry);
+      const ops = await this.#resolved(batch);
       if (ops.length === 0) return NOT_SENT;
       // Somebody else may have signed in meanwhile, and must not be named as its writer.
       if (readCurrentUser()?.id !== batch.userID) throw serviceErrorToError({ kind: 'auth_expired' });
@@ -246,21 +245,23 @@ export class OpQueue {
   }
 
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */
-  async #resolved({ batch, waits }: Entry): Promise<PendingOp[]> {
+  async #resolved(batch: PendingOpBatch): Promise<PendingOp[]> {
     const { ops, orgSlug, workspaceID } = batch;
-    const cache = () => getBlockstoreService().cache;
+    const { cache } = getBlockstoreService();
     const isUnnumbered = ({ payload }: PendingOp) =>
-      'child' in payload && !cache().nestRefOf(String(payload.child));
+      'child' in payload && !cache.nestRefOf(String(payload.child));
     // Of an own edit just sent, only the log tells what others did before and after it.
     const isUnconfirmed = ({ op, payload }: PendingOp) =>
-      op === 'updateBlock' && !waits && cache().block(String(payload.id))?.updated_at === '';
+      op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
     if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
       await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
-      if (op !== 'updateBlock' || cache().block(String(payload.id))) continue;
+      if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
     }
-    return ops.flatMap((op) => toServiceOp(op, cache()) ?? []);
+    // Another organisation was chosen meanwhile: what was read for the edit is nowhere.
+    if (getBlockstoreService().cache !== cache) return this.#resolved(batch);
+    return ops.flatMap((op) => toServiceOp(op, cache) ?? []);
   }
 
   /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */

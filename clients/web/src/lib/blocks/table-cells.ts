@@ -21,8 +21,11 @@ export function tableText(rows: Rows): string {
     .trim();
 }
 
+/** A cell that somebody else has removed stays away. */
 export function withCell(rows: Rows, at: { row: number; column: number }, text: string): Rows {
-  return rows.map((row, index) => (index === at.row ? row.with(at.column, text) : row));
+  return rows.map((row, index) =>
+    index === at.row && at.column < row.length ? row.with(at.column, text) : row,
+  );
 }
 
 export function withRow(rows: Rows, index: number): Rows {

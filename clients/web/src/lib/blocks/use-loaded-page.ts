@@ -38,13 +38,16 @@ function isWhole(id: string): boolean {
   return false;
 }
 
-const loading = new Map<string, Promise<void>>();
+/** By the cache that they fill: what was asked for a former one ends up nowhere. */
+const loading = new WeakMap<BlockCache, Map<string, Promise<void>>>();
 
 /** One request however many ask. */
 function load(workspaceId: string, rootId: string): Promise<void> {
-  let running = loading.get(rootId);
+  const cache = currentCache();
+  const requests = loading.get(cache) ?? new Map<string, Promise<void>>();
+  loading.set(cache, requests);
+  let running = requests.get(rootId);
   if (!running) {
-    const cache = currentCache();
     running = useBlockstoreStore
       .getState()
       .actions.loadSubtree(workspaceId, rootId)
@@ -52,8 +55,8 @@ function load(workspaceId: string, rootId: string): Promise<void> {
         noteWhole(cache, rootId);
         redrawBlocks();
       })
-      .finally(() => loading.delete(rootId));
-    loading.set(rootId, running);
+      .finally(() => requests.delete(rootId));
+    requests.set(rootId, running);
   }
   return running;
 }

@@ -8,7 +8,7 @@ import { readBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
 import { queryBlocks, typesOfView, type ViewQuery } from './view-query.ts';
 
-function liveQuery(view: ViewQuery, workspaceId: string): () => readonly Block[] {
+function liveQuery(view: ViewQuery, workspaceId: string, usedId?: string): () => readonly Block[] {
   const types = [...typesOfView(view)];
   /** All that the filters look at, by type. */
   let looked: readonly (readonly Block[])[] | undefined;
@@ -19,16 +19,18 @@ function liveQuery(view: ViewQuery, workspaceId: string): () => readonly Block[]
     looked = next;
     // Blocks of several types stand among each other.
     const blocks = next.length === 1 ? next[0]! : Object.values(readBlocks());
-    found = queryBlocks(blocks, view, workspaceId);
+    found = queryBlocks(blocks, view, workspaceId, usedId);
     return found;
   };
 }
 
-export function useViewBlocks(view: ViewQuery, workspaceId: string): readonly Block[] {
+/** `usedId`: the block of the view that somebody works in. It stays, also while what they write passes no filter. */
+export function useViewBlocks(view: ViewQuery, workspaceId: string, usedId?: string): readonly Block[] {
   const { sourceType, sourceTypes, filters, sort } = view;
+  const staying = filters.length > 0 ? usedId : undefined;
   const read = useMemo(
-    () => liveQuery({ sourceType, sourceTypes, filters, sort }, workspaceId),
-    [sourceType, sourceTypes, filters, sort, workspaceId],
+    () => liveQuery({ sourceType, sourceTypes, filters, sort }, workspaceId, staying),
+    [sourceType, sourceTypes, filters, sort, workspaceId, staying],
   );
   return useFromBlocks(read);
 }

@@ -12,3 +12,9 @@ export function organizationOfPod(podKey: string): string {
 export function rememberOrganizationOfPod(podKey: string, organization: string): void {
   window.sessionStorage.setItem(entry(podKey), organization);
 }
+
+/** The one whose records this window shows: a pod's own window stays in that of its pod. */
+export function organizationOfWindow(): string {
+  const [, podKey] = /^#\/popout\/terminal\/([^/?]+)/.exec(window.location.hash) ?? [];
+  return podKey ? organizationOfPod(decodeURIComponent(podKey)) : currentOrgSlug();
+}

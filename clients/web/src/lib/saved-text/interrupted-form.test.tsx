@@ -1,20 +1,25 @@
 // @vitest-environment jsdom
 // What becomes of a half-filled form when its dialog goes away.
 
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useInterruptedForm } from './interrupted-form.ts';
+import { asScreen } from './left-screen.tsx';
 
-const session = vi.hoisted(() => ({ person: 1 as number | undefined }));
-vi.mock('./unsent-texts.ts', () => ({
-  unsentPlace: (kind: string, id: string) => `${kind} ${session.person} ${id}`,
+const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
+vi.mock('@/lib/session/auth-store.ts', () => ({
+  currentPerson: () => `${session.person}`,
+  currentOrgSlug: () => session.org,
+  useAuthStore: Object.assign((read: () => unknown) => read(), {
+    getState: () => ({ isAuthenticated: () => session.person !== undefined }),
+  }),
 }));
 afterEach(cleanup);
 
 function open(begin = { title: '', content: '' }) {
-  const { result, unmount } = renderHook(() => useInterruptedForm('ticket', () => begin));
+  const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
   const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  return { form: result.current[0], write, close: unmount };
+  return { form: result.current[0], write, stay: rerender, close: unmount };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -34,4 +39,42 @@ it('comes back to its person after a session that ended under it, and to nobody 
   expect(again.form).toEqual({ title: 'Renamed', content: 'A long story' });
   again.close();
   expect(open().form.content).toBe('');
+});
+
+it('waits in the organisation that another window has left, unless the dialog stayed open', () => {
+  const taken = open();
+  taken.write('For Acme');
+  session.org = 'other';
+  taken.close();
+  const stays = open();
+  expect(stays.form.content).toBe('');
+  stays.write('For anybody');
+  session.org = 'acme';
+  stays.stay();
+  stays.close();
+  expect(open().form.content).toBe('For Acme');
+  session.org = 'other';
+  expect(open().form.content).toBe('');
+});
+
+const isOpen = { now: true };
+function LoopDialog() {
+  const [form, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
+  return <input value={form.prompt} onChange={({ target }) => setForm({ prompt: target.value })} />;
+}
+const Page = asScreen(() => isOpen.now && <LoopDialog />);
+
+it('waits for whoever went to another page with the dialog open, not for whoever closed it', () => {
+  const prompt = () => screen.getByRole<HTMLInputElement>('textbox');
+  const page = render(<Page />);
+  fireEvent.change(prompt(), { target: { value: 'Every night' } });
+  page.unmount();
+
+  const again = render(<Page />);
+  expect(prompt().value).toBe('Every night');
+  isOpen.now = false;
+  again.rerender(<Page />);
+  isOpen.now = true;
+  again.rerender(<Page />);
+  expect(prompt().value).toBe('');
 });

@@ -1,10 +1,12 @@
-// A dialog's form is gone when its person closes it. When the session ends under it, or another window goes to another
-// organisation, nobody has closed anything: what was typed is there again when the same person next opens that dialog.
-// It waits in this window's memory alone, since forms may hold secrets.
+// A dialog's form is gone when its person closes it. When the session ends under it, when another window chooses another
+// organisation, or when the person looks something up elsewhere, nobody has closed anything: what was typed is there again
+// when the same person next opens that dialog there. It waits in this window's memory alone, since forms may hold secrets.
 
-import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useContext, useEffect, useRef, useState } from 'react';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
-import { unsentPlace } from './unsent-texts.ts';
+import { ScreenContext } from './left-screen.tsx';
+import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
 
 /** Only what was changed: everything else of a record may have been changed by others since. */
 const interrupted = new Map<string, object>();
@@ -14,17 +16,23 @@ export function useInterruptedForm<Form extends object>(
   name: string,
   begin: () => Form,
 ): [Form, Dispatch<SetStateAction<Form>>] {
-  const [place] = useState(() => unsentPlace('open-forms', name));
+  const place = useUnsentPlace('open-forms', name);
+  const screen = useContext(ScreenContext);
   const [start] = useState(begin);
   const [form, setForm] = useState<Form>(() => ({ ...start, ...interrupted.get(place) }));
-  const latest = useRef(form);
-  latest.current = form;
-  useEffect(
-    () => () => {
-      if (unsentPlace('open-forms', name) === place) interrupted.delete(place);
-      else interrupted.set(place, changedFields(start, latest.current));
-    },
-    [place, name, start],
-  );
+  // A dialog that stays while the organisation changes belongs to the new one from then on.
+  const shown = useRef({ place, form });
+  shown.current = { place, form };
+  useEffect(() => {
+    interrupted.delete(shown.current.place);
+    return () => {
+      const last = shown.current;
+      const isClosed =
+        !screen.isLeft &&
+        useAuthStore.getState().isAuthenticated() &&
+        unsentPlace('open-forms', name) === last.place;
+      if (!isClosed) interrupted.set(last.place, changedFields(start, last.form));
+    };
+  }, [name, start, screen]);
   return [form, setForm];
 }

@@ -7,6 +7,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
+import { renameOlderPlaces } from './older-places.ts';
 
 export type UnsentKind =
   | 'channel-drafts'
@@ -18,6 +19,12 @@ export type UnsentKind =
   | 'refused-texts'
   | 'support-replies'
   | 'open-forms';
+
+try {
+  renameOlderPlaces(window.localStorage);
+} catch (error) {
+  console.warn('Texts of an older version stay where they are:', error);
+}
 
 /** As far as this window has asked. */
 const known = new Map<string, unknown>();
@@ -55,11 +62,6 @@ export function keepUnsent<Draft>(place: string, draft: Draft | undefined, store
     console.warn('What is written here is kept only while this window is open:', error);
   }
   for (const tell of listeners) tell();
-}
-
-/** Before what has been typed since. */
-export function joinUnsent(unsent: string, typed: string): string {
-  return typed.trim() ? `${unsent}\n${typed}` : unsent;
 }
 
 function readStored(place: string): unknown {

@@ -133,3 +133,20 @@ it('brings a text that was refused back in the next window, and joins it with wh
   cleanup();
   expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
 });
+
+it('has no word twice when only the answer to a save was lost, and somebody types on', async () => {
+  const documentWith = (text: string) =>
+    JSON.stringify([{ id: 'one', type: 'paragraph', content: [{ type: 'text', text, styles: {} }] }]);
+  let held = documentWith('Good');
+  const save = vi.fn(async (text: string) => {
+    held = text;
+    if (save.mock.calls.length === 1) throw serviceErrorToError({ kind: 'network', message: 'broken line' });
+  });
+  const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest: async () => held };
+  const { result } = renderHook(() => useSavedText('unanswered save', documentWith('Good'), options));
+  for (const text of ['Good morning', 'Good morning to all']) {
+    act(() => result.current.write(documentWith(text)));
+    await act(async () => result.current.retry());
+  }
+  expect(held).toBe(documentWith('Good morning to all'));
+});

@@ -39,6 +39,7 @@ interface OwnedSaver {
   base: string;
   /** What was saved last, what that text began with, over what it was saved, and when. */
   last?: { text: string; base: string; over: string; at: number };
+  unanswered?: Unanswered | undefined;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
@@ -47,10 +48,17 @@ interface OwnedSaver {
   place: string;
 }
 
+/** A save that has no answer yet, or failed. If the service holds what was sent, the person's text goes on from `base`. */
+interface Unanswered {
+  sent: string;
+  base: string;
+}
+
 /** A text that the service didn't take outlives the window as well, with what it began with. */
 interface RefusedText {
   text: string;
   base: string;
+  unanswered?: Unanswered | undefined;
 }
 
 /** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
@@ -88,10 +96,14 @@ function saverFor(
     if (latest && newest === undefined && saver.unsaved !== text) return;
     if (newest !== undefined) owned.stored = newest;
     const theirs = owned.stored;
-    const lost = overwrittenBy(owned, theirs, isOverwritten);
-    if (lost) owned.base = lost.base;
+    const { unanswered } = owned;
+    const begun = unanswered?.sent === theirs ? unanswered : overwrittenBy(owned, theirs, isOverwritten);
+    if (begun) owned.base = begun.base;
     const { base } = owned;
-    await save(merge && theirs !== base ? merge(base, text, theirs) : text);
+    const sent = merge && theirs !== base ? merge(base, text, theirs) : text;
+    owned.unanswered = { sent, base: text };
+    await save(sent);
+    owned.unanswered = undefined;
     owned.last = { text, base, over: theirs, at: Date.now() };
     owned.base = text;
   };
@@ -99,7 +111,8 @@ function saverFor(
   const place = unsentPlace('refused-texts', key);
   const refused = readUnsent<RefusedText>(place);
   const base = refused?.base ?? stored;
-  const owned: OwnedSaver = { saver, stored, base, userId, listener: undefined, place };
+  const { unanswered } = refused ?? {};
+  const owned: OwnedSaver = { saver, stored, base, unanswered, userId, listener: undefined, place };
   if (refused) saver.write(refused.text);
   savers.set(key, owned);
   return owned;
@@ -115,8 +128,8 @@ function overwrittenBy(
   return isOverwritten?.(last.base, last.text, theirs) ? last : undefined;
 }
 
-function keepRefused({ saver: { unsaved: text }, base, place }: OwnedSaver): void {
-  if (text !== undefined) keepUnsent(place, { text, base } satisfies RefusedText);
+function keepRefused({ saver: { unsaved: text }, base, unanswered, place }: OwnedSaver): void {
+  if (text !== undefined) keepUnsent(place, { text, base, unanswered } satisfies RefusedText);
   else if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
 }
 

@@ -105,7 +105,8 @@ export const useAuthStore = create<AuthState>()((set) => {
     if (!readCurrentOrg()) return;
     const holder = resolvePersistStorage().getItem(HOLDER);
     const next = currentHolder();
-    if (holder !== null && holder !== next) startClean();
+    // Older versions did not name the service.
+    if (holder !== null && holder !== next && !next.endsWith(` ${holder}`)) startClean();
     remember(next);
   };
 

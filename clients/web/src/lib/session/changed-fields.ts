@@ -7,3 +7,14 @@ export function changedFields<Fields extends object>(opened: Fields, edited: Fie
   const isChanged = (name: keyof Fields) => JSON.stringify(opened[name]) !== JSON.stringify(edited[name]);
   return Object.fromEntries(names.filter(isChanged).map((name) => [name, edited[name]])) as Partial<Fields>;
 }
+
+/** The same for named values that are sent as a whole: as they are by now, with what the person changed since. */
+export function withChangedValues<Value>(
+  latest: Readonly<Record<string, Value>>,
+  opened: Readonly<Record<string, Value>>,
+  edited: Readonly<Record<string, Value>>,
+): Record<string, Value> {
+  const changed: Partial<Record<string, Value>> = changedFields(opened, edited);
+  const all = Object.entries({ ...latest, ...changed });
+  return Object.fromEntries(all.filter((entry): entry is [string, Value] => entry[1] !== undefined));
+}

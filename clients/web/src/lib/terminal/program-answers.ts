@@ -1,37 +1,18 @@
 // Programs ask their terminal what it can do and where the cursor is, and take a second answer for typed keys. A pod may
-// stand in several windows, each with a terminal that would answer: the one into which somebody typed last does.
-
-const CHANNEL = 'corvantile.answering-terminals';
-
-interface Notice {
-  podKey: string;
-  /** False when the terminal that has answered so far is gone. */
-  isAnswered: boolean;
-}
+// stand in several windows, each with a terminal that would answer: the one into which somebody typed last does. It holds
+// a lock, which the browser hands on when its window goes away, however that happens.
 
 export class ProgramAnswers {
-  readonly #podKey: string;
-  readonly #channel = new BroadcastChannel(CHANNEL);
+  readonly #lock: string;
+  readonly #ended = Promise.withResolvers<void>();
   #isReading = false;
-  /** Until somebody types, nobody knows of the others. */
-  #answers: 'always' | 'for all' | 'never' = 'always';
+  /** The request that holds the lock, or takes it over right now. */
+  #held: LockOptions | undefined;
 
   constructor(podKey: string, ends: DisposableStack) {
-    this.#podKey = podKey;
-    this.#channel.onmessage = ({ data }: MessageEvent<Notice>) => {
-      if (data.podKey === podKey) this.#answers = data.isAnswered ? 'never' : 'always';
-    };
-    const leave = () => {
-      if (this.#answers === 'for all') this.#tell(false);
-      this.#answers = 'always';
-    };
-    // A window that closes ends nothing by itself.
-    window.addEventListener('pagehide', leave);
-    ends.defer(() => {
-      window.removeEventListener('pagehide', leave);
-      leave();
-      this.#channel.close();
-    });
+    this.#lock = `corvantile.answering-terminal:${podKey}`;
+    ends.defer(() => this.#ended.resolve());
+    this.#request({});
   }
 
   /** What the emulator says while it reads output answers a program. */
@@ -48,15 +29,24 @@ export class ProgramAnswers {
 
   /** Whether what the emulator says now is for the pod: keys always are. */
   isWanted(): boolean {
-    if (this.#isReading) return this.#answers !== 'never';
-    if (this.#answers !== 'for all') {
-      this.#answers = 'for all';
-      this.#tell(true);
+    if (this.#isReading) return this.#held !== undefined;
+    if (!this.#held) {
+      this.#held = { steal: true };
+      this.#request(this.#held);
     }
     return true;
   }
 
-  #tell(isAnswered: boolean): void {
-    this.#channel.postMessage({ podKey: this.#podKey, isAnswered } satisfies Notice);
+  /** Waits in line, or takes the lock from whoever has it. */
+  #request(options: LockOptions): void {
+    const hold = () => {
+      this.#held = options;
+      return this.#ended.promise;
+    };
+    navigator.locks.request(this.#lock, options, hold).catch((failure: Error) => {
+      if (this.#held === options) this.#held = undefined;
+      // Somebody has typed elsewhere. Whoever took the lock over still stands in line from before.
+      if (failure.name === 'AbortError' && !options.steal) this.#request({});
+    });
   }
 }

@@ -9,12 +9,12 @@ import { setupImagePaste } from './image-paste.ts';
 import { ProgramAnswers } from './program-answers.ts';
 import { safeFit } from './safe-fit.ts';
 import { SizeSync } from './size-sync.ts';
-import { type Composition, setupIME } from './terminal-composition.ts';
 import { setupConnection, type TerminalConnection } from './terminal-connection.ts';
 import { createEmulator } from './terminal-emulator.ts';
 import { terminalRegistry } from './terminal-registry.ts';
 import { TerminalWriteScheduler } from './terminal-write-scheduler.ts';
 import { setupTextPaste } from './text-paste.ts';
+import { setupMobileTextareaSync } from './touch-keyboard-place.ts';
 
 export interface PodTerminal {
   readonly emulator: Terminal;
@@ -47,11 +47,11 @@ export function setupTerminal(
   ends.defer(() => sizeSync.cancel());
 
   const connection = setupConnection(podKey, (chunk) => scheduler.schedule(chunk), onError, ends);
-  const composition = setupIME(emulator, ends);
+  setupMobileTextareaSync(emulator, ends);
   setupImagePaste(container, connection, ends);
   setupTextPaste(container, emulator, ends);
   setupEmulatorKeys(emulator);
-  setupDataHandlers(emulator, podKey, connection, composition, answers);
+  setupDataHandlers(emulator, podKey, connection, answers);
   const { reconnect } = connection;
   return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };
 }
@@ -61,11 +61,11 @@ function setupDataHandlers(
   emulator: Terminal,
   podKey: string,
   connection: TerminalConnection,
-  composition: Composition,
   answers: ProgramAnswers,
 ): void {
+  // The emulator keeps a text that is being composed to itself, and gives it when the next one may have begun already.
   emulator.onData((data) => {
-    if (!composition.isComposing && answers.isWanted()) connection.send(data);
+    if (answers.isWanted()) connection.send(data);
   });
   // Mouse reports in the old form: every character stands for a byte.
   emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));

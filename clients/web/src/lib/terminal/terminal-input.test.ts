@@ -115,6 +115,7 @@ async function openTerminal() {
     addListener() {},
     removeListener() {},
   }));
+  Object.assign(navigator, { locks: { request: async () => {} } });
   const container = document.body.appendChild(document.createElement('div'));
   const { emulator, dispose } = setupTerminal(container, 'pod', 14, vi.fn());
   ends.defer(dispose);
@@ -132,11 +133,23 @@ it('pastes text without what would end the paste early or press keys', async () 
   expect(sent()).toEqual(['\x1b[200~a[201~b\tc201~\rd é\x1b[201~']);
 });
 
-it('sends nothing while text is composed', async () => {
+it('sends composed text when it is done, however soon the next begins, and answers programs meanwhile', async () => {
   const { emulator } = await openTerminal();
-  emulator.textarea?.dispatchEvent(new CompositionEvent('compositionstart'));
-  emulator.input('n');
-  emulator.textarea?.dispatchEvent(new CompositionEvent('compositionend'));
-  emulator.input('に');
-  expect(sent()).toEqual(['に']);
+  const textarea = emulator.textarea!;
+  const compose = (text: string) => {
+    textarea.value += text;
+    textarea.dispatchEvent(new CompositionEvent('compositionupdate', { data: text }));
+    return new Promise((resolve) => setTimeout(resolve));
+  };
+  textarea.dispatchEvent(new CompositionEvent('compositionstart'));
+  await compose('한');
+  await new Promise<void>((resolve) => emulator.write('\x1b[6n', resolve));
+  expect(sent()).toEqual(['\x1b[1;1R']);
+  // The key that begins the next syllable ends this one.
+  textarea.dispatchEvent(new CompositionEvent('compositionend'));
+  textarea.dispatchEvent(new CompositionEvent('compositionstart'));
+  await compose('국');
+  expect(sent().slice(1)).toEqual(['한']);
+  textarea.dispatchEvent(new CompositionEvent('compositionend'));
+  await vi.waitFor(() => expect(sent().slice(1)).toEqual(['한', '국']));
 });

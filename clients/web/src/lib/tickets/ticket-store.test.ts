@@ -3,10 +3,12 @@ import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts'
 import { TicketService } from '@corvantile/schema/ticket';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useTicketStore } from './ticket-store.ts';
 
-const { getBoard, listTickets, getTicket, updateTicketStatus, updateTicket } = TicketService.method;
+const { getBoard, listTickets, getTicket, updateTicketStatus, updateTicket, deleteTicket } =
+  TicketService.method;
 const initial = useTicketStore.getInitialState();
 const store = () => useTicketStore.getState();
 
@@ -148,4 +150,24 @@ it('takes a ticket out of its repository only when told to', async () => {
   await store().updateTicket('A', { repositoryId: null });
   await store().updateTicket('A', { title: 'x' });
   expect(host.requests(updateTicket).map((request) => request.repositoryId)).toEqual([0n, undefined]);
+});
+
+it('leaves another organisation’s ticket of the same name alone when an answer comes late', async () => {
+  const answers = Promise.withResolvers<void>();
+  const late = async () => {
+    await answers.promise;
+    return {};
+  };
+  host.answer(updateTicketStatus, late);
+  host.answer(deleteTicket, late);
+  host.answer(getTicket, ({ ticketSlug, orgSlug }) => ({ slug: ticketSlug, title: orgSlug, status: 'todo' }));
+  const changes = [store().updateTicketStatus('T-1', 'done'), store().deleteTicket('T-2')];
+  await useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' });
+  await store().fetchBoard();
+  await store().fetchTicket('T-1');
+  host.refuse(getBoard, { kind: 'http', status: 503, message: 'Busy' });
+  answers.resolve();
+  await Promise.all(changes);
+  const { tickets, currentTicket } = getTicketState().cache;
+  expect([currentTicket?.status, tickets.length]).toEqual(['todo', 20]);
 });

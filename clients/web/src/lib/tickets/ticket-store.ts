@@ -344,14 +344,19 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
     deleteTicket: (slug) =>
       change('Failed to delete ticket', async () => {
+        const wanted = whileOrgStays();
         await deleteTicket(currentOrgSlug(), slug);
+        // Another organisation may have a ticket of the same name.
+        if (!wanted()) return;
         get().removeTicketFromEvent(slug);
         void get().refetchShown();
       }),
 
     updateTicketStatus: (slug, status) =>
       change('Failed to update status', async () => {
+        const wanted = whileOrgStays();
         await updateTicketStatus(currentOrgSlug(), slug, status);
+        if (!wanted()) return;
         forgetPrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
         void get().refetchShown();

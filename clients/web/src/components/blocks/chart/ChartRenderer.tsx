@@ -50,7 +50,9 @@ export function ChartRenderer({ block }: BlockRendererProps) {
     setIsSaving(true);
     try {
       await dispatch.updateBlockData(id, patch, { text: typeof title === 'string' ? title : '' });
-      change(undefined);
+      // What was typed meanwhile is a change of what was applied.
+      setFormer(checked.spec);
+      setDraft((current) => (current === text ? undefined : current));
     } catch {
       // Said where edits are sent. The text stays to be mended.
     } finally {

@@ -2,7 +2,9 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ChangeEvent, type ReactNode, useRef, useState } from 'react';
+import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
+import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
 import { BlockPlaceholder, useFocusAfterwards } from '../BlockPlaceholder.tsx';
@@ -32,9 +34,14 @@ export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }
     setError(undefined);
     setIsUploading(true);
     try {
-      onUploaded(await uploadImage(file), file);
+      const address = await uploadImage(file);
+      // Somebody has deleted it, or another organisation was chosen.
+      if (!readBlock(block.id)) throw new Error('The file was not added to its page.');
+      onUploaded(address, file);
     } catch (failure) {
-      setError(errorMessageOr(failure, 'Upload failed'));
+      const message = errorMessageOr(failure, 'Upload failed');
+      if (chooser.current) setError(message);
+      else toast.error(`${file.name}: ${message}`);
     } finally {
       setIsUploading(false);
     }

@@ -13,15 +13,15 @@ import {
   optionsOf,
   toggled,
 } from '@/lib/blocks/record-fields.ts';
-import type { TypedSince } from '../use-typed-text.ts';
 import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
 import { UserPicker } from './UserPicker.tsx';
+import type { WrittenSince } from './use-field-writer.ts';
 
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
-  /** `since` comes with typed texts, which are merged. */
-  onChange: (value: unknown, since?: TypedSince) => void;
+  /** `since` comes with typed texts and several choices, which are merged. */
+  onChange: (value: unknown, since?: WrittenSince) => void;
 }
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {
@@ -126,7 +126,7 @@ function MultiSelectField({ column, value, onChange }: FieldRendererProps) {
           key={option.value}
           type="button"
           aria-pressed={chosen.includes(option.value)}
-          onClick={() => onChange(toggled(chosen, option.value))}
+          onClick={() => onChange(toggled(chosen, option.value), { former: chosen })}
           className="focus-ring h-6 rounded-sm border px-2 text-muted-foreground text-xs hover:bg-accent aria-pressed:border-primary aria-pressed:bg-accent aria-pressed:text-foreground"
         >
           {option.text}

@@ -2,13 +2,16 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useCallback } from 'react';
+import type { Written } from '@/lib/blocks/block-dispatcher.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
-import type { TypedSince } from '../use-typed-text.ts';
 
-export function useFieldWriter(block: Block): (key: string, value: unknown, since?: TypedSince) => void {
+/** What was there before, for values that are merged with what others write meanwhile. */
+export type WrittenSince = Pick<Written, 'former' | 'goesOn'>;
+
+export function useFieldWriter(block: Block): (key: string, value: unknown, since?: WrittenSince) => void {
   const { write } = useBlockEdits(block);
   const { id } = block;
   return useCallback(

@@ -1,8 +1,10 @@
-// The first of many items; the others come when they are asked for.
+// The first of many items; the others come when they are asked for, or when somebody begins one or works in it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ReactNode, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { blockAround } from '@/lib/blocks/block-element.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { KeptCaret } from '../KeptCaret.ts';
 
 const PORTION = 50;
@@ -18,8 +20,17 @@ export interface FirstItemsProps<Item extends Listed> {
 
 export function FirstItems<Item extends Listed>({ items, children }: FirstItemsProps<Item>) {
   const [count, setCount] = useState(PORTION);
-  const left = items.length - count;
-  const shown = left > 0 ? items.slice(0, count) : items;
+  const [used, setUsed] = useState<readonly string[]>([]);
+  const begun = useBlockstoreStore((state) => state.pendingFocusBlockID);
+  const others = items.slice(count);
+  // Also a card that has just moved here: it still has the focus where it was.
+  const inUse = others.length > 0 ? (begun ?? blockAround(document.activeElement)?.id) : undefined;
+  if (inUse && !used.includes(inUse) && others.some((item) => idOf(item) === inUse)) {
+    setUsed([...used, inUse]);
+  }
+  const isUsed = (item: Item) => used.includes(idOf(item));
+  const shown = others.length > 0 ? [...items.slice(0, count), ...others.filter(isUsed)] : items;
+  const left = items.length - shown.length;
   return (
     <>
       {children(shown)}

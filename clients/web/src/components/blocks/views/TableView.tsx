@@ -10,11 +10,13 @@ import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { ComputedValue } from '../records/ComputedValue.tsx';
 import { FieldRenderer } from '../records/FieldRenderer.tsx';
 import { TypedLine } from '../records/typed-inputs.tsx';
-import { useFieldWriter } from '../records/use-field-writer.ts';
-import type { TypedSince } from '../use-typed-text.ts';
+import { useFieldWriter, type WrittenSince } from '../records/use-field-writer.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
+
+/** The attribute with the id of a row's block. */
+export const VIEW_ROW = 'data-view-row';
 
 export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);
@@ -94,6 +96,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
     <tr
       ref={measure}
       data-index={index}
+      {...{ [VIEW_ROW]: item.id }}
       aria-rowindex={index + 2}
       className={cn('border-t first:border-t-0', index % 2 === 0 && 'bg-muted/50')}
     >
@@ -113,7 +116,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown, since?: TypedSince) => void;
+  onChange: (value: unknown, since?: WrittenSince) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {

@@ -1,7 +1,7 @@
 // A live view over the blocks of a workspace, in one of six layouts.
 
-import { type ComponentType, useMemo } from 'react';
-import { elementIdOf } from '@/lib/blocks/block-element.ts';
+import { type ComponentType, useMemo, useState } from 'react';
+import { blockAround, elementIdOf } from '@/lib/blocks/block-element.ts';
 import { useViewBlocks } from '@/lib/blocks/use-view-blocks.ts';
 import { readViewData } from '@/lib/blocks/view-query.ts';
 import { BlockNotice } from '../BlockNotice.tsx';
@@ -10,7 +10,7 @@ import type { BlockRendererProps } from '../renderer-table.ts';
 import { GalleryView } from './GalleryView.tsx';
 import { KanbanView } from './KanbanView.tsx';
 import { TreeView, ViewListFallback } from './listed-views.tsx';
-import { TableView } from './TableView.tsx';
+import { TableView, VIEW_ROW } from './TableView.tsx';
 import { TimelineView } from './TimelineView.tsx';
 import type { LayoutProps } from './ViewFrame.tsx';
 
@@ -22,15 +22,27 @@ const LAYOUTS = new Map<string, ComponentType<LayoutProps>>([
   ['gallery', GalleryView],
 ]);
 
+/** A row of a table names its block in its own way. */
+const itemAround = (target: Element) =>
+  target.closest('tr')?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
+
 export function ViewRenderer({ block }: BlockRendererProps) {
   const view = useMemo(() => readViewData(block.data), [block.data]);
-  const items = useViewBlocks(view, block.workspace_id);
+  const [usedId, setUsedId] = useState<string>();
+  const items = useViewBlocks(view, block.workspace_id, usedId);
   if (!view.sourceType || !view.layout)
     return <BlockNotice>View block is missing required data fields (source_type, layout).</BlockNotice>;
   const Layout = LAYOUTS.get(view.layout) ?? ViewListFallback;
   return (
     <RepeatedBlocks by={`view “${view.title || view.sourceType}”`}>
-      <div id={elementIdOf(block.id)}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: follows the focus of what is in it */}
+      <div
+        id={elementIdOf(block.id)}
+        onFocus={({ target }) => setUsedId(itemAround(target))}
+        onBlur={({ currentTarget, relatedTarget }) => {
+          if (!currentTarget.contains(relatedTarget)) setUsedId(undefined);
+        }}
+      >
         <Layout block={block} view={view} items={items} />
       </div>
     </RepeatedBlocks>

@@ -1,6 +1,6 @@
 // The logs that a runner has uploaded, and the way to ask for them.
 import { Download, FileText, Upload } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -10,6 +10,7 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { usePolled } from '@/components/ui/use-polled.ts';
 import { formatFileSize } from '@/lib/files/file-size.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
@@ -23,20 +24,11 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
   const t = useTranslations();
   const { org = '' } = useParams();
   const [uploading, setUploading] = useState(false);
-  const {
-    data: logs,
-    refetch,
-    error,
-  } = useAsyncData(async () => (await listRunnerLogs(org, runnerId)).items, [org, runnerId], {
+  const request = useAsyncData(async () => (await listRunnerLogs(org, runnerId)).items, [org, runnerId], {
     keepPreviousData: true,
   });
-
-  const isPolling = logs !== undefined && isUnderWay(logs);
-  useEffect(() => {
-    if (!isPolling) return;
-    const timer = setInterval(refetch, POLL_INTERVAL);
-    return () => clearInterval(timer);
-  }, [isPolling, refetch]);
+  const { data: logs, refetch, error } = request;
+  usePolled(request, POLL_INTERVAL, logs !== undefined && isUnderWay(logs));
 
   const upload = async () => {
     setUploading(true);

@@ -2,16 +2,18 @@
 import { PodService } from '@corvantile/schema/pod';
 import { RunnerService } from '@corvantile/schema/runner_api';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { RunnerLogsCard } from './RunnerLogsCard.tsx';
 import { useRunnerDetail } from './use-runner-detail.ts';
 import { useRunnerPods } from './use-runner-pods.ts';
 
-const { getRunner, updateRunner } = RunnerService.method;
+const { getRunner, updateRunner, listRunnerLogs } = RunnerService.method;
 const { listPods } = PodService.method;
 const t = createTranslator({});
 
@@ -84,4 +86,25 @@ it('shows the last page that there is, and begins another filter at its first', 
   await waitFor(() => expect(result.current.page?.offset).toBe(0));
   const asked = host.requests(listPods).slice(before);
   expect(asked.map(({ status, offset }) => [status, offset])).toEqual([['running', 0]]);
+});
+
+it('shows how an upload of logs ends, however long the line takes for each answer', async () => {
+  vi.useFakeTimers();
+  let status = 'uploading';
+  host.answer(listRunnerLogs, async () => {
+    const items = [{ id: 1n, status, errorMessage: 'Disk full' }];
+    await new Promise((resolve) => setTimeout(resolve, 7000));
+    return { items };
+  });
+  render(<RunnerLogsCard runnerId={7} runnerStatus="online" />, {
+    wrapper: ({ children }) => wrapper({ children: <TooltipProvider>{children}</TooltipProvider> }),
+  });
+  const wait = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) await act(() => vi.advanceTimersByTimeAsync(1000));
+  };
+  await wait(8);
+  status = 'failed';
+  await wait(30);
+  vi.useRealTimers();
+  expect(screen.queryByText('Disk full')).not.toBeNull();
 });

@@ -7,6 +7,7 @@ import { Switch } from '@/components/ui/Switch.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { updateRepositoryProvider } from '@/lib/repositories/provider-client.ts';
+import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
 
@@ -21,12 +22,12 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
   const activeId = useId();
-  const [form, setForm] = useState<ProviderForm>({
-    name: provider.name,
-    baseUrl: provider.baseUrl,
-    token: '',
+  const [opened] = useState(() => {
+    const { name, baseUrl, isActive } = provider;
+    return { name, baseUrl, isActive };
   });
-  const [isActive, setActive] = useState(provider.isActive);
+  const [form, setForm] = useState<ProviderForm>({ name: opened.name, baseUrl: opened.baseUrl, token: '' });
+  const [isActive, setActive] = useState(opened.isActive);
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to update provider:',
@@ -37,13 +38,10 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
     const botToken = cleanToken(form.token);
     if (botToken === undefined) return;
     void state.save(async () => {
-      const changed = await updateRepositoryProvider(provider.id, {
-        name: form.name || undefined,
-        baseUrl: form.baseUrl || undefined,
-        botToken: botToken || undefined,
-        isActive,
-      });
-      onSuccess(changed);
+      const name = form.name || opened.name;
+      const baseUrl = form.baseUrl || opened.baseUrl;
+      const changes = changedFields(opened, { name, baseUrl, isActive });
+      onSuccess(await updateRepositoryProvider(provider.id, { ...changes, botToken: botToken || undefined }));
     });
   };
 

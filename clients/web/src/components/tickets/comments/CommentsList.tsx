@@ -1,38 +1,59 @@
 // The conversation about a ticket: a box to write in, and the comments with their answers.
 import { X } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { joinUnsent, keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import {
+  bringTextBack,
+  isAmong,
+  letGoOfArrived,
+  newestOf,
+  sendOrBringBack,
+  useWrittenText,
+  writeText,
+} from '@/lib/saved-text/returned-texts.ts';
+import { keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
-import { type ReplyTarget, useCommentDraftPlaces } from './comment-draft.ts';
+import { ownTexts, type ReplyTarget, useCommentDraftPlaces } from './comment-draft.ts';
 
 export interface CommentsListProps {
   /** Begun comments are kept under it. */
   ticketSlug: string;
   comments: readonly TicketCommentRecord[];
+  /** There may be others: the list is still loading, or could not be loaded. */
+  isPartial?: boolean;
   actions: CommentActions;
 }
 
-export function CommentsList({ ticketSlug, comments, actions }: CommentsListProps) {
+export function CommentsList({ ticketSlug, comments, isPartial = false, actions }: CommentsListProps) {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
   const { place, replyPlace } = useCommentDraftPlaces(ticketSlug);
-  const text = useUnsent<string>(place) ?? '';
+  const text = useWrittenText(place);
   const replyTo = useUnsent<ReplyTarget>(replyPlace);
   const setReplyTo = (target: ReplyTarget | undefined) => keepUnsent(replyPlace, target);
   const { dialogProps, confirm } = useConfirmDialog();
   const box = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const hasSent = useRef(false);
+
+  const latest = useRef(comments);
+  latest.current = comments;
+  /** Of what came back although the ticket has it: only the answer was lost. */
+  const letGo = useCallback(() => {
+    const hadArrived = letGoOfArrived(place, (sent) => isAmong(ownTexts(latest.current), sent));
+    if (hadArrived && readUnsent(place) === undefined) keepUnsent(replyPlace, undefined);
+  }, [place, replyPlace]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one of them
+  useEffect(letGo, [comments, letGo]);
 
   // New comments stand last, which may be out of view: whoever wrote one sees it, unless they write on already.
   useEffect(() => {
@@ -75,14 +96,18 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
     keepUnsent(place, undefined);
     setReplyTo(undefined);
     hasSent.current = true;
-    try {
-      await actions.addComment(content, replyTo?.id, mentions);
-    } catch (error) {
+    const sent = { text: content, after: isPartial ? undefined : newestOf(ownTexts(comments)) };
+    const bringBack = (failure?: unknown) => {
       hasSent.current = false;
-      keepUnsent(place, joinUnsent(content, readUnsent<string>(place) ?? ''));
+      bringTextBack(place, sent);
       // To what is gone there is no answer: the text can be sent as a comment of its own.
-      setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? (isAlreadyGone(error) ? undefined : replyTo));
-      throw error;
+      setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? (isAlreadyGone(failure) ? undefined : replyTo));
+    };
+    try {
+      await sendOrBringBack(() => actions.addComment(content, replyTo?.id, mentions), bringBack);
+    } catch (error) {
+      letGo();
+      if (!isAmong(ownTexts(latest.current), sent)) throw error;
     }
   };
   const item = (comment: TicketCommentRecord, isAnswer: boolean) => (
@@ -118,7 +143,7 @@ export function CommentsList({ ticketSlug, comments, actions }: CommentsListProp
           key={place}
           field={box}
           text={text}
-          onTextChange={(next) => keepUnsent(place, next || undefined, next.trim() ? next : undefined)}
+          onTextChange={(next) => writeText(place, { text: next })}
           onSubmit={send}
         />
       </div>

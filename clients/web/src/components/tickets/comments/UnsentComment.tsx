@@ -1,11 +1,12 @@
 // What somebody was writing about a ticket when it was deleted, to be copied. Whoever leaves the ticket leaves it.
 import { useEffect } from 'react';
-import { keepUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import { useWrittenText } from '@/lib/saved-text/returned-texts.ts';
+import { keepUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import { useCommentDraftPlaces } from './comment-draft.ts';
 
 export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {
   const { place, replyPlace } = useCommentDraftPlaces(ticketSlug);
-  const text = useUnsent<string>(place);
+  const text = useWrittenText(place);
   useEffect(
     () => () => {
       keepUnsent(place, undefined);
@@ -13,6 +14,6 @@ export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {
     },
     [place, replyPlace],
   );
-  if (!text?.trim()) return null;
+  if (!text.trim()) return null;
   return <p className="select-text whitespace-pre-wrap break-words rounded-md border px-3 py-2">{text}</p>;
 }

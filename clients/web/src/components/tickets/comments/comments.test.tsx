@@ -33,6 +33,25 @@ test('a comment on its way is no draft any more, and a refused one comes back be
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('first\nnext'));
 });
 
+test('a window that closes on its comments brings them back, but not those that the ticket has', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const user = userEvent.setup();
+  const own = (id: number, content: string) =>
+    ({ id, user_id: readCurrentUser()?.id, content }) as TicketCommentRecord;
+  const actions = { addComment: () => new Promise<void>(() => {}) };
+  const text = () => screen.getAllByRole<HTMLTextAreaElement>('textbox')[0]?.value;
+  const { unmount } = open('A-6', [own(1, 'Done')], actions);
+  await user.type(screen.getByRole('textbox'), 'Done{Enter}Next{Enter}And');
+  act(() => void window.dispatchEvent(new Event('pagehide')));
+  unmount();
+  const { unmount: leave } = open('A-6', [own(1, 'Done')], actions);
+  expect(text()).toBe('Done\nNext\nAnd');
+  leave();
+  open('A-6', [own(1, 'Done'), own(2, 'Done')], actions);
+  expect(text()).toBe('Next\nAnd');
+});
+
 test('a begun answer is still one when its writer comes back to the ticket', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
@@ -57,7 +76,7 @@ test('an answer to a comment that was deleted meanwhile can be sent as a comment
   open('A-5', [{ id: 4, user_id: 2, content: 'Which runner?' } as TicketCommentRecord], { addComment });
   await user.click(screen.getByRole('button', { name: 'tickets.detail.reply' }));
   await user.keyboard('the first{Enter}');
-  await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('the first'));
+  await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('the first\n'));
   await user.type(screen.getByRole('textbox'), '{Enter}');
   expect(addComment.mock.calls).toEqual([
     ['the first', 4, []],

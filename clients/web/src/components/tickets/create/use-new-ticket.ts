@@ -1,12 +1,13 @@
 // The form for a new ticket: what it holds, when it may be sent, and what becomes of it.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useRef, useState } from 'react';
+import { toast } from 'sonner';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { createTicket } from '@/lib/tickets/ticket-client.ts';
 
 export interface NewTicketForm {
@@ -42,6 +43,7 @@ export function useNewTicket(options: NewTicketOptions) {
   const form = useUnsent<NewTicketForm>(place) ?? EMPTY;
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
+  const requests = useLatestOnly();
 
   const change = (fields: Partial<NewTicketForm>) => {
     keepUnsent(place, { ...(readUnsent<NewTicketForm>(place) ?? EMPTY), ...fields });
@@ -58,7 +60,13 @@ export function useNewTicket(options: NewTicketOptions) {
     if (repositoryId === undefined) return setError(t('tickets.createDialog.repositoryRequired'));
     setLoading(true);
     setError('');
-    const orgStays = whileOrgStays();
+    const turn = requests.start();
+    /** Whoever closed the dialog, or went elsewhere with it open, is not taken away from there. */
+    const isStillThere = () => turn.wanted() && latest.current.isOpen;
+    const tellRefusal = (reason: string) => {
+      setError(reason);
+      if (!isStillThere()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
+    };
     try {
       const ticket = await createTicket(currentOrgSlug(), {
         title: title.trim(),
@@ -68,20 +76,19 @@ export function useNewTicket(options: NewTicketOptions) {
         parent_ticket_slug: parentTicketSlug,
         assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
       });
-      // What was typed since belongs to the next ticket, and whoever closed the dialog is somewhere else by now.
+      // What was typed since belongs to the next ticket.
       if (readUnsent(place) === form) keepUnsent(place, undefined);
-      if (!orgStays()) return;
-      if (!latest.current.isOpen) return;
+      if (!isStillThere()) return;
       latest.current.onCreated?.(ticket.id, ticket.slug);
       latest.current.onDone();
     } catch (failure) {
       console.error('Failed to create ticket:', failure);
       if (isAlreadyGone(failure) && (await isRepositoryGone(repositoryId))) {
         change({ repositoryId: undefined });
-        setError(t('tickets.createDialog.repositoryGone'));
+        tellRefusal(t('tickets.createDialog.repositoryGone'));
         return;
       }
-      setError(getLocalizedErrorMessage(failure, t, t('tickets.createDialog.createFailed')));
+      tellRefusal(getLocalizedErrorMessage(failure, t, t('tickets.createDialog.createFailed')));
     } finally {
       setLoading(false);
     }

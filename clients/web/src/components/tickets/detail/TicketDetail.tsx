@@ -169,7 +169,12 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
             <UnsentComment ticketSlug={slug} />
           ) : (
             <>
-              <CommentsList ticketSlug={slug} comments={extra.comments} actions={extra} />
+              <CommentsList
+                ticketSlug={slug}
+                comments={extra.comments}
+                isPartial={extra.missing.comments !== undefined}
+                actions={extra}
+              />
               {extra.missing.comments === 'failed' && (
                 <NotLoaded onRetry={extra.retry} className="mt-4 pl-11" />
               )}

@@ -4,6 +4,7 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
@@ -107,17 +108,13 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
     const writer = readCurrentUser()?.id;
-    let last: Promise<unknown> = Promise.resolve();
     return {
-      /** One after the other, so that they stand in the order in which they were written. */
       async addComment(content, parent_id, mentions) {
-        const sending = last.then(() => {
+        await sendInTurn(`ticket ${org}/${slug}`, async () => {
           // The one before it may have taken long: nobody else may send it as theirs.
           if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
           return createComment(org, slug, { content, parent_id, mentions });
         });
-        last = sending.catch(() => {});
-        await sending;
         await reload();
       },
       async updateComment(commentId, content, mentions) {

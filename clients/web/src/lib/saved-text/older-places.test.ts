@@ -1,0 +1,22 @@
+// @vitest-environment jsdom
+// What becomes of texts that an older version has left.
+
+import { afterEach, expect, it, vi } from 'vitest';
+
+vi.mock('@/lib/session/auth-store.ts', () => ({
+  currentPerson: () => ' 7',
+  currentOrgSlug: () => 'harbor-labs',
+  useAuthStore: vi.fn(),
+}));
+afterEach(() => window.localStorage.clear());
+
+it('finds a text that was begun before the update, once', async () => {
+  window.localStorage.setItem('corvantile.channel-drafts:7:harbor-labs:12', '"Half a thought"');
+  const { keepUnsent, readUnsent, unsentPlace } = await import('./unsent-texts.ts');
+  const place = unsentPlace('channel-drafts', 12);
+  expect(readUnsent(place)).toBe('Half a thought');
+  keepUnsent(place, undefined);
+  vi.resetModules();
+  const next = await import('./unsent-texts.ts');
+  expect(next.readUnsent(place)).toBeUndefined();
+});
