@@ -13,12 +13,15 @@ it('finds each message, however the stream was cut', () => {
   }
 });
 
-it('settles every call: with its answer, with the refusal, and when the browser is gone', async () => {
+it('settles every call: with its answer, with the refusal, and when the page or the browser is gone', async () => {
   const [toBrowser, fromBrowser] = [new PassThrough(), new PassThrough()];
   const pipe = new ProtocolPipe(toBrowser, fromBrowser);
+  const unanswered = pipe.call('Page.reload', {}, 'closed');
+  pipe.forget('closed');
+  await expect(unanswered).rejects.toThrow('the page is gone');
   const calls = [pipe.call('Page.enable'), pipe.call('Page.reload', {}, 'session'), pipe.call('Page.close')];
   const outcomes = Promise.all(calls.map((call) => call.then(String, (failure: Error) => failure.message)));
-  fromBrowser.write('{"id":2,"error":{"message":"not allowed"}}\0{"id":1,"result":"fine"}\0');
+  fromBrowser.write('{"id":3,"error":{"message":"not allowed"}}\0{"id":2,"result":"fine"}\0');
   setImmediate(() => fromBrowser.destroy());
   expect(await outcomes).toEqual(['fine', 'Page.reload: not allowed', 'Page.close: the browser has ended']);
   await expect(pipe.call('Page.enable')).rejects.toThrow('has ended');

@@ -25,6 +25,7 @@ type Message = {
 
 interface Waiting {
   readonly command: string;
+  readonly sessionId: string | undefined;
   readonly settle: (result: unknown, error?: Error) => void;
 }
 
@@ -55,8 +56,14 @@ export class ProtocolPipe {
     this.#listeners.set(sessionId ?? '', listener);
   }
 
+  /** The session is over. The browser leaves some of its last commands without an answer: they fail now. */
   forget(sessionId: string): void {
     this.#listeners.delete(sessionId);
+    for (const [id, waiting] of this.#waiting) {
+      if (waiting.sessionId !== sessionId) continue;
+      this.#waiting.delete(id);
+      waiting.settle(undefined, new ProtocolError(`${waiting.command}: the page is gone`));
+    }
   }
 
   call<Name extends Command>(
@@ -78,7 +85,7 @@ export class ProtocolPipe {
       const settle = (result: unknown, error?: Error) =>
         error ? reject(error) : resolve(result as Result<Name>);
       if (!this.#isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
-      this.#waiting.set(id, { command, settle });
+      this.#waiting.set(id, { command, sessionId, settle });
       const session = sessionId === undefined ? '' : `"sessionId":"${sessionId}",`;
       // As bytes: long texts that wait for the pipe would be moved about at every garbage collection.
       this.#toBrowser.write(Buffer.from(`{"id":${id},${session}"method":"${command}","params":${params}}\0`));

@@ -21,7 +21,7 @@ export function setupChannelReading(
 ): ChannelReading {
   /** The channel that each window shows, by window id. */
   const shown = new Map<number, number>();
-  /** Ends the listening to each window that has shown one. */
+  /** Ends the listening to each window whose page has shown one. */
   const pageWatches = new Map<number, () => void>();
 
   function show(windowId: number, channelId: number | undefined): void {
@@ -33,10 +33,12 @@ export function setupChannelReading(
 
   function releaseWithPage(window: AppWindow): void {
     if (pageWatches.has(window.id)) return;
-    pageWatches.set(
-      window.id,
-      window.on('page-gone', () => show(window.id, undefined)),
-    );
+    const endWatch = window.on('page-gone', () => {
+      endWatch();
+      pageWatches.delete(window.id);
+      show(window.id, undefined);
+    });
+    pageWatches.set(window.id, endWatch);
   }
 
   /** To the window that told it as well: the core may have heard of newer messages. */

@@ -260,6 +260,30 @@ it('merges pages in the core: a second window’s first page shortens nobody’s
   expect(cache.messages(CHANNEL).hasMore).toBe(false);
 });
 
+it('keeps only the newest messages of a channel that nobody looks at, in the core and in a window', () => {
+  const core = new ChannelCache('core');
+  const window = new ChannelCache('window');
+  const arrive = (from: number, to: number) => {
+    for (let id = from; id <= to; id++) {
+      arrives(core, { id });
+      const { messages, has_more } = JSON.parse(core.messagesJson(CHANNEL, id));
+      window.setMessages(CHANNEL, { messages, continues: id > 1 }, has_more);
+    }
+  };
+  core.setShownChannels([CHANNEL]);
+  window.setCurrentChannel(CHANNEL);
+  arrive(1, 1000);
+  for (const cache of [core, window]) expect(ids(cache)).toHaveLength(1000);
+  core.setShownChannels([]);
+  window.setCurrentChannel(null);
+  arrive(1001, 2000);
+  for (const cache of [core, window]) {
+    expect(ids(cache).length).toBeLessThanOrEqual(200);
+    expect(ids(cache).at(-1)).toBe(2000);
+    expect(cache.messages(CHANNEL).hasMore).toBe(true);
+  }
+});
+
 it('lets go of old messages when those in between are missing', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([1, 2], false));

@@ -482,6 +482,7 @@ export class ChannelCache {
         this.#messagesOf(id, true).update(record.id, record);
       } else if (this.#messagesOf(id, true).add(record)) {
         this.#countIncoming(id, record);
+        this.#letUnseenGo(id);
       }
     } else if (type === 'channel:message_deleted') {
       const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
@@ -500,6 +501,7 @@ export class ChannelCache {
       hasMore,
       isJsonObject(value) && value.continues === true,
     );
+    this.#letUnseenGo(Number(channelId));
   }
 
   setUnreadCounts(json: string): void {
@@ -537,6 +539,13 @@ export class ChannelCache {
     if (mentions.channel || (this.#currentUserId !== null && users.includes(this.#currentUserId))) {
       this.#mentions = { ...this.#mentions, [channelId]: (this.#mentions[channelId] ?? 0) + 1 };
     }
+  }
+
+  /** Others write there for weeks, whether or not anybody ever comes back. */
+  #letUnseenGo(channelId: number): void {
+    const isSeen =
+      this.#holder === 'core' ? this.#shown.has(channelId) : this.#currentChannelId === channelId;
+    if (!isSeen) this.#messages.get(channelId)?.letOlderGo();
   }
 
   #takeNewestMessages(

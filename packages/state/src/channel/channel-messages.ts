@@ -16,6 +16,9 @@ export interface MessagesView {
   readonly hasMore: boolean;
 }
 
+/** Of a channel that nobody looks at: more than the page with which it opens. */
+const KEPT_UNSEEN = 100;
+
 export const NO_MESSAGES: MessagesView = { messages: [], hasMore: false };
 
 /** A channel's snapshots repeat every message's text after every event. */
@@ -153,6 +156,14 @@ export class ChannelMessages {
     this.#list.remove(id);
     this.#corrections.delete(id);
     this.#heard.note(id);
+  }
+
+  /** While nobody looks at the channel: older messages load again as pages. Not one by one, which would cost as much each time. */
+  letOlderGo(): void {
+    const { items } = this.#list;
+    if (items.length <= 2 * KEPT_UNSEEN) return;
+    this.#list.replaceAll(items.slice(-KEPT_UNSEEN));
+    this.#hasMore = true;
   }
 
   /** What was heard of a message after the request is newer than the reply. */

@@ -7,6 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { dispatchAcpRelayEvent } from './acp-relay-events.ts';
 import { useAcpSessionStore } from './acp-session-store.ts';
+import { keepConversation } from './kept-conversations.ts';
 import { useQuenbyConsoleStore } from './quenby-console-store.ts';
 import { useAcpRelay } from './use-acp-relay.ts';
 
@@ -120,4 +121,22 @@ it('gives up subscriptions that nobody waits for any more, each by a name of its
   const ended = unsubscribe.mock.calls.map(([, id]) => id);
   expect(new Set(ended)).toEqual(new Set(['acp-pane-1', 'acp-pane-2']));
   expect(subscribe).not.toHaveBeenCalled();
+});
+
+it('keeps what panels show and what was left lately, however many agents a window has seen', () => {
+  const tell = (podKey: string) =>
+    useAcpSessionStore.getState().addContentChunk(podKey, `Answer of ${podKey}`, 'assistant');
+  const end = keepConversation('shown');
+  const endSecond = keepConversation('shown');
+  tell('shown');
+  end();
+  for (let pod = 0; pod < 40; pod++) {
+    const leave = keepConversation(`pod ${pod}`);
+    tell(`pod ${pod}`);
+    leave();
+  }
+  const kept = [...useAcpSessionStore.getState().cache.keys()];
+  expect(kept).toHaveLength(11);
+  expect(kept).toEqual(expect.arrayContaining(['shown', 'pod 30', 'pod 39']));
+  endSecond();
 });

@@ -8,6 +8,7 @@ import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { dispatchAcpRelayEvent } from './acp-relay-events.ts';
 import { followAnswersOfOtherWindows } from './answered-requests.ts';
+import { keepConversation } from './kept-conversations.ts';
 
 /** Makes the name of every subscription of this window its own. */
 let acpSubscriptionAttempt = 0;
@@ -24,6 +25,7 @@ export interface AcpRelay {
 export function useAcpRelay(podKey: string, paneId: string, active: boolean): AcpRelay {
   const [hasFailed, setFailed] = useState(false);
   const [tries, setTries] = useState(0);
+  useEffect(() => keepConversation(podKey), [podKey]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every try subscribes anew
   useEffect(() => {
     if (!active) return;
