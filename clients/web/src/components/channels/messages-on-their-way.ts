@@ -2,7 +2,7 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
 import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
-import type { SentText } from '@/lib/saved-text/returned-texts.ts';
+import { isAmong, type SentText } from '@/lib/saved-text/returned-texts.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
@@ -47,10 +47,11 @@ export function newestMessageId(channelId: number): number | undefined {
 /** Whether the channel has it: its event may come before the answer to its sending, or without one. */
 export function hasArrived(channelId: number, { text, after = 0 }: SentText): boolean {
   const userId = readCurrentUser()?.id;
-  const { messages } = getChannelState().cache.messages(channelId);
-  return messages.some(
-    ({ id, body, sender_user_id }) => id > after && body === text && sender_user_id === userId,
-  );
+  const own = getChannelState()
+    .cache.messages(channelId)
+    .messages.filter(({ sender_user_id }) => sender_user_id === userId)
+    .map(({ id, body }) => ({ id, text: body }));
+  return isAmong(own, { text, after });
 }
 
 /**

@@ -1,5 +1,5 @@
 // The rows of a list in a settings card, or what stands in their place.
-import { type Key, type ReactNode, type RefObject, useMemo, useRef } from 'react';
+import { type Key, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -33,16 +33,12 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
   const lastUsed = useRef(0);
-  const rowThere = useMemo(
-    (): RefObject<HTMLElement | null> => ({
-      get current() {
-        const rows = [...(list.current?.children ?? [])] as HTMLElement[];
-        return rows[lastUsed.current] ?? rows.at(-1) ?? null;
-      },
-    }),
-    [],
-  );
-  useKeptFocus(list, rowThere);
+  const next = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    const rows = [...(list.current?.children ?? [])] as HTMLElement[];
+    next.current = rows[lastUsed.current] ?? rows.at(-1) ?? null;
+  });
+  useKeptFocus(list, next);
   return (
     <ul ref={list} aria-label={label} className="divide-y">
       {items.map((item, index) => (

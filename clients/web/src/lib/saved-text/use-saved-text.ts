@@ -5,6 +5,7 @@ import { useEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { TextSaver, type TextSaverOptions } from './text-saver.ts';
+import { type BegunText, type TextMerging, TextVersions } from './text-versions.ts';
 import { keepUnsent, readUnsent, unsentPlace } from './unsent-texts.ts';
 
 export interface SavedText {
@@ -19,29 +20,14 @@ export interface SavedText {
   discard: () => void;
 }
 
-export interface SavedTextOptions extends TextSaverOptions {
-  /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
-  merge?: (base: string, mine: string, theirs: string) => string;
-  /**
-   * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
-   * service holds only what came last: the other text is merged and saved once more.
-   */
-  isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
+export interface SavedTextOptions extends TextSaverOptions, TextMerging {
   /** What the service holds at this moment, to be merged with: news of what others save takes a while to come. */
   latest?: () => Promise<string>;
 }
 
 interface OwnedSaver {
   saver: TextSaver;
-  /** What the service was last seen to hold. */
-  stored: string;
-  /** What the person's own text began with. */
-  base: string;
-  /** What the screen was last drawn with, which may be older. */
-  drawn: string;
-  /** What was saved last, what that text began with, what was sent for both people, over what, and when. */
-  last?: { text: string; base: string; sent: string; over: string; drawn: string; at: number };
-  unanswered?: Unanswered | undefined;
+  versions: TextVersions;
   /** The account that wrote the text: under another one it is neither shown nor sent. */
   userId: number | undefined;
   listener: (() => void) | undefined;
@@ -50,21 +36,10 @@ interface OwnedSaver {
   place: string;
 }
 
-/** A save that has no answer yet, or failed. If the service holds what was sent, the person's text goes on from `base`. */
-interface Unanswered {
-  sent: string;
-  base: string;
-}
-
-/** A text that the service didn't take outlives the window as well, with what it began with. */
-interface RefusedText {
+/** A text that the service didn't take outlives the window as well. */
+interface RefusedText extends BegunText {
   text: string;
-  base: string;
-  unanswered?: Unanswered | undefined;
 }
-
-/** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
-const OVERWRITTEN_WITHIN_MS = 10_000;
 
 /** After the service was out of reach. */
 const RETRY_MS = 10_000;
@@ -73,13 +48,10 @@ const RETRY_MS = 10_000;
 const savers = new Map<string, OwnedSaver>();
 
 /** Settles when the window closes: nothing can be waited for any more. */
-let closing = Promise.withResolvers<void>();
+let closing = Promise.withResolvers<undefined>();
 
-function saverFor(
-  key: string,
-  stored: string,
-  { delayMs, save, merge, latest, isOverwritten }: SavedTextOptions,
-): OwnedSaver {
+function saverFor(key: string, stored: string, options: SavedTextOptions): OwnedSaver {
+  const { delayMs, save, latest } = options;
   const userId = readCurrentUser()?.id;
   const known = savers.get(key);
   if (known?.userId === userId && known?.saver.unsaved !== undefined) return known;
@@ -96,51 +68,22 @@ function saverFor(
     if (readCurrentUser()?.id !== userId) throw new Error('Signed out before the text was saved');
     // The window closes: what was typed since goes by itself, and must not be overtaken.
     if (latest && newest === undefined && saver.unsaved !== text) return;
-    if (newest !== undefined) owned.stored = newest;
-    const theirs = owned.stored;
-    const { unanswered } = owned;
-    const begun = unanswered?.sent === theirs ? unanswered : overwrittenBy(owned, theirs, isOverwritten);
-    if (begun) owned.base = begun.base;
-    const { base } = owned;
-    const sent = merge && theirs !== base ? merge(base, text, theirs) : text;
-    owned.unanswered = { sent, base: text };
-    await save(sent);
-    owned.unanswered = undefined;
-    owned.last = { text, base, sent, over: theirs, drawn: owned.drawn, at: Date.now() };
-    owned.base = text;
+    const begun = versions.beginSave(text, newest);
+    await save(begun.sent);
+    versions.endSave(begun);
   };
   const saver = new TextSaver({ delayMs, save: saveMerged, onOutcome });
   const place = unsentPlace('refused-texts', key);
   const refused = readUnsent<RefusedText>(place);
-  const base = refused?.base ?? stored;
-  const { unanswered } = refused ?? {};
-  const owned: OwnedSaver = {
-    saver,
-    stored,
-    drawn: stored,
-    base,
-    unanswered,
-    userId,
-    listener: undefined,
-    place,
-  };
+  const versions = new TextVersions(options, stored, refused);
+  const owned: OwnedSaver = { saver, versions, userId, listener: undefined, place };
   if (refused) saver.write(refused.text);
   savers.set(key, owned);
   return owned;
 }
 
-/** What was saved last, if the service holds a text whose writer had not seen it. */
-function overwrittenBy(
-  { last }: OwnedSaver,
-  theirs: string,
-  isOverwritten: SavedTextOptions['isOverwritten'],
-): OwnedSaver['last'] {
-  if (!last || last.sent === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
-  return isOverwritten?.(last.over, last.sent, theirs) ? last : undefined;
-}
-
-function keepRefused({ saver: { unsaved: text }, base, unanswered, place }: OwnedSaver): void {
-  if (text !== undefined) keepUnsent(place, { text, base, unanswered } satisfies RefusedText);
+function keepRefused({ saver: { unsaved: text }, versions, place }: OwnedSaver): void {
+  if (text !== undefined) keepUnsent<RefusedText>(place, { ...versions.begun, text });
   else if (readUnsent(place) !== undefined) keepUnsent(place, undefined);
 }
 
@@ -160,7 +103,7 @@ function saveBeforeClosing(): void {
     if (readUnsent(owned.place) !== undefined) keepRefused(owned);
     owned.saver.flushLast();
   }
-  closing.resolve();
+  closing.resolve(undefined);
   closing = Promise.withResolvers();
 }
 
@@ -175,14 +118,11 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
   const [, draw] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
   const owned = useMemo(() => saverFor(key, stored, options), [key]);
-  owned.stored = stored;
-  owned.drawn = stored;
-  if (owned.saver.unsaved === undefined) {
-    // The screen may hear of the save a moment after it.
-    const isNews = stored !== owned.last?.over && stored !== owned.last?.drawn;
-    const lost = isNews ? overwrittenBy(owned, stored, options.isOverwritten) : undefined;
-    owned.base = lost?.base ?? stored;
-    if (lost) owned.saver.write(lost.text);
+  const { saver, versions } = owned;
+  versions.draw(stored);
+  if (saver.unsaved === undefined) {
+    const lost = versions.settle();
+    if (lost !== undefined) saver.write(lost);
   }
   useEffect(() => {
     owned.listener = draw;
@@ -191,7 +131,6 @@ export function useSavedText(key: string, stored: string, options: SavedTextOpti
       owned.saver.flush();
     };
   }, [owned]);
-  const { saver } = owned;
   const actions = useMemo(
     () => ({
       write: (text: string) => saver.write(text),

@@ -1,0 +1,91 @@
+// A text that several people write: what this person's own began with, what the service holds, and what became of the last
+// save. From that follows what has to be sent, so that nobody's words are lost.
+
+export interface TextMerging {
+  /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
+  merge?: (base: string, mine: string, theirs: string) => string;
+  /**
+   * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
+   * service holds only what came last: the other text is merged and saved once more.
+   */
+  isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
+}
+
+/** What is kept of an own text that the service didn't take. */
+export interface BegunText {
+  /** What it began with. */
+  base: string;
+  /** A save that has no answer yet, or failed. If the service holds what was sent, the own text goes on from `base`. */
+  unanswered?: { sent: string; base: string } | undefined;
+}
+
+export interface TextSave {
+  text: string;
+  base: string;
+  /** `text`, merged with what others had saved. */
+  sent: string;
+  /** What the service held before. */
+  over: string;
+}
+
+/** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
+const OVERWRITTEN_WITHIN_MS = 10_000;
+
+export class TextVersions {
+  readonly #merging: TextMerging;
+  #begun: BegunText;
+  /** What the service was last seen to hold. */
+  #stored: string;
+  /** What the screen was last drawn with, which may be older. */
+  #drawn: string;
+  #last: (TextSave & { drawn: string; at: number }) | undefined;
+
+  constructor(merging: TextMerging, stored: string, begun: BegunText = { base: stored }) {
+    this.#merging = merging;
+    this.#stored = stored;
+    this.#drawn = stored;
+    this.#begun = begun;
+  }
+
+  get begun(): BegunText {
+    return this.#begun;
+  }
+
+  draw(stored: string): void {
+    this.#stored = stored;
+    this.#drawn = stored;
+  }
+
+  /** For when nothing waits to be saved: the next text begins with what is drawn. Gives what has to be saved once more. */
+  settle(): string | undefined {
+    const stored = this.#drawn;
+    // The screen may hear of the save a moment after it.
+    const isNews = stored !== this.#last?.over && stored !== this.#last?.drawn;
+    const lost = isNews ? this.#overwrittenBy(stored) : undefined;
+    this.#begun = { ...this.#begun, base: lost?.base ?? stored };
+    return lost?.text;
+  }
+
+  /** `newest` is what the service holds at this moment, if anybody knows. */
+  beginSave(text: string, newest = this.#stored): TextSave {
+    this.#stored = newest;
+    const { unanswered } = this.#begun;
+    const { base } = (unanswered?.sent === newest ? unanswered : this.#overwrittenBy(newest)) ?? this.#begun;
+    const { merge } = this.#merging;
+    const sent = merge && newest !== base ? merge(base, text, newest) : text;
+    this.#begun = { base, unanswered: { sent, base: text } };
+    return { text, base, sent, over: newest };
+  }
+
+  endSave(save: TextSave): void {
+    this.#last = { ...save, drawn: this.#drawn, at: Date.now() };
+    this.#begun = { base: save.text };
+  }
+
+  /** What was saved last, if the service holds a text whose writer had not seen it. */
+  #overwrittenBy(theirs: string): TextSave | undefined {
+    const last = this.#last;
+    if (!last || last.sent === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
+    return this.#merging.isOverwritten?.(last.over, last.sent, theirs) ? last : undefined;
+  }
+}
