@@ -1,4 +1,4 @@
-// The application with two pages of blocks, a short one and one of 2,000, and a colleague who writes on the long one.
+// The application with two pages of blocks, a short one and one of 2,000, and a colleague who writes on the one that is open.
 
 import { randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -9,6 +9,8 @@ import { connectQuietly, type QuietPage } from './quiet-page.ts';
 
 export const LONG = 2000;
 export const SHORT = 20;
+/** At the top of a page, where somebody types. */
+const LEFT_ALONE = 4;
 const ORG = 'harbor-labs';
 const OPS_AT_ONCE = 500;
 
@@ -54,7 +56,7 @@ export interface PageRig {
   short: string;
   /** Opens a page by its entry in the side panel and waits until all of it is there. */
   open(pageId: string): Promise<void>;
-  /** Ten edits a second on the long page, until the result is called. */
+  /** Ten edits a second all over the open page, until the result is called. */
   colleagueWrites(): () => Promise<void>;
   end(): Promise<void>;
 }
@@ -72,9 +74,11 @@ export async function startPageRig(): Promise<PageRig> {
       idempotencyKey: randomUUID(),
     });
 
-  const blocks: string[] = [];
+  const blocksOf = new Map<string, string[]>();
   const addPage = async (title: string, count: number) => {
     const pageId = randomUUID();
+    const blocks: string[] = [];
+    blocksOf.set(pageId, blocks);
     await apply([
       ['createBlock', { id: pageId, type: 'page', data: { title }, text: title }],
       ['addRef', { from: rootBlockId, to: pageId, rel: 'nest', order_key: 'zz' }],
@@ -93,6 +97,7 @@ export async function startPageRig(): Promise<PageRig> {
   };
   const short = await addPage('Short page', SHORT);
   const long = await addPage('Long page', LONG);
+  let openPage = long;
 
   const first = await application.window();
   await first.setViewportSize({ width: 1280, height: 800 });
@@ -111,6 +116,7 @@ export async function startPageRig(): Promise<PageRig> {
     long,
     short,
     async open(pageId) {
+      openPage = pageId;
       const title = pageId === long ? 'Long page' : 'Short page';
       await page.run((name: string) => {
         const entries = [...document.querySelectorAll<HTMLElement>('aside button')];
@@ -126,8 +132,8 @@ export async function startPageRig(): Promise<PageRig> {
       let isOver = false;
       const writing = (async () => {
         for (let edit = 0; !isOver; edit++) {
-          // Far from where somebody types, and near.
-          const id = blocks[SHORT + ((edit * 7) % LONG)];
+          const blocks = blocksOf.get(openPage)!.slice(LEFT_ALONE);
+          const id = blocks[(edit * 7) % blocks.length];
           const text = `Edit ${edit} of a colleague who is in a hurry`;
           await apply([['updateBlock', { id, data: { text, title: text }, text }]]);
           await delay(90);

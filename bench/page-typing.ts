@@ -1,5 +1,5 @@
 // `page typing`: from a key to its letter painted on a page of 2,000 blocks, while somebody else makes ten edits a second
-// there: against a bare text area in the same browser, and against the same on a page of 20.
+// there: against a bare text area in the same browser, and against the same, colleague included, on a page of 20.
 
 import { setTimeout as delay } from 'node:timers/promises';
 import { type Figure, median } from './figure.ts';
