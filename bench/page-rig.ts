@@ -97,7 +97,7 @@ export async function startPageRig(): Promise<PageRig> {
   };
   const short = await addPage('Short page', SHORT);
   const long = await addPage('Long page', LONG);
-  let openPage = long;
+  let openPage: string = long;
 
   const first = await application.window();
   await first.setViewportSize({ width: 1280, height: 800 });
