@@ -69,6 +69,19 @@ it('gives a new task the keys where somebody is at work, not in a view that list
   expect(own('b').contains(document.activeElement)).toBe(true);
 });
 
+it('shows what is added to a gallery, however much stands there already', () => {
+  host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
+  openOpQueue(new MemoryStorage().open());
+  block('gallery', 'view', { source_type: 'job', layout: 'gallery' });
+  for (let job = 0; job < 60; job++) block(`job-${job}`, 'job', { title: `Job ${job}` }, 'elsewhere');
+  draw();
+  for (const count of [51, 52]) {
+    fireEvent.click(screen.getByText('+ Add job'));
+    const cards = screen.getAllByRole('article');
+    expect([cards.length, cards.at(-1)]).toEqual([count, document.activeElement]);
+  }
+});
+
 it('keeps an emptied block in which something is nested', () => {
   block('toggle', 'toggle', { summary: '', collapsed: true });
   block('inside', 'paragraph', { text: 'unseen' }, 'toggle');

@@ -15,8 +15,8 @@ export interface BlockEdits {
   addAfter(type: string, data: JsonObject, text?: string | null): void;
   /** A new first child; it takes the focus. */
   addFirst(type: string, data: JsonObject, text?: string | null): void;
-  /** A new last child. */
-  addChild(type: string, data: JsonObject, text?: string | null): void;
+  /** A new last child. Gives its id. */
+  addChild(type: string, data: JsonObject, text?: string | null): string;
 }
 
 export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
@@ -35,7 +35,11 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
         withoutWaiting(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
         useBlockstoreStore.getState().actions.requestFocus(newId);
       },
-      addChild: (type, data, text = null) => withoutWaiting(dispatcher.insertChild(id, type, data, { text })),
+      addChild(type, data, text = null) {
+        const newId = crypto.randomUUID();
+        withoutWaiting(dispatcher.insertChild(id, type, data, { text, id: newId }));
+        return newId;
+      },
     };
   }, [id, workspace_id]);
 }
