@@ -11,7 +11,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
-import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
@@ -146,6 +146,25 @@ it.each([
   logged('deleteBlock', { id: 'a' });
   isUploaded.resolve();
   await expect.poll(() => notice.mock.calls).toEqual([[message]]);
+  vi.restoreAllMocks();
+});
+
+it('keeps both pictures that two people put into one empty block at once', async () => {
+  const isUploaded = Promise.withResolvers<string>();
+  vi.spyOn(getFileService(), 'upload_file').mockReturnValue(isUploaded.promise);
+  host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
+  openOpQueue(new MemoryStorage().open());
+  block('a', 'image');
+  draw();
+  const files = [new File(['x'], 'mine.png')];
+  fireEvent.change(screen.getByLabelText('Click to upload image'), { target: { files } });
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { url: 'https://a.example/theirs.png', alt: 'theirs' } });
+    redrawBlocks();
+  });
+  isUploaded.resolve('https://a.example/mine.png');
+  const pictures = () => nestSiblingIDs('root').map((id) => readBlock(id)?.data.alt);
+  await expect.poll(pictures).toEqual(['theirs', 'mine.png']);
   vi.restoreAllMocks();
 });
 

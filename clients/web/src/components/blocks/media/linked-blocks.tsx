@@ -15,12 +15,12 @@ import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 
 export function BookmarkRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const title = textField(block, 'title');
   const paste = async () => {
     const typed = await askForWebAddress({ title: 'Bookmark', label: 'Bookmark URL:', value: url });
-    if (typed) write({ url: typed, title: title || typed }, { text: typed });
+    if (typed) fill({ url: typed, title: title || typed }, { text: typed });
   };
   return (
     <BlockChrome block={block}>
