@@ -4,7 +4,11 @@
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { isOverwritten, mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
+import {
+  isOverwritten,
+  isSameText,
+  mergeDocumentTexts,
+} from '@/components/block-editor/document-versions.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -55,6 +59,48 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
   rerender(documentOf('first', 'theirs'));
   expect(result.current.text).toBe(documentOf('first', 'theirs'));
+  vi.useRealTimers();
+});
+
+it('leaves deleted what somebody has deleted a moment after its saving, also while more is written', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  let held = documentOf('first');
+  const save = vi.fn(async (text: string) => {
+    held = text;
+  });
+  const options = {
+    delayMs: 60_000,
+    save,
+    merge: mergeDocumentTexts,
+    isOverwritten,
+    isSame: isSameText,
+    latest: async () => held,
+  };
+  const { result, rerender } = renderHook((stored: string) => useSavedText('deleted', stored, options), {
+    initialProps: held,
+  });
+  const write = async (...ids: string[]) => {
+    act(() => result.current.write(documentOf(...ids)));
+    await act(async () => result.current.retry());
+    rerender(held);
+  };
+  const colleagueDeletes = () => {
+    vi.setSystemTime(Date.now() + 4000);
+    held = JSON.stringify([
+      ...JSON.parse(documentOf('first')),
+      { id: 'line', type: 'paragraph', content: [] },
+    ]);
+  };
+  await write('first', 'one');
+  await write('first', 'one', 'two');
+  colleagueDeletes();
+  rerender(held);
+  expect(result.current.text).toBe(held);
+
+  await write('first', 'one');
+  colleagueDeletes();
+  await write('first', 'one', 'more');
+  expect(JSON.parse(held).map(({ id }: { id: string }) => id)).toEqual(['first', 'line', 'more']);
   vi.useRealTimers();
 });
 
