@@ -31,9 +31,10 @@ export class Receipts {
     if (this.#waiting.length > 0) this.#ask(String(this.#count));
   }
 
-  /** The relay has got all that was sent before it was asked. */
+  /** The relay has got all that was sent before it was asked. One that doesn't say what it answers goes in turn. */
   answered(payload: string): void {
-    const until = Number(payload);
+    const until = payload === '' ? this.#waiting[0]?.number : Number(payload);
+    if (until === undefined) return;
     while (this.#waiting[0] && this.#waiting[0].number <= until) this.#waiting.shift()?.resolve();
   }
 
