@@ -14,8 +14,8 @@ import {
   isAmong,
   laterThanKnown,
   letGoOfArrived,
-  newestOf,
   noteArrived,
+  noteIfArrived,
   readTyped,
   sendOrBringBack,
   useWrittenText,
@@ -23,7 +23,7 @@ import {
 } from '@/lib/saved-text/returned-texts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
-import { promptsOf } from './prompts-of-agent.ts';
+import { newestPrompt, promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
@@ -68,21 +68,21 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     }
     setNotConnected(false);
     write('');
-    const known = promptsOf(podKey);
-    const sent = { text: typed, after: known && newestOf(known) };
+    const sent = { text: typed, after: newestPrompt(place, podKey) };
+    const bringBack = (failure?: unknown) => {
+      // Nobody has confirmed it, but the agent has it.
+      if (noteIfArrived(place, promptsOf(podKey) ?? [], sent)) return;
+      bringTextBack(place, sent);
+      if (failure) setNotConnected(true);
+    };
     try {
-      await sendOrBringBack(
-        place,
-        typed,
-        () => promptAgent(podKey, typed),
-        () => bringTextBack(place, sent),
-      );
-      // An agent that is busy takes it up, and shows it, later.
-      const { after } = laterThanKnown(place, sent);
-      if (after !== undefined) noteArrived(place, after + 1);
+      await sendOrBringBack(place, typed, () => promptAgent(podKey, typed), bringBack);
     } catch {
-      setNotConnected(true);
+      return;
     }
+    // An agent that is busy takes it up, and shows it, later.
+    const { after } = laterThanKnown(place, sent);
+    if (after !== undefined) noteArrived(place, after + 1);
   };
 
   const cancel = async () => {

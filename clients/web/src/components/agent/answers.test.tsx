@@ -212,6 +212,29 @@ it('brings back the prompts that nobody has confirmed when the window closes, un
   expect(box().value).toBe('and then\n');
 });
 
+it('brings back no prompt that the agent of a restarted pod shows, though nobody has confirmed any', async () => {
+  const store = useAcpSessionStore.getState();
+  const tell = async (text: string) => {
+    fireEvent.change(box(), { target: { value: text } });
+    await enter();
+  };
+  store.applySnapshot('p', { messages: Array(5).fill({ role: 'user', text: 'go on' }) });
+  render(<Panel />);
+  await tell('go on');
+  act(() => store.applySnapshot('p', {}));
+  vi.mocked(getRelayManager().deliver_acp_command).mockReturnValue(new Promise(() => {}));
+  for (const text of ['go on', 'go on']) {
+    await tell(text);
+    act(() => {
+      store.addContentChunk('p', text, 'user');
+      store.addContentChunk('p', 'Sure.', 'assistant');
+    });
+  }
+  await tell('and then');
+  act(() => void window.dispatchEvent(new Event('pagehide')));
+  expect(box().value).toBe('and then\n');
+});
+
 it('does not interrupt the agent by the rest of the double click that sent it on', async () => {
   render(<Panel />);
   fireEvent.change(box(), { target: { value: 'go on' } });

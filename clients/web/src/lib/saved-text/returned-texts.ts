@@ -71,6 +71,11 @@ export function noteArrived(place: string, id: number): void {
   newestKnown.set(place, Math.max(id, newestKnown.get(place) ?? 0));
 }
 
+/** For when the ids of a place begin anew. */
+export function forgetArrived(place: string): void {
+  newestKnown.delete(place);
+}
+
 /** Whether the service has a text that is on its way. It counts for that one alone. */
 export function noteIfArrived(place: string, arrived: readonly ArrivedText[], sent: SentText): boolean {
   const found = findAmong(arrived, laterThanKnown(place, sent));
