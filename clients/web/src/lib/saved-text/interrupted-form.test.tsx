@@ -73,6 +73,16 @@ it('is not there once more when the service accepts it after its dialog was left
   expect(next.form.content).toBe('');
   next.close();
 
+  // A new record may open at once, in place of the whole screen.
+  const leads = open();
+  leads.write('Accepted');
+  leads.accept();
+  session.org = 'other';
+  leads.close();
+  session.org = 'harbor';
+  expect(open().form.content).toBe('');
+  cleanup();
+
   leave('Another one');
   first.accept();
   expect(open().form.content).toBe('Another one');

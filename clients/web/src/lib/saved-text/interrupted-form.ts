@@ -21,7 +21,7 @@ const interrupted = new Map<string, object>();
 
 /**
  * Like `useState`, for the fields of one form. `name` says which dialog it is, and for which record. The last function is
- * for when the service has accepted them: who has left the dialog meanwhile doesn't find them there once more.
+ * for when the service has accepted them: whoever leaves the dialog, before or after that, doesn't find them there again.
  */
 export function useInterruptedForm<Form extends object>(
   name: string,
@@ -35,6 +35,7 @@ export function useInterruptedForm<Form extends object>(
   const shown = useRef({ place, form });
   shown.current = { place, form };
   const left = useRef<object>(undefined);
+  const accepted = useRef<Form>(undefined);
   useEffect(() => {
     interrupted.delete(shown.current.place);
     return () => {
@@ -43,13 +44,14 @@ export function useInterruptedForm<Form extends object>(
         !screen.isLeft &&
         useAuthStore.getState().isAuthenticated() &&
         unsentPlace('open-forms', name) === last.place;
-      if (isClosed) return;
+      if (isClosed || accepted.current === last.form) return;
       left.current = changedFields(start, last.form);
       interrupted.set(last.place, left.current);
     };
   }, [name, start, screen]);
   const forget = useCallback(() => {
-    const { place } = shown.current;
+    const { place, form } = shown.current;
+    accepted.current = form;
     if (left.current && interrupted.get(place) === left.current) interrupted.delete(place);
   }, []);
   return [form, setForm, forget];
