@@ -19,7 +19,8 @@ afterEach(cleanup);
 function open(begin = { title: '', content: '' }) {
   const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
   const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  return { form: result.current[0], write, stay: rerender, close: unmount, accept: result.current[2] };
+  const send = () => result.current[2];
+  return { form: result.current[0], write, stay: rerender, close: unmount, send };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -57,34 +58,40 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('');
 });
 
-it('is not there once more when the service accepts it after its dialog was left, unless it was taken up again', () => {
+function leave({ close }: ReturnType<typeof open>): void {
+  session.org = 'other';
+  close();
   session.org = 'harbor';
-  const leave = (written: string) => {
-    const sent = open();
-    sent.write(written);
-    session.org = 'other';
-    sent.close();
-    session.org = 'harbor';
-    return sent;
-  };
-  const first = leave('Sent');
-  first.accept();
+}
+
+it('is not there once more when the service accepts it after its dialog was left', () => {
+  session.org = 'harbor';
+  const first = open();
+  first.write('Sent');
+  const accept = first.send();
+  leave(first);
+  accept();
   const next = open();
   expect(next.form.content).toBe('');
-  next.close();
+  next.write('Another one');
+  leave(next);
+  accept();
+  expect(open().form.content).toBe('Another one');
+});
 
-  // A new record may open at once, in place of the whole screen.
-  const leads = open();
-  leads.write('Accepted');
-  leads.accept();
-  session.org = 'other';
-  leads.close();
+it('is not there once more when its screen goes after the service has accepted it, but what was typed since is', () => {
   session.org = 'harbor';
-  expect(open().form.content).toBe('');
-  cleanup();
-
-  leave('Another one');
-  first.accept();
+  const first = open();
+  first.write('Sent');
+  first.send()();
+  leave(first);
+  const next = open();
+  expect(next.form.content).toBe('');
+  next.write('Sent as well');
+  const accept = next.send();
+  next.write('Another one');
+  accept();
+  leave(next);
   expect(open().form.content).toBe('Another one');
 });
 

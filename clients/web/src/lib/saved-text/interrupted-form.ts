@@ -2,15 +2,7 @@
 // organisation, or when the person looks something up elsewhere, nobody has closed anything: what was typed is there again
 // when the same person next opens that dialog there. It waits in this window's memory alone, since forms may hold secrets.
 
-import {
-  type Dispatch,
-  type SetStateAction,
-  useCallback,
-  useContext,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type Dispatch, type SetStateAction, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ScreenContext } from './left-screen.tsx';
@@ -49,10 +41,11 @@ export function useInterruptedForm<Form extends object>(
       interrupted.set(last.place, left.current);
     };
   }, [name, start, screen]);
-  const forget = useCallback(() => {
-    const { place, form } = shown.current;
+  // As it was sent: a dialog that is there while it is closed may hold the next one by now.
+  const forget = () => {
+    const { place } = shown.current;
     accepted.current = form;
     if (left.current && interrupted.get(place) === left.current) interrupted.delete(place);
-  }, []);
+  };
   return [form, setForm, forget];
 }
