@@ -88,7 +88,8 @@ export interface LoopState {
    */
   refetchOpen(changedRuns?: ReadonlySet<number>): Promise<void>;
   createLoop(input: LoopInput): Promise<{ loop: CachedLoop }>;
-  updateLoop(slug: string, input: LoopInput): Promise<CachedLoop>;
+  /** In the organisation of this moment, also when the input takes a while to come. */
+  updateLoop(slug: string, input: LoopInput | Promise<LoopInput>): Promise<CachedLoop>;
   deleteLoop(slug: string): Promise<void>;
   enableLoop(slug: string): Promise<void>;
   disableLoop(slug: string): Promise<void>;
@@ -271,7 +272,8 @@ export const useLoopStore = create<LoopState>()((set, get) => {
 
     async updateLoop(slug, input) {
       const wanted = whileOrgStays();
-      const loop = await updateLoop(currentOrgSlug(), slug, input);
+      const org = currentOrgSlug();
+      const loop = await updateLoop(org, slug, await input);
       if (wanted()) {
         applyAction(slug, loop);
         void get().fetchLoops(undefined, { silent: true });

@@ -5,6 +5,7 @@ import { loopToCache } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useLoopForm } from './use-loop-form.ts';
 
@@ -24,14 +25,20 @@ it.each([
       fields: ['model', 'effort'].map((name) => ({ name, type: 'string' })),
     });
     host.answer(UserAgentConfigService.method.getUserAgentConfig, { configValuesJson: '{"model":"own"}' });
-    host.answer(getLoop, { ...loop, agentSlug, configOverridesJson: '{"model":"large","effort":1}' });
+    host.answer(getLoop, async () => {
+      await Promise.resolve();
+      // The loop is saved where it belongs, wherever its person has gone meanwhile.
+      await useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' });
+      return { ...loop, agentSlug, configOverridesJson: '{"model":"large","effort":1}' };
+    });
     host.answer(updateLoop, opened);
     const editLoop = loopToCache(decodeMessage(getLoop.output, encodeMessage(getLoop.output, opened)));
     const { result } = renderHook(() => useLoopForm({ editLoop, onCreated: () => undefined }));
     await waitFor(() => expect(result.current.config.config).toEqual({ model: 'small', effort: 1 }));
     act(() => result.current.config.updateConfig('effort', 3));
     await act(() => result.current.submit());
-    const { configOverridesJson } = host.requests(updateLoop)[0]!;
+    const { orgSlug, configOverridesJson } = host.requests(updateLoop)[0]!;
+    expect(orgSlug).toBe('acme');
     expect(configOverridesJson ? JSON.parse(configOverridesJson) : undefined).toEqual(sent);
   },
 );

@@ -102,7 +102,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const turn = saves.start();
     let created: CachedLoop | undefined;
     try {
-      if (saved) await updateLoop(saved.slug, await input());
+      if (saved) await updateLoop(saved.slug, input());
       else created = (await createLoop(await input())).loop;
     } catch (failure) {
       console.error('Failed to save loop:', failure);
