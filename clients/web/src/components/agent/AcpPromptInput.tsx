@@ -23,7 +23,7 @@ import {
 } from '@/lib/saved-text/returned-texts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
-import { newestPrompt, promptsOf } from './prompts-of-agent.ts';
+import { asShown, newestPrompt, promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
@@ -50,7 +50,8 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   useEffect(() => {
     const letGo = () => {
       // Only the confirmation was lost.
-      if (letGoOfArrived(place, (sent) => isAmong(promptsOf(podKey) ?? [], sent))) setNotConnected(false);
+      if (letGoOfArrived(place, (sent) => isAmong(promptsOf(podKey) ?? [], asShown(sent))))
+        setNotConnected(false);
     };
     letGo();
     return useAcpSessionStore.subscribe(letGo);
@@ -71,7 +72,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     const sent = { text: typed, after: newestPrompt(place, podKey) };
     const bringBack = (failure?: unknown) => {
       // Nobody has confirmed it, but the agent has it.
-      if (noteIfArrived(place, promptsOf(podKey) ?? [], sent)) return;
+      if (noteIfArrived(place, promptsOf(podKey) ?? [], asShown(sent))) return;
       bringTextBack(place, sent);
       if (failure) setNotConnected(true);
     };

@@ -224,7 +224,8 @@ it('brings back no prompt that the agent of a restarted pod shows, though nobody
   act(() => store.applySnapshot('p', {}));
   vi.mocked(getRelayManager().deliver_acp_command).mockReturnValue(new Promise(() => {}));
   for (const text of ['go on', 'go on']) {
-    await tell(text);
+    // As copied, with the end of its line, which an agent may leave out.
+    await tell(`${text}\n`);
     act(() => {
       store.addContentChunk('p', text, 'user');
       store.addContentChunk('p', 'Sure.', 'assistant');

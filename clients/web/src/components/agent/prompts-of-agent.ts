@@ -1,16 +1,19 @@
 // What a pod's agent has got from people, to tell whether a prompt has arrived. Prompts have no ids: each is known by its
 // place among them.
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import { type ArrivedText, forgetArrived, newestOf } from '@/lib/saved-text/returned-texts.ts';
+import { type ArrivedText, forgetArrived, newestOf, type SentText } from '@/lib/saved-text/returned-texts.ts';
 
-/** Nothing while the conversation is not known. */
+/** Without the blanks around them. Nothing while the conversation is not known. */
 export function promptsOf(podKey: string): ArrivedText[] | undefined {
   return useAcpSessionStore
     .getState()
     .cache.get(podKey)
     ?.messages.filter(({ role }) => role === 'user')
-    .map(({ text }, index) => ({ id: index + 1, text }));
+    .map(({ text }, index) => ({ id: index + 1, text: text.trim() }));
 }
+
+/** An agent may leave out the blanks around a prompt. */
+export const asShown = (sent: SentText): SentText => ({ ...sent, text: sent.text.trim() });
 
 /** By place, as it was when a prompt was last sent from there. */
 const lastNewest = new Map<string, number>();
