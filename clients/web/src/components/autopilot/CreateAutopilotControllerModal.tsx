@@ -116,7 +116,7 @@ type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'pod
 
 function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   const t = useTranslations();
-  const [{ task }, setForm] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
+  const [{ task }, forget, setForm] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
   const [limits, setLimits] = useState(LIMITS);
   const [showsAdvanced, setShowsAdvanced] = useState(false);
   const taskId = useId();
@@ -135,7 +135,10 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   const start = (event: FormEvent) => {
     event.preventDefault();
     const { createAutopilotController } = useAutopilotStore.getState();
-    void save(() => createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits }));
+    void save(async () => {
+      await createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits });
+      forget();
+    });
   };
 
   return (

@@ -63,7 +63,7 @@ export function useCreatePodForm({
   onDone,
   failedText,
 }: CreatePodFormInputs) {
-  const [choices, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
+  const [choices, forget, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
     selectedAgent: null,
     agentWasRestored: false,
     selectedRepository: null,
@@ -194,6 +194,7 @@ export function useCreatePodForm({
     } finally {
       setLoading(false);
     }
+    forget();
     // Whoever has gone to another organisation meanwhile finds the pod when they come back.
     if (!isSameOrg()) return created.pod;
     usePodCreationStore.getState().setLastChoices({

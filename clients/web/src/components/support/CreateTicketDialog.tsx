@@ -39,7 +39,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   const router = useRouter();
   const latest = useLatestOnly();
   const ids = useId();
-  const [form, setForm] = useInterruptedForm('support-ticket', () => EMPTY);
+  const [form, forget, setForm] = useInterruptedForm('support-ticket', () => EMPTY);
   const { title, category, priority, content } = form;
   const change = (fields: Partial<typeof EMPTY>) => setForm((current) => ({ ...current, ...fields }));
   const pending = usePendingFiles();
@@ -68,6 +68,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
     try {
       const fields = { title: title.trim(), category, content: content.trim(), priority };
       const ticket = await createSupportTicket({ ...fields, files: pending.files }, begun.current);
+      forget();
       onCreated?.();
       // Whoever has left meanwhile stays where they went.
       if (!turn.newest()) return;
@@ -77,7 +78,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
       console.error('Failed to create support ticket:', failure);
       setError(text(begun.current.created ? 'error.ticketFilesFailed' : 'error.createFailed'));
       setSubmitting(false);
-      if (begun.current.created) onCreated?.();
+      if (!begun.current.created) return;
+      forget();
+      onCreated?.();
     }
   };
 

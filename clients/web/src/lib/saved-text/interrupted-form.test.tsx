@@ -18,8 +18,14 @@ afterEach(cleanup);
 
 function open(begin = { title: '', content: '' }) {
   const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
-  const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  return { form: result.current[0], write, stay: rerender, close: unmount, accept: result.current[2] };
+  const write = (content: string) => act(() => result.current[2]((form) => ({ ...form, content })));
+  return {
+    form: result.current[0],
+    write,
+    stay: rerender,
+    close: unmount,
+    accept: () => result.current[1](),
+  };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -57,11 +63,12 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('');
 });
 
-it('is not there once more when the service accepts it after its dialog was left, unless it was taken up again', () => {
+it('is not there once more when the service has accepted it, before or after its dialog was left', () => {
   session.org = 'harbor';
-  const leave = (written: string) => {
+  const leave = (written: string, meanwhile?: (sent: ReturnType<typeof open>) => void) => {
     const sent = open();
     sent.write(written);
+    meanwhile?.(sent);
     session.org = 'other';
     sent.close();
     session.org = 'harbor';
@@ -73,6 +80,13 @@ it('is not there once more when the service accepts it after its dialog was left
   expect(next.form.content).toBe('');
   next.close();
 
+  // It is there, and its dialog stays for what is still missing.
+  leave('Sent at once', (sent) => sent.accept());
+  const after = open();
+  expect(after.form.content).toBe('');
+  after.close();
+
+  // Taken up again.
   leave('Another one');
   first.accept();
   expect(open().form.content).toBe('Another one');
@@ -80,7 +94,7 @@ it('is not there once more when the service accepts it after its dialog was left
 
 const isOpen = { now: true };
 function LoopDialog() {
-  const [form, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
+  const [form, _forget, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
   return <input value={form.prompt} onChange={({ target }) => setForm({ prompt: target.value })} />;
 }
 const Page = asScreen(() => isOpen.now && <LoopDialog />);

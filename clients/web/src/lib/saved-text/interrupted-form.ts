@@ -2,15 +2,7 @@
 // organisation, or when the person looks something up elsewhere, nobody has closed anything: what was typed is there again
 // when the same person next opens that dialog there. It waits in this window's memory alone, since forms may hold secrets.
 
-import {
-  type Dispatch,
-  type SetStateAction,
-  useCallback,
-  useContext,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type Dispatch, type SetStateAction, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ScreenContext } from './left-screen.tsx';
@@ -20,13 +12,15 @@ import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
 const interrupted = new Map<string, object>();
 
 /**
- * Like `useState`, for the fields of one form. `name` says which dialog it is, and for which record. The last function is
- * for when the service has accepted them: who has left the dialog meanwhile doesn't find them there once more.
+ * Like `useState`, for the fields of one form. `name` says which dialog it is, and for which record.
+ *
+ * The first function is called when the service has accepted what was sent: whoever has left the dialog, or leaves it
+ * then, doesn't find that once more and create it twice. It stands before the setter so that no form can overlook it.
  */
 export function useInterruptedForm<Form extends object>(
   name: string,
   begin: () => Form,
-): [Form, Dispatch<SetStateAction<Form>>, () => void] {
+): [Form, () => void, Dispatch<SetStateAction<Form>>] {
   const place = useUnsentPlace('open-forms', name);
   const screen = useContext(ScreenContext);
   const [start] = useState(begin);
@@ -35,6 +29,7 @@ export function useInterruptedForm<Form extends object>(
   const shown = useRef({ place, form });
   shown.current = { place, form };
   const left = useRef<object>(undefined);
+  const accepted = useRef<Form>(undefined);
   useEffect(() => {
     interrupted.delete(shown.current.place);
     return () => {
@@ -43,14 +38,16 @@ export function useInterruptedForm<Form extends object>(
         !screen.isLeft &&
         useAuthStore.getState().isAuthenticated() &&
         unsentPlace('open-forms', name) === last.place;
-      if (isClosed) return;
+      if (isClosed || last.form === accepted.current) return;
       left.current = changedFields(start, last.form);
       interrupted.set(last.place, left.current);
     };
   }, [name, start, screen]);
-  const forget = useCallback(() => {
+  const forget = () => {
+    // As it was when it was sent: the dialog may hold the next one by now.
+    accepted.current = form;
     const { place } = shown.current;
     if (left.current && interrupted.get(place) === left.current) interrupted.delete(place);
-  }, []);
-  return [form, setForm, forget];
+  };
+  return [form, forget, setForm];
 }

@@ -30,7 +30,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const [saved] = useState(editLoop);
   /** With what the form started: an edit sends what differs from it. */
   const [start, setStart] = useState(() => formOf(saved));
-  const [form, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
+  const [form, forget, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
@@ -113,6 +113,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     } finally {
       setLoading(false);
     }
+    forget();
     toast.success(t(saved ? 'loops.updated' : 'loops.created'));
     // A dialog that was closed meanwhile has no say in what is open now.
     if (turn.wanted()) onCreated(created);
