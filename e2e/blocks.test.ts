@@ -127,6 +127,30 @@ it('finds a block on another page and brings it into view', async () => {
   await page.getByText('Look at the status page').waitFor();
 });
 
+it('undoes nothing in a page while somebody searches', async () => {
+  const field = page.getByText('Look at the status page');
+  const text = (await field.textContent())!;
+  await field.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('s');
+  await page.keyboard.press('Control+k');
+  await page.getByRole('dialog').getByRole('textbox').press('Control+z');
+  await page.keyboard.press('Escape');
+  expect(await field.textContent()).toBe(`${text}s`);
+  // Beside the texts the caret goes where the change shows.
+  await page.getByRole('heading', { name: 'On call' }).first().click();
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(text);
+});
+
+it('says that a page is gone to which a link leads', async () => {
+  await page.evaluate((id) => {
+    window.location.hash = `#/harbor-labs/blocks?page=${id}`;
+  }, randomUUID());
+  await page.getByText('Page not found').waitFor();
+  await page.getByRole('heading', { name: 'Harbor Labs' }).first().waitFor();
+});
+
 it('stays in place where somebody writes while a colleague deletes much above', async () => {
   const id = randomUUID();
   const lines = Array.from({ length: 450 }, (_, line) => ({ id: randomUUID(), text: `Line ${line}` }));

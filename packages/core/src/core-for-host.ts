@@ -131,6 +131,10 @@ export class CoreForHost {
     return this.relays.bindListeners(podKey, { leaseId, onStatus, onAcp });
   }
 
+  relayDeliverAcpCommand(podKey: string, command: string): Promise<void> {
+    return this.relays.deliverAgentCommand(podKey, command);
+  }
+
   relayOnPodDisconnected(callback: CoreCallback<string>): void {
     this.relays.onPodDisconnected(callback);
   }

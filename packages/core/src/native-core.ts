@@ -111,6 +111,8 @@ export interface NativeCore {
   relayForceResize(podKey: string, cols: number, rows: number): Promise<void>;
   /** A command to the pod's agent, as JSON text. */
   relaySendAcpCommand(podKey: string, command: string): Promise<void>;
+  /** The same, but settles when the pod's relay has got it, and rejects when it may have been lost with a connection. */
+  relayDeliverAcpCommand(podKey: string, command: string): Promise<void>;
   /** "none", "connecting", "connected", "disconnected" or "error". */
   relayGetStatus(podKey: string): string;
   relayIsRunnerDisconnected(podKey: string): boolean;

@@ -138,6 +138,11 @@ export class DesktopRelayManager {
     await invoke('relay:acpCommand', podKey, command);
   }
 
+  /** The same, but settles when the pod's relay has got it, and rejects when it may have been lost. */
+  async deliver_acp_command(podKey: string, command: string): Promise<void> {
+    await invoke('relay:deliverAcpCommand', podKey, command);
+  }
+
   async disconnect(podKey: string): Promise<void> {
     this.#outputRoutes.dropPod(podKey);
     await invoke('relay:disconnect', podKey);

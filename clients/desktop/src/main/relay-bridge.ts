@@ -122,6 +122,9 @@ export function setupRelayBridge(
   channels.handle('relay:acpCommand', (_caller, podKey, command) =>
     core.relaySendAcpCommand(podKey, command),
   );
+  channels.handle('relay:deliverAcpCommand', (_caller, podKey, command) =>
+    core.relayDeliverAcpCommand(podKey, command),
+  );
   channels.handle('relay:getStatus', (_caller, podKey) => core.relayGetStatus(podKey));
   channels.handle('relay:isRunnerDisconnected', (_caller, podKey) => core.relayIsRunnerDisconnected(podKey));
   channels.handle('relay:getPodSize', (_caller, podKey) => core.relayGetPodSize(podKey));

@@ -192,6 +192,7 @@ export class StandInCore implements NativeCore {
   async relaySendResize(): Promise<void> {}
   async relayForceResize(): Promise<void> {}
   async relaySendAcpCommand(): Promise<void> {}
+  async relayDeliverAcpCommand(): Promise<void> {}
   relayGetStatus(): string {
     return 'connected';
   }

@@ -1,6 +1,7 @@
 // The organisation's shared pages. The address says which one is open.
 
 import { useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
 import { BlocksDocHeader } from '@/components/blocks/BlocksDocHeader.tsx';
 import { DocumentView } from '@/components/blocks/DocumentView.tsx';
 import { PendingOpsBadge } from '@/components/blocks/PendingOpsBadge.tsx';
@@ -101,9 +102,15 @@ function useRootAfterDeletion(
   { isThere, isMissing }: { isThere: boolean; isMissing: boolean },
   openRoot: () => void,
 ): void {
+  const t = useTranslations();
   const seen = useRef<string>(undefined);
   useEffect(() => {
     if (isThere) seen.current = pageId;
-    else if (seen.current === pageId || isMissing) openRoot();
-  }, [pageId, isThere, isMissing, openRoot]);
+    else if (seen.current === pageId) openRoot();
+    else if (isMissing) {
+      // A link led here, or the address of a last visit.
+      toast.error(t('errors.notFound'), { id: pageId });
+      openRoot();
+    }
+  }, [pageId, isThere, isMissing, openRoot, t]);
 }

@@ -53,7 +53,8 @@ function standInRelay({ remembers = true } = {}) {
         snapshot(socket);
         const commands = received.map(String).filter((text) => text.startsWith('\x0c'));
         socket.send(frame(MsgType.AcpSnapshot, JSON.stringify({ commands })));
-      } else received.push(data);
+      } else if (data[0] === MsgType.Ping) socket.send(frame(MsgType.Pong, data.subarray(1)));
+      else received.push(data);
     });
   };
   return {
@@ -234,6 +235,29 @@ it('sends again what was lost with the connection, once and in order', async () 
     .toEqual(['\x03a', `\x03${pasted}`, '\x0c{"type":"prompt"}', '\x03c']);
   // The agent's state is told once more, now that it has got the prompt.
   await expect.poll(() => agent.at(-1)).toContain('prompt');
+});
+
+it('tells when a command has come through, and when it may be lost', async () => {
+  const relay = standInRelay();
+  const { statuses } = subscriber();
+  const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  await isConnected();
+  await relays.deliverAgentCommand('pod', 'one');
+  expect(relay.received.map(String)).toEqual(['\x0cone']);
+
+  // Broken, and this end does not know it yet.
+  service.cutAll();
+  const late = relays.deliverAgentCommand('pod', 'two');
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  expect(relay.received).toHaveLength(1);
+  relays.nudge();
+  await late;
+  expect(relay.received.map(String)).toEqual(['\x0cone', '\x0ctwo']);
+
+  service.cutAll();
+  const lost = relays.deliverAgentCommand('pod', 'three');
+  relays.disconnect('pod');
+  await expect(lost).rejects.toThrow('may not have got');
 });
 
 describe('status', () => {

@@ -11,6 +11,7 @@ import {
 } from '../connection/reconnecting-socket.ts';
 import { logEvent } from '../core-log.ts';
 import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
+import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
 
@@ -83,6 +84,7 @@ export class PodRelay implements SocketOwner {
   /** Under this name the relay counts what it has got, whatever connection it came by. */
   readonly #clientName = randomUUID();
   readonly #sent = new SentFrames();
+  readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
   #waitingInput: Uint8Array[] = [];
   #waitingInputBytes = 0;
   /** Some input was not taken. What follows it would mean something else without it. */
@@ -194,6 +196,12 @@ export class PodRelay implements SocketOwner {
     }
   }
 
+  /** The same, and settles when the relay has got it. Rejects when it may have been lost for good. */
+  async deliverAgentCommand(command: string): Promise<void> {
+    this.agentCommand(command);
+    await this.#receipts.wait();
+  }
+
   /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
   #sendForSure(bytes: Uint8Array): boolean {
     if (!this.#attached || !this.#socket.send(bytes)) return false;
@@ -233,6 +241,7 @@ export class PodRelay implements SocketOwner {
     }
     if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
       this.#setStatus('disconnected');
+    if (state === 'stopped') this.#loseSent();
   }
 
   async refused(status: number): Promise<Return> {
@@ -291,6 +300,7 @@ export class PodRelay implements SocketOwner {
         this.#socket.send(frame(MsgType.Pong, payload));
         break;
       case MsgType.Pong:
+        this.#receipts.answered(payload.toString());
         break;
       default:
         this.#ignore(isBinary ? `a frame of type ${data[0] ?? 'none'}` : 'a text frame');
@@ -315,12 +325,17 @@ export class PodRelay implements SocketOwner {
     this.#repaint = !message.resumed;
     // A runner that is still away is named again in the next frame.
     this.#runnerDisconnected = false;
-    if (message.stream !== this.#stream) this.#sent.forget();
-    else if (message.taken !== undefined) {
+    if (message.stream !== this.#stream) {
+      this.#sent.forget();
+      this.#loseSent();
+    } else if (message.taken === undefined) {
+      this.#loseSent();
+    } else {
       const lost = this.#sent.after(message.taken);
       for (const bytes of lost) this.#socket.send(bytes);
       // What the relay now tells of the agent was true before it got them: an answered request would wait again.
       if (lost.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
+      this.#receipts.askAgain();
     }
     if (!message.resumed) {
       this.#stream = message.stream;
@@ -335,6 +350,10 @@ export class PodRelay implements SocketOwner {
     this.#waitingInput = [];
     this.#waitingInputBytes = 0;
     for (const bytes of typed) this.input(bytes);
+  }
+
+  #loseSent(): void {
+    this.#receipts.giveUp(`The agent of pod ${this.podKey} may not have got the command.`);
   }
 
   #takeSnapshot(screen: Buffer): void {

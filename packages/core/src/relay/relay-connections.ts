@@ -104,6 +104,10 @@ export class RelayConnections {
     this.#connected(podKey).agentCommand(command);
   }
 
+  async deliverAgentCommand(podKey: string, command: string): Promise<void> {
+    await this.#connected(podKey).deliverAgentCommand(command);
+  }
+
   status(podKey: string): RelayStatus {
     return this.#relays.get(podKey)?.status ?? 'none';
   }

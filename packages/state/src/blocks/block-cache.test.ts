@@ -149,6 +149,35 @@ describe('catching up', () => {
     expect(cache.lastOpId(WORKSPACE)).toBe(500n);
     expect(await cache.catchUp(WORKSPACE, fetchOps)).toBe(700);
   });
+
+  it('shows nothing again that was deleted later in the log', async () => {
+    const title = (id: number) => operation(id, 'updateBlock', { id: 'page', text: `${id}` });
+    const past = Array.from({ length: 1200 }, (_, index) => title(index + 1));
+    past[1] = operation(2, 'createBlock', { id: 'deleted', type: 'page' });
+    past[2] = nest(3, 'deleted');
+    past[3] = operation(4, 'createBlock', { id: 'kept', type: 'page' });
+    past[4] = nest(5, 'kept');
+    past[1100] = operation(1101, 'deleteBlock', { id: 'deleted' });
+    const seen: unknown[] = [];
+    const look = () => seen.push([Object.keys(cache.blocks), cache.nestChildren('page')]);
+    await cache.catchUp(WORKSPACE, async (after, limit) => {
+      look();
+      // Somebody makes a page at this moment.
+      if (after === 500)
+        apply(operation(1201, 'createBlock', { id: 'new', type: 'page' }), nest(1202, 'new'));
+      return past.slice(after, after + limit);
+    });
+    look();
+    expect(seen).toEqual([
+      [[], []],
+      [[], []],
+      [['new'], [1202]],
+      [
+        ['kept', 'new'],
+        [5, 1202],
+      ],
+    ]);
+  });
 });
 
 /** The service: applies operations in order, one after the other, and can be asked for its blocks at any time. */

@@ -63,7 +63,11 @@ export function compareRefs(a: BlockRef, b: BlockRef): number {
 }
 
 export class BlockCache {
-  readonly #blocks = new VersionedRecords<Block>(({ type }) => type !== undefined);
+  /** New from a log that isn't read to its end, where they may be deleted: until then nobody sees them. */
+  readonly #unsettled = new Set<string>();
+  readonly #blocks = new VersionedRecords<Block>(
+    ({ id, type }) => type !== undefined && !this.#unsettled.has(id),
+  );
   readonly #refs = new VersionedRecords<BlockRef>();
   /** Keys of the references that begin or end at a block. */
   readonly #refsFrom = new Map<string, Set<string>>();
@@ -125,12 +129,12 @@ export class BlockCache {
   /** All references that begin or end at a block. */
   refsTouching(blockId: string): BlockRef[] {
     const keys = new Set([...(this.#refsFrom.get(blockId) ?? []), ...(this.#refsTo.get(blockId) ?? [])]);
-    return [...keys].map((key) => this.#refs.get(key)!);
+    return this.#settledRefs(keys);
   }
 
   /** The reference that nests a block: the oldest, when there are several. */
   nestRefOf(childId: string): BlockRef | undefined {
-    return oldestNestRef([...(this.#refsTo.get(childId) ?? [])].map((key) => this.#refs.get(key)!));
+    return oldestNestRef(this.#settledRefs(this.#refsTo.get(childId) ?? []));
   }
 
   get nestChildrenIndex(): Readonly<Record<string, readonly number[]>> {
@@ -179,6 +183,11 @@ export class BlockCache {
    * operations of others that come before this one may still be on their way.
    */
   applyOp(op: AppliedOp): void {
+    this.#apply(op);
+    if (isText(op.forward.id)) this.#settle(op.forward.id);
+  }
+
+  #apply(op: AppliedOp): void {
     const { forward } = op;
     const stamp: Stamp = { op: op.id, at: op.applied_at };
     switch (op.op) {
@@ -255,18 +264,52 @@ export class BlockCache {
   }
 
   async #followLog(workspaceId: string, fetchOps: FetchOps, run: { again: boolean }): Promise<number> {
+    const created = new Set<string>();
     let applied = 0;
-    for (;;) {
-      run.again = false;
-      const before = this.#lastOpIds[workspaceId] ?? 0;
-      const page = await fetchOps(before, CATCH_UP_PAGE);
-      for (const op of page) this.applyOp(op);
-      applied += page.length;
-      const last = page.reduce((highest, op) => Math.max(highest, op.id), before);
-      this.setLastOpId(workspaceId, last);
-      const more = page.length >= CATCH_UP_PAGE && last > before;
-      if (!more && !run.again) return applied;
+    try {
+      for (;;) {
+        run.again = false;
+        const before = this.#lastOpIds[workspaceId] ?? 0;
+        const page = await fetchOps(before, CATCH_UP_PAGE);
+        for (const op of page) this.#applyUnsettled(op, created);
+        applied += page.length;
+        const last = page.reduce((highest, op) => Math.max(highest, op.id), before);
+        this.setLastOpId(workspaceId, last);
+        const more = page.length >= CATCH_UP_PAGE && last > before;
+        if (more) continue;
+        this.#settleAll(created);
+        if (!run.again) return applied;
+      }
+    } finally {
+      this.#settleAll(created);
     }
+  }
+
+  /** A block that nobody saw before stays unseen, and is noted in `created`. */
+  #applyUnsettled(op: AppliedOp, created: Set<string>): void {
+    const { id } = op.forward;
+    const isKnown = !isText(id) || this.#blocks.get(id) !== undefined;
+    this.#apply(op);
+    if (isKnown || !this.#blocks.get(id)) return;
+    created.add(id);
+    this.#unsettled.add(id);
+  }
+
+  #settleAll(created: Set<string>): void {
+    for (const id of created) this.#settle(id);
+    created.clear();
+  }
+
+  #settle(id: string): void {
+    if (!this.#unsettled.delete(id)) return;
+    this.#blocks.recheck();
+    for (const ref of this.refsTouching(id)) this.#forgetOrder(ref);
+  }
+
+  #settledRefs(keys: Iterable<string>): BlockRef[] {
+    const refs = Array.from(keys, (key) => this.#refs.get(key)!);
+    if (this.#unsettled.size === 0) return refs;
+    return refs.filter(({ from_id, to_id }) => ![from_id, to_id].some((id) => this.#unsettled.has(id)));
   }
 
   /** A workspace counts as loaded from its first place in the log on, be it 0. */
@@ -281,6 +324,7 @@ export class BlockCache {
     for (const message of decodeMessage(UpsertBlocksRequestSchema, request).blocks) {
       const block = blockFromProto(message);
       this.#blocks.takeFetched(block.id, block, block.updated_at);
+      this.#settle(block.id);
     }
   }
 
@@ -405,8 +449,7 @@ export class BlockCache {
     if (!ids) {
       const keys = refs.get(blockId);
       if (!keys) return NO_REFS;
-      ids = [...keys]
-        .map((key) => this.#refs.get(key)!)
+      ids = this.#settledRefs(keys)
         .filter((ref) => typeof ref.id === 'number' && belongs(ref))
         .sort(compareRefs)
         .map((ref) => ref.id);

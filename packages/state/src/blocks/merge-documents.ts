@@ -101,6 +101,15 @@ function wordsOf(part: DocumentPart | undefined): string {
   return [...(piecesOf(part) ?? []).map(({ text }) => text), ...partsBelow(part).map(wordsOf)].join('');
 }
 
+const isEmpty = (part: DocumentPart) =>
+  piecesOf(part)?.every(({ text }) => !text.trim()) && partsBelow(part).length === 0;
+
+/** Empty paragraphs aside, which stay behind where somebody deletes a line. */
+export function isSameDocument(...documents: [one: Parts, other: Parts]): boolean {
+  const [one, other] = documents.map((parts) => withIds(parts).filter((part) => !isEmpty(part)));
+  return sameRecord(one, other);
+}
+
 /** Whether `theirs` has nothing of what `mine` has added to `base`: whoever saved it had not seen it yet. */
 export function lacksAdditions(...versions: [base: Parts, mine: Parts, theirs: Parts]): boolean {
   const [base, mine, theirs] = versions.map(withIds) as typeof versions;

@@ -117,6 +117,11 @@ export class VersionedRecords<Fields extends object> {
     this.#changed();
   }
 
+  /** For whoever decides anew which records are whole. */
+  recheck(): void {
+    this.#changed();
+  }
+
   #changed(): void {
     this.#all = undefined;
     this.#version += 1;

@@ -1,17 +1,29 @@
 // Where the user tells the agent what to do, interrupts it, and chooses what it may do unasked.
 import { SendHorizontal, Square } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
-import { sendToAgent } from '@/lib/acp/acp-commands.ts';
-import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import { promptAgent, sendToAgent } from '@/lib/acp/acp-commands.ts';
+import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { bringTextBack, readTyped, useWrittenText, writeText } from '@/lib/saved-text/returned-texts.ts';
+import {
+  bringTextBack,
+  isAmong,
+  laterThanKnown,
+  letGoOfArrived,
+  newestOf,
+  noteArrived,
+  readTyped,
+  sendOrBringBack,
+  useWrittenText,
+  writeText,
+} from '@/lib/saved-text/returned-texts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
+import { promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
@@ -35,6 +47,15 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   /** Either button takes the place of the other. */
   const isMeant = useFirstPress();
 
+  useEffect(() => {
+    const letGo = () => {
+      // Only the confirmation was lost.
+      if (letGoOfArrived(place, (sent) => isAmong(promptsOf(podKey) ?? [], sent))) setNotConnected(false);
+    };
+    letGo();
+    return useAcpSessionStore.subscribe(letGo);
+  }, [place, podKey]);
+
   const send = async () => {
     // The button may have been pressed, and rests until there is a text again.
     box.current?.focus();
@@ -47,9 +68,21 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     }
     setNotConnected(false);
     write('');
-    if (await sendToAgent(podKey, { type: 'prompt', prompt: typed })) return;
-    bringTextBack(place, { text: typed });
-    setNotConnected(true);
+    const known = promptsOf(podKey);
+    const sent = { text: typed, after: known && newestOf(known) };
+    try {
+      await sendOrBringBack(
+        place,
+        typed,
+        () => promptAgent(podKey, typed),
+        () => bringTextBack(place, sent),
+      );
+      // An agent that is busy takes it up, and shows it, later.
+      const { after } = laterThanKnown(place, sent);
+      if (after !== undefined) noteArrived(place, after + 1);
+    } catch {
+      setNotConnected(true);
+    }
   };
 
   const cancel = async () => {

@@ -47,10 +47,12 @@ beforeEach(async () => {
   takesCommands = true;
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(relayPool, 'isConnected').mockReturnValue(true);
-  vi.spyOn(getRelayManager(), 'send_acp_command').mockImplementation(async (_podKey, command) => {
+  const take = async (_podKey: string, command: string) => {
     if (!takesCommands) throw new Error('The agent is not connected.');
     sent.push(JSON.parse(command));
-  });
+  };
+  vi.spyOn(getRelayManager(), 'send_acp_command').mockImplementation(take);
+  vi.spyOn(getRelayManager(), 'deliver_acp_command').mockImplementation(take);
 });
 afterEach(() => {
   cleanup();
@@ -177,11 +179,37 @@ it('never loses a prompt that did not go out', async () => {
 
   vi.mocked(relayPool.isConnected).mockReturnValue(true);
   const handOver = Promise.withResolvers<void>();
-  vi.mocked(getRelayManager().send_acp_command).mockReturnValueOnce(handOver.promise);
+  vi.mocked(getRelayManager().deliver_acp_command).mockReturnValueOnce(handOver.promise);
   await enter();
   fireEvent.change(box(), { target: { value: 'second' } });
   await act(async () => handOver.reject(new Error('The agent is not connected.')));
   expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first\nsecond', 'Not connected']);
+});
+
+it('brings back the prompts that nobody has confirmed when the window closes, until the agent shows them', async () => {
+  const store = useAcpSessionStore.getState();
+  const shows = (text: string) =>
+    act(() => {
+      store.addContentChunk('p', text, 'user');
+      store.addContentChunk('p', 'Sure.', 'assistant');
+    });
+  shows('go on');
+  render(<Panel />);
+  const tell = async (text: string) => {
+    fireEvent.change(box(), { target: { value: text } });
+    await enter();
+  };
+  // The first one waits until the agent has time for it. The others go out on a line that is dead.
+  await tell('go on');
+  vi.mocked(getRelayManager().deliver_acp_command).mockReturnValue(new Promise(() => {}));
+  await tell('go on');
+  await tell('and then');
+  act(() => void window.dispatchEvent(new Event('pagehide')));
+  expect(box().value).toBe('go on\nand then\n');
+  shows('go on');
+  expect(box().value).toBe('go on\nand then\n');
+  shows('go on');
+  expect(box().value).toBe('and then\n');
 });
 
 it('does not interrupt the agent by the rest of the double click that sent it on', async () => {

@@ -2,6 +2,7 @@
 
 import {
   type DocumentPart,
+  isSameDocument,
   lacksAdditions,
   mergeDocuments,
   withIds,
@@ -33,6 +34,11 @@ export function mergeDocumentTexts(base: string, mine: string, theirs: string): 
   const versions = [partsOf(base), partsOf(mine), partsOf(theirs)] as const;
   if (versions[1].length === 0 || versions[2].length === 0) return mine;
   return JSON.stringify(mergeDocuments(...versions));
+}
+
+/** Whether two documents say the same. An empty paragraph says nothing. */
+export function isSameText(one: string, other: string): boolean {
+  return isSameDocument(partsOf(one), partsOf(other));
 }
 
 /** Whether `theirs` was saved by somebody who had not seen yet what `mine` has added to `base`. */

@@ -16,6 +16,7 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
 import { pointAt } from './under-pointer.ts';
+import './undo-in-sight.ts';
 
 /** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
 function selectByModifier(event: MouseEvent): void {

@@ -11,7 +11,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
-import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
@@ -67,6 +67,19 @@ it('gives a new task the keys where somebody is at work, not in a view that list
   });
   expect(page.querySelectorAll('[data-block="b"]')).toHaveLength(3);
   expect(own('b').contains(document.activeElement)).toBe(true);
+});
+
+it('shows what is added to a gallery, however much stands there already', () => {
+  host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
+  openOpQueue(new MemoryStorage().open());
+  block('gallery', 'view', { source_type: 'job', layout: 'gallery' });
+  for (let job = 0; job < 60; job++) block(`job-${job}`, 'job', { title: `Job ${job}` }, 'elsewhere');
+  draw();
+  for (const count of [51, 52]) {
+    fireEvent.click(screen.getByText('+ Add job'));
+    const cards = screen.getAllByRole('article');
+    expect([cards.length, cards.at(-1)]).toEqual([count, document.activeElement]);
+  }
 });
 
 it('keeps an emptied block in which something is nested', () => {
@@ -133,6 +146,25 @@ it.each([
   logged('deleteBlock', { id: 'a' });
   isUploaded.resolve();
   await expect.poll(() => notice.mock.calls).toEqual([[message]]);
+  vi.restoreAllMocks();
+});
+
+it('keeps both pictures that two people put into one empty block at once', async () => {
+  const isUploaded = Promise.withResolvers<string>();
+  vi.spyOn(getFileService(), 'upload_file').mockReturnValue(isUploaded.promise);
+  host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
+  openOpQueue(new MemoryStorage().open());
+  block('a', 'image');
+  draw();
+  const files = [new File(['x'], 'mine.png')];
+  fireEvent.change(screen.getByLabelText('Click to upload image'), { target: { files } });
+  act(() => {
+    logged('updateBlock', { id: 'a', data: { url: 'https://a.example/theirs.png', alt: 'theirs' } });
+    redrawBlocks();
+  });
+  isUploaded.resolve('https://a.example/mine.png');
+  const pictures = () => nestSiblingIDs('root').map((id) => readBlock(id)?.data.alt);
+  await expect.poll(pictures).toEqual(['theirs', 'mine.png']);
   vi.restoreAllMocks();
 });
 

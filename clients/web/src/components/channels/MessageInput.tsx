@@ -5,12 +5,12 @@ import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { sendOrBringBack } from '@/lib/saved-text/returned-texts.ts';
+import { noteArrived, noteIfArrived, sendOrBringBack } from '@/lib/saved-text/returned-texts.ts';
 import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
-import { hasSurelyArrived, newestMessageId } from './messages-on-their-way.ts';
+import { newestMessageId, ownMessages } from './messages-on-their-way.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
 
@@ -71,7 +71,7 @@ export function MessageInput({
     const sent = { text: source, after: newestMessageId(channelId) };
     const bringBack = (failure?: unknown) => {
       // The window closes before the answer, but the message is there.
-      if (!failure && hasSurelyArrived(channelId, sent)) return;
+      if (!failure && noteIfArrived(place, ownMessages(channelId), sent)) return;
       bringDraftBack(place, channelId, {
         text: source,
         mentions: standing,
@@ -79,7 +79,8 @@ export function MessageInput({
       });
     };
     try {
-      await sendOrBringBack(() => onSend(payload), bringBack);
+      await sendOrBringBack(place, source, () => onSend(payload), bringBack);
+      noteArrived(place, newestMessageId(channelId) ?? 0);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }

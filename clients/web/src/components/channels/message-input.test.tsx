@@ -120,6 +120,34 @@ it('does not bring back the first message of a channel that is there when the wi
   expect(field().value).toBe('');
 });
 
+it('keeps a refused text when one that says the same comes through after it', async () => {
+  renderHook(() => useDraftWithoutArrived(12, useChannelMessages(12).messages));
+  hear(12, 1, 'Hello', 9);
+  const [first, second] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  compose(12, vi.fn().mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise));
+  await user.type(field(), 'Go on{Enter}Go on{Enter}');
+  await act(async () => first.reject(new Error('offline')));
+  hear(12, 2, 'Go on', 7);
+  await act(async () => second.resolve());
+  expect(field().value).toBe('Go on\n');
+});
+
+it('takes a message for one text only, when two that say the same are on their way', async () => {
+  host.answer(ChannelService.method.listChannelMessages, { items: [] });
+  await act(() => useChannelMessageStore.getState().fetchMessages(11));
+  renderHook(() => useDraftWithoutArrived(11, useChannelMessages(11).messages));
+  const first = Promise.withResolvers<void>();
+  const onSend = vi.fn(() => new Promise<void>(() => {})).mockReturnValueOnce(first.promise);
+  compose(11, onSend);
+  await user.type(field(), 'Go on{Enter}Go on{Enter}');
+  hear(11, 1, 'Go on', 7);
+  await act(async () => first.resolve());
+  fireEvent(window, new Event('pagehide'));
+  expect(field().value).toBe('Go on\n');
+  hear(11, 2, 'Go on', 7);
+  expect(field().value).toBe('');
+});
+
 it('keeps what was not sent when the channel is left, even if the refusal comes later', async () => {
   const refusal = Promise.withResolvers<void>();
   const { unmount } = compose(

@@ -2,7 +2,7 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { create } from 'zustand';
 import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
-import { isAmong, type SentText } from '@/lib/saved-text/returned-texts.ts';
+import { type ArrivedText, isAmong, type SentText } from '@/lib/saved-text/returned-texts.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
@@ -33,7 +33,11 @@ export async function sendMessageInTurn<Result>(
   try {
     return await sendInTurn(`channel ${channelId}`, send);
   } finally {
-    change((known) => known.filter((each) => each.key !== key));
+    // Those behind it go out only now: what the channel has is none of them, also when it says the same.
+    const newest = newestMessageId(channelId);
+    change((known) =>
+      known.filter((each) => each.key !== key).map((each) => ({ ...each, after: newest ?? each.after })),
+    );
   }
 }
 
@@ -44,14 +48,18 @@ export function newestMessageId(channelId: number): number | undefined {
   return getChannelState().cache.newestMessageId(channelId) ?? (isLoaded ? 0 : undefined);
 }
 
-/** Whether the channel has it: its event may come before the answer to its sending, or without one. */
-export function hasArrived(channelId: number, { text, after = 0 }: SentText): boolean {
+/** What the user has written there, as far as it is loaded. */
+export function ownMessages(channelId: number): ArrivedText[] {
   const userId = readCurrentUser()?.id;
-  const own = getChannelState()
+  return getChannelState()
     .cache.messages(channelId)
     .messages.filter(({ sender_user_id }) => sender_user_id === userId)
     .map(({ id, body }) => ({ id, text: body }));
-  return isAmong(own, { text, after });
+}
+
+/** Whether the channel has it: its event may come before the answer to its sending, or without one. */
+export function hasArrived(channelId: number, { text, after = 0 }: SentText): boolean {
+  return isAmong(ownMessages(channelId), { text, after });
 }
 
 /**

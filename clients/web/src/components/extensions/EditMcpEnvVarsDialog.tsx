@@ -1,6 +1,6 @@
 // The variables of an installed MCP server. A row that was removed deletes its variable.
 
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -12,6 +12,7 @@ import {
   updateMcpServer,
 } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useInstall } from './add/use-install.ts';
 import { EnvVarsEditor } from './EnvVarsEditor.tsx';
 import { changedVariables, rowsOf } from './env-var-rows.ts';
@@ -34,8 +35,12 @@ export function EditMcpEnvVarsDialog({
   onUpdated,
 }: EditMcpEnvVarsDialogProps) {
   const t = useTranslations();
-  const [opened] = useState(() => rowsOf(mcpServer.env_vars));
-  const [rows, setRows] = useState(opened);
+  const [{ variables }, setForm, forget] = useInterruptedForm(`mcp-variables ${mcpServer.id}`, () => {
+    const opened = rowsOf(mcpServer.env_vars);
+    // Together: what was changed is told from the variables as they were when that began.
+    return { variables: { opened, rows: opened } };
+  });
+  const { opened, rows } = variables;
   const {
     installing: saving,
     failure,
@@ -52,6 +57,7 @@ export function EditMcpEnvVarsDialog({
       const latest = items.find((server) => server.id === id) ?? mcpServer;
       const envVars = changedVariables(latest.env_vars, opened, rows);
       await updateMcpServer(org, repositoryId, id, { envVars });
+      forget();
     });
   };
   return (
@@ -67,7 +73,7 @@ export function EditMcpEnvVarsDialog({
           <DialogBody className="flex flex-col gap-3">
             <Notice>{failure}</Notice>
             {rows.length === 0 && <p className="text-muted-foreground">{t('extensions.noEnvVars')}</p>}
-            <EnvVarsEditor rows={rows} onChange={setRows} />
+            <EnvVarsEditor rows={rows} onChange={(next) => setForm({ variables: { opened, rows: next } })} />
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

@@ -6,8 +6,12 @@ import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
+
+/** The page stays when one repository leads to another. */
+const OneRepository = asScreen(InfraRepositoryDetail);
 
 const loadRepositories = () => useRepositoryStore.getState().fetchRepositories();
 
@@ -32,7 +36,7 @@ export function RepoSection(props: InfraSectionProps) {
         onAdd={importRepository.open}
       >
         {/* Another repository gets a view of its own: none shows one while it acts on another. */}
-        {(id) => <InfraRepositoryDetail key={id} repositoryId={id} onBack={props.onBack} />}
+        {(id) => <OneRepository key={id} repositoryId={id} onBack={props.onBack} />}
       </InfraSection>
       <ImportRepositoryModal
         open={importRepository.isOpen}

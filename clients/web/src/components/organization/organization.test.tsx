@@ -182,6 +182,36 @@ it('shows each of two new keys, also that of a dialog that was closed too early'
   screen.getByText('cvk_Second');
   fireEvent.click(button('Done'));
   await screen.findByText('cvk_First');
+  fireEvent.click(button('Done'));
+});
+
+it('keeps a new key on show until its person closes it, whatever another window chooses, in its organisation alone', async () => {
+  const acme = readCurrentOrg();
+  const slow = Promise.withResolvers<void>();
+  host.answer(listApiKeys, {});
+  host.answer(createApiKey, async () => {
+    await slow.promise;
+    return { apiKey: { id: 1n }, rawKey: 'cvk_once' };
+  });
+  open(APIKeysSettings);
+  const comeTo = (org: typeof acme) => act(() => useAuthStore.getState().setCurrentOrg(org));
+  fireEvent.click(button('Create API Key'));
+  fireEvent.change(screen.getByLabelText('Name'), { target: { value: 'Builds' } });
+  fireEvent.click(screen.getByText('Read Pods'));
+  fireEvent.click(button('Create'));
+  await comeTo(OTHER);
+  await act(async () => slow.resolve());
+  expect(screen.queryByText('cvk_once')).toBeNull();
+  await comeTo(acme);
+  await screen.findByText('cvk_once');
+  await comeTo(OTHER);
+  expect(screen.queryByText('cvk_once')).toBeNull();
+  await comeTo(acme);
+  fireEvent.click(button('Done'));
+  await comeTo(OTHER);
+  await comeTo(acme);
+  expect(screen.queryByText('cvk_once')).toBeNull();
+  expect(JSON.stringify({ ...localStorage })).not.toContain('cvk_once');
 });
 
 it('takes away a description that was emptied, and leaves a key off that somebody else has switched off', async () => {

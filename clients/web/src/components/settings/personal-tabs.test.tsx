@@ -10,6 +10,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import AgentCredentialsSettings from './agents/AgentCredentialsSettings.tsx';
 import GitSettingsContent from './git/GitSettingsContent.tsx';
@@ -129,6 +130,39 @@ it('keeps what is typed into a profile while the list behind it is read again, a
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const sent = { id: 0n, name: 'Home office', hasData: false, data: {} };
   expect(host.requests(updateEnvBundle)).toMatchObject([sent]);
+});
+
+it('has a half-typed secret again after its person went elsewhere, and deletes nothing that was added since', async () => {
+  const profile = {
+    id: 3n,
+    name: 'Home',
+    agentSlug: 'aider',
+    kind: 'credential',
+    configuredFields: ['PROXY'],
+  };
+  host.answer(AgentService.method.listAgents, { builtinAgents: [{ slug: 'aider', name: 'Aider' }] });
+  host.answer(listEnvBundles, { items: [profile] });
+  const Page = asScreen(AgentCredentialsSettings);
+  const secret = () => screen.getByLabelText<HTMLInputElement>('OpenAI API Key');
+  const edit = async () => {
+    const page = show(<Page />);
+    const row = within(await screen.findByRole('listitem', { name: 'Home' }));
+    await user.click(row.getByRole('button', { name: 'Edit' }));
+    return page;
+  };
+  const left = await edit();
+  await user.type(secret(), 'sk-half');
+  left.unmount();
+  expect(JSON.stringify({ ...localStorage })).not.toContain('sk-half');
+
+  host.answer(listEnvBundles, { items: [{ ...profile, configuredFields: ['PROXY', 'REGION'] }] });
+  await edit();
+  expect(secret().value).toBe('sk-half');
+  await user.type(secret(), '-whole');
+  host.answer(updateEnvBundle, profile);
+  await user.click(screen.getByRole('button', { name: 'Save' }));
+  await waitFor(() => expect(host.requests(updateEnvBundle)).toHaveLength(1));
+  expect(host.requests(updateEnvBundle)[0]?.data).toEqual({ OPENAI_API_KEY: 'sk-half-whole' });
 });
 
 it('lets the last of two choices hold, whichever answer is slow', async () => {

@@ -11,6 +11,7 @@ import {
   isAmong,
   letGoOfArrived,
   newestOf,
+  noteArrived,
   sendOrBringBack,
   useWrittenText,
   writeText,
@@ -68,6 +69,8 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
     if (!isRepeat) writeText(place, { text: '' });
     try {
       await sendOrBringBack(
+        place,
+        sent.text,
         () => addSupportTicketMessage(ticketId, sent.text, files, post),
         () => {
           if (!post.created) bringTextBack(place, sent);
@@ -79,6 +82,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
       console.error('Failed to send support message:', failure);
       setError(t(post.created ? 'error.messageFilesFailed' : 'error.sendFailed'));
     }
+    if (post.created) noteArrived(place, Number(post.created.id));
     onSent();
     setSending(false);
   };

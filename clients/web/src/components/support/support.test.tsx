@@ -70,6 +70,25 @@ it('keeps a refused reply, for the next visit as well, and sends no blanks', asy
   expect(field().value).toBe('');
 });
 
+it('keeps a refused reply that says the same as the accepted one before it', async () => {
+  const reply = (id: bigint) => create(SupportTicketMessageSchema, { id, content: 'Still broken' });
+  const onSent = vi.fn();
+  const { rerender } = render(<ReplyBox ticketId={6} messages={[]} onSent={onSent} />);
+  host.answer(add, { id: 9n });
+  type('Still broken');
+  press();
+  await waitFor(() => expect(onSent).toHaveBeenCalledOnce());
+  host.refuse(add, { kind: 'http', status: 503, message: 'busy' });
+  type('Still broken');
+  press();
+  await screen.findByRole('alert');
+  // The conversation is only now up to date.
+  rerender(<ReplyBox ticketId={6} messages={[reply(9n)]} onSent={onSent} />);
+  expect(field().value).toBe('Still broken\n');
+  rerender(<ReplyBox ticketId={6} messages={[reply(9n), reply(10n)]} onSent={onSent} />);
+  expect(field().value).toBe('');
+});
+
 it('turns to another page in place, and back when the last one has gone', async () => {
   let total = 41;
   const slow = Promise.withResolvers<void>();

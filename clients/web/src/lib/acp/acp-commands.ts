@@ -11,3 +11,10 @@ export type AcpRelayCommand =
 export async function sendToAgent(podKey: string, command: AcpRelayCommand): Promise<boolean> {
   return relayPool.isConnected(podKey) && relayPool.sendAcpCommand(podKey, command);
 }
+
+/** Settles when the pod's relay has got the prompt, however long the line is away. Rejects when it may be lost. */
+export async function promptAgent(podKey: string, prompt: string): Promise<void> {
+  const command: AcpRelayCommand = { type: 'prompt', prompt };
+  if (relayPool.isConnected(podKey) && (await relayPool.deliverAcpCommand(podKey, command))) return;
+  throw new Error(`The agent of ${podKey} has not confirmed a prompt`);
+}

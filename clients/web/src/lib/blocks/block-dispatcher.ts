@@ -70,8 +70,8 @@ export interface BlockDispatcher {
   detachChild(child: string): Promise<void>;
   /** Detaches the block, then deletes it with what stands below it. */
   deleteBlock(id: string): Promise<void>;
-  /** A copy right after the block. Null for a block that stands nowhere. */
-  duplicate(id: string): Promise<string | null>;
+  /** A copy right after the block, or another of its kind with content of its own. Null for a block that stands nowhere. */
+  duplicate(id: string, content?: WithText & { data: JsonObject }): Promise<string | null>;
   createCommentOn(target: string, text: string): Promise<string>;
 }
 
@@ -186,11 +186,12 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
       await Promise.all([detachChild(id), removeBlock(id)]);
     },
 
-    async duplicate(original) {
+    async duplicate(original, content) {
       const block = readBlock(original);
       const parent = shownBlocks().nestRefOf(original)?.from_id;
       if (!block || parent === undefined) return null;
-      const { type, data, text } = block;
+      const { type } = block;
+      const { data, text = null } = content ?? block;
       const meta = isPrivate(block) ? { acl: { visibility: 'private' } } : {};
       const [id, sent] = insert(parent, { after: original }, { type, data: { ...data }, text, meta });
       await sent;

@@ -3,7 +3,8 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useMemo } from 'react';
-import { makeDispatcher, nestSiblingIDs, type Written } from './block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs, type WithText, type Written } from './block-dispatcher.ts';
+import { textField } from './block-texts.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { withoutWaiting } from './dispatch-ops.ts';
 import { readBlock } from './read-blocks.ts';
@@ -11,12 +12,17 @@ import { readBlock } from './read-blocks.ts';
 export interface BlockEdits {
   /** Sets fields of the block's data. `text` goes along when it changes what people read. */
   write(patch: JsonObject, options?: Written): void;
+  /**
+   * The content of a block that has no address yet. When somebody else has given it one meanwhile, that stays, and this
+   * content stands in a block of its own after it.
+   */
+  fill(content: JsonObject & { url: string }, options?: WithText): void;
   /** A new block right after this one; it takes the focus. */
   addAfter(type: string, data: JsonObject, text?: string | null): void;
   /** A new first child; it takes the focus. */
   addFirst(type: string, data: JsonObject, text?: string | null): void;
-  /** A new last child. */
-  addChild(type: string, data: JsonObject, text?: string | null): void;
+  /** A new last child. Gives its id. */
+  addChild(type: string, data: JsonObject, text?: string | null): string;
 }
 
 export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
@@ -27,6 +33,12 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
         // A field that goes away with its block has nothing left to save.
         if (readBlock(id)) withoutWaiting(dispatcher.updateBlockData(id, patch, options));
       },
+      fill(content, options) {
+        const block = readBlock(id);
+        if (!block) return;
+        if (!textField(block, 'url')) withoutWaiting(dispatcher.updateBlockData(id, content, options));
+        else withoutWaiting(dispatcher.duplicate(id, { data: content, ...options }));
+      },
       addAfter: (type, data, text = null) =>
         withoutWaiting(dispatcher.insertSiblingAfter(id, type, data, { text })),
       addFirst(type, data, text = null) {
@@ -35,7 +47,11 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
         withoutWaiting(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
         useBlockstoreStore.getState().actions.requestFocus(newId);
       },
-      addChild: (type, data, text = null) => withoutWaiting(dispatcher.insertChild(id, type, data, { text })),
+      addChild(type, data, text = null) {
+        const newId = crypto.randomUUID();
+        withoutWaiting(dispatcher.insertChild(id, type, data, { text, id: newId }));
+        return newId;
+      },
     };
   }, [id, workspace_id]);
 }

@@ -122,6 +122,14 @@ export class RelayConnectionPool {
     );
   }
 
+  /** Settles when the pod's relay has got the command, or with false when it may have been lost. */
+  deliverAcpCommand(podKey: string, command: object): Promise<boolean> {
+    return this.#handOver(
+      `commanding the agent of ${podKey}`,
+      getRelayManager().deliver_acp_command(podKey, JSON.stringify(command)),
+    );
+  }
+
   getStatus(podKey: string): RelayStatus {
     return this.#events.status(podKey).status;
   }

@@ -19,7 +19,7 @@ afterEach(cleanup);
 function open(begin = { title: '', content: '' }) {
   const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
   const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  return { form: result.current[0], write, stay: rerender, close: unmount };
+  return { form: result.current[0], write, stay: rerender, close: unmount, accept: result.current[2] };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -55,6 +55,27 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('For Acme');
   session.org = 'other';
   expect(open().form.content).toBe('');
+});
+
+it('is not there once more when the service accepts it after its dialog was left, unless it was taken up again', () => {
+  session.org = 'harbor';
+  const leave = (written: string) => {
+    const sent = open();
+    sent.write(written);
+    session.org = 'other';
+    sent.close();
+    session.org = 'harbor';
+    return sent;
+  };
+  const first = leave('Sent');
+  first.accept();
+  const next = open();
+  expect(next.form.content).toBe('');
+  next.close();
+
+  leave('Another one');
+  first.accept();
+  expect(open().form.content).toBe('Another one');
 });
 
 const isOpen = { now: true };

@@ -48,11 +48,42 @@ export function newestOf(arrived: readonly ArrivedText[]): number {
   return Math.max(0, ...arrived.map(({ id }) => id));
 }
 
-export function isAmong(
+function findAmong(
   arrived: readonly ArrivedText[],
   { text, after = Number.POSITIVE_INFINITY }: SentText,
-): boolean {
-  return arrived.some((each) => each.id > after && each.text === text);
+): ArrivedText | undefined {
+  return arrived.find((each) => each.id > after && each.text === text);
+}
+
+export function isAmong(arrived: readonly ArrivedText[], sent: SentText): boolean {
+  return findAmong(arrived, sent) !== undefined;
+}
+
+// People say the same twice, and what the service has is one of the two. -----------------------------------------
+
+/** What is on its way. Texts from one place go one after the other. */
+const sendings = new Set<{ place: string; text: string }>();
+/** By place, the newest that is known to be a certain text from there. */
+const newestKnown = new Map<string, number>();
+
+/** The service has a text from there under this id: none that comes through later can be it. */
+export function noteArrived(place: string, id: number): void {
+  newestKnown.set(place, Math.max(id, newestKnown.get(place) ?? 0));
+}
+
+/** Whether the service has a text that is on its way. It counts for that one alone. */
+export function noteIfArrived(place: string, arrived: readonly ArrivedText[], sent: SentText): boolean {
+  const found = findAmong(arrived, laterThanKnown(place, sent));
+  if (found) noteArrived(place, found.id);
+  return found !== undefined;
+}
+
+export function laterThanKnown(place: string, { text, after }: SentText): SentText {
+  return { text, after: after === undefined ? undefined : Math.max(after, newestKnown.get(place) ?? 0) };
+}
+
+function hasTwinOnItsWay(place: string, text: string): boolean {
+  return [...sendings].some((other) => other.place === place && other.text === text);
 }
 
 /** Without any text there is no draft; a blank one is not stored. */
@@ -77,7 +108,9 @@ function changeReturned(place: string, returned: readonly SentText[], change: Ch
 
 /** Puts back what could not be sent: after what came back earlier, before whatever has been written since. */
 export function bringTextBack(place: string, sent: SentText, change: Change = writeText): void {
-  changeReturned(place, [...(readWritten(place).returned ?? []), sent], change);
+  // What comes through from now on may be the other one.
+  const back = hasTwinOnItsWay(place, sent.text) ? { text: sent.text } : laterThanKnown(place, sent);
+  changeReturned(place, [...(readWritten(place).returned ?? []), back], change);
 }
 
 /** Takes out what came back although the service has it: only the answer was lost. Gives whether there was any. */
@@ -95,17 +128,26 @@ export function letGoOfArrived(
 
 /** Brings it back when sending fails, and when the window closes on it: that one hears no answer any more. */
 export async function sendOrBringBack<Result>(
+  place: string,
+  text: string,
   send: () => Promise<Result>,
   bringBack: (failure?: unknown) => void,
 ): Promise<Result> {
-  const leave = () => bringBack();
+  const sending = { place, text };
+  sendings.add(sending);
+  const bringBackOnce = (failure?: unknown) => {
+    if (sendings.delete(sending)) bringBack(failure);
+  };
+  // The window may only seem to close.
+  const leave = () => bringBackOnce();
   window.addEventListener('pagehide', leave);
   try {
     return await send();
   } catch (failure) {
-    bringBack(failure);
+    bringBackOnce(failure);
     throw failure;
   } finally {
+    sendings.delete(sending);
     window.removeEventListener('pagehide', leave);
   }
 }

@@ -9,6 +9,8 @@ export interface TextMerging {
    * service holds only what came last: the other text is merged and saved once more.
    */
   isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
+  /** Whether two texts say the same, however they are stored. */
+  isSame?: (one: string, other: string) => boolean;
 }
 
 /** What is kept of an own text that the service didn't take. */
@@ -30,6 +32,10 @@ export interface TextSave {
 
 /** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
+/** Nobody is faster at reading a text and deleting it. */
+const DELETED_AFTER_MS = 2000;
+/** A paragraph is written with fewer pauses. */
+const MOST_FORMER = 30;
 
 export class TextVersions {
   readonly #merging: TextMerging;
@@ -39,6 +45,8 @@ export class TextVersions {
   /** What the screen was last drawn with, which may be older. */
   #drawn: string;
   #last: (TextSave & { drawn: string; at: number }) | undefined;
+  /** What the service held before each of the last saves. */
+  #former: readonly string[] = [];
 
   constructor(merging: TextMerging, stored: string, begun: BegunText = { base: stored }) {
     this.#merging = merging;
@@ -79,13 +87,24 @@ export class TextVersions {
 
   endSave(save: TextSave): void {
     this.#last = { ...save, drawn: this.#drawn, at: Date.now() };
+    this.#former = [save.over, ...this.#former].slice(0, MOST_FORMER);
+    this.#stored = save.sent;
     this.#begun = { base: save.text };
   }
 
   /** What was saved last, if the service holds a text whose writer had not seen it. */
   #overwrittenBy(theirs: string): TextSave | undefined {
     const last = this.#last;
-    if (!last || last.sent === theirs || Date.now() - last.at > OVERWRITTEN_WITHIN_MS) return undefined;
-    return this.#merging.isOverwritten?.(last.over, last.sent, theirs) ? last : undefined;
+    if (!last || last.sent === theirs) return undefined;
+    const age = Date.now() - last.at;
+    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs))
+      return undefined;
+    return age > DELETED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
+  }
+
+  /** Whoever has not seen the last save has written something else. Only a deletion brings a former text back. */
+  #isFormer(theirs: string): boolean {
+    const { isSame = Object.is } = this.#merging;
+    return this.#former.some((former) => isSame(former, theirs));
   }
 }

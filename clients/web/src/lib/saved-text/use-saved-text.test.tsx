@@ -4,7 +4,11 @@
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { isOverwritten, mergeDocumentTexts } from '@/components/block-editor/document-versions.ts';
+import {
+  isOverwritten,
+  isSameText,
+  mergeDocumentTexts,
+} from '@/components/block-editor/document-versions.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -13,6 +17,24 @@ const documentOf = (...ids: string[]) =>
   JSON.stringify(
     ids.map((id) => ({ id, type: 'paragraph', content: [{ type: 'text', text: id, styles: {} }] })),
   );
+
+/** A text as the ticket's screen has it, and what the service holds. */
+function openShared(key: string, text: string) {
+  const service = { held: text };
+  const save = vi.fn(async (saved: string) => {
+    service.held = saved;
+  });
+  const options = {
+    delayMs: 60_000,
+    save,
+    merge: mergeDocumentTexts,
+    isOverwritten,
+    isSame: isSameText,
+    latest: async () => service.held,
+  };
+  const shown = renderHook((stored: string) => useSavedText(key, stored, options), { initialProps: text });
+  return { service, save, ...shown };
+}
 
 it('saves what is written together with what somebody else has saved meanwhile', async () => {
   const save = vi.fn(async (_text: string) => {});
@@ -55,6 +77,35 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
   rerender(documentOf('first', 'theirs'));
   expect(result.current.text).toBe(documentOf('first', 'theirs'));
+  vi.useRealTimers();
+});
+
+it('leaves deleted what somebody has deleted a moment after its saving, also while more is written', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { service, result, rerender } = openShared('deleted', documentOf('first'));
+  const write = async (...ids: string[]) => {
+    act(() => result.current.write(documentOf(...ids)));
+    await act(async () => result.current.retry());
+    rerender(service.held);
+  };
+  const colleagueDeletes = () => {
+    vi.setSystemTime(Date.now() + 4000);
+    service.held = JSON.stringify([
+      ...JSON.parse(documentOf('first')),
+      { id: 'line', type: 'paragraph', content: [] },
+    ]);
+  };
+  await write('first', 'one');
+  await write('first', 'one', 'two');
+  colleagueDeletes();
+  rerender(service.held);
+  expect(result.current.text).toBe(service.held);
+
+  await write('first', 'one');
+  colleagueDeletes();
+  await write('first', 'one', 'more');
+  const ids = JSON.parse(service.held).map(({ id }: { id: string }) => id);
+  expect(ids).toEqual(['first', 'line', 'more']);
   vi.useRealTimers();
 });
 
@@ -153,25 +204,12 @@ it('has no word twice when only the answer to a save was lost, and somebody type
 });
 
 it('is at rest once it has saved the words of two people in one paragraph', async () => {
-  let held = documentWith('low tide');
-  const save = vi.fn(async (text: string) => {
-    held = text;
-  });
-  const options = {
-    delayMs: 60_000,
-    save,
-    merge: mergeDocumentTexts,
-    isOverwritten,
-    latest: async () => held,
-  };
-  const { result, rerender } = renderHook((stored: string) => useSavedText('paragraph', stored, options), {
-    initialProps: held,
-  });
+  const { service, save, result, rerender } = openShared('paragraph', documentWith('low tide'));
   act(() => result.current.write(documentWith('At low tide children swim')));
-  held = documentWith('low tide today');
+  service.held = documentWith('low tide today');
   for (let round = 0; round < 3; round++) {
     await act(async () => result.current.retry());
-    rerender(held);
+    rerender(service.held);
   }
   expect(save.mock.calls).toEqual([[documentWith('At low tide today children swim')]]);
 });

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
+import { useSelectPage } from '@/lib/blocks/page-query.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
@@ -15,12 +16,12 @@ import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 
 export function BookmarkRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const title = textField(block, 'title');
   const paste = async () => {
     const typed = await askForWebAddress({ title: 'Bookmark', label: 'Bookmark URL:', value: url });
-    if (typed) write({ url: typed, title: title || typed }, { text: typed });
+    if (typed) fill({ url: typed, title: title || typed }, { text: typed });
   };
   return (
     <BlockChrome block={block}>
@@ -69,14 +70,20 @@ function BookmarkCard({ url, title, description, image }: BookmarkCardProps) {
 
 export function LinkToPageRenderer({ block }: BlockRendererProps) {
   const jump = useJumpToBlock();
+  const selectPage = useSelectPage();
   const targetId = textField(block, 'target_id');
   const target = useBlock(targetId);
   const title = target && (textField(target, 'title') || target.text);
+  const open = () => {
+    // A page that isn't here may have been deleted, which shows when it is opened.
+    if (target) jump(targetId);
+    else if (targetId) selectPage(targetId);
+  };
   return (
     <BlockChrome block={block}>
       <button
         type="button"
-        onClick={() => targetId && jump(targetId)}
+        onClick={open}
         className="focus-ring flex h-7 max-w-full items-center gap-2 rounded-sm px-1 font-medium hover:bg-accent"
       >
         <span className="flex size-5 shrink-0 items-center justify-center">

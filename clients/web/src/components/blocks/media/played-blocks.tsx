@@ -16,12 +16,12 @@ import { MediaPlayer } from './MediaPlayer.tsx';
 import { PlayerFrame, VIDEO_FEATURES } from './PlayerFrame.tsx';
 
 export function VideoRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const paste = async () => {
     const label = 'Video URL (YouTube / Vimeo / direct link):';
     const typed = await askForText({ title: 'Video', label, value: url });
-    if (typed) write({ url: typed, provider: detectProvider(typed) });
+    if (typed) fill({ url: typed, provider: detectProvider(typed) });
   };
   return (
     <BlockChrome block={block}>
@@ -33,7 +33,7 @@ export function VideoRenderer({ block }: BlockRendererProps) {
           label="Upload video"
           icon={<Video />}
           accept="video/*"
-          onUploaded={(address, { name }) => write({ url: address, provider: 'native' }, { text: name })}
+          onUploaded={(address, { name }) => fill({ url: address, provider: 'native' }, { text: name })}
           otherWay={{ label: 'Paste URL', onClick: paste }}
         />
       )}
@@ -50,12 +50,12 @@ function Player({ url }: { url: string }) {
 }
 
 export function EmbedRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const paste = async () => {
     const label = 'Embed URL (YouTube / Figma / Loom / …):';
     const typed = await askForWebAddress({ title: 'Embed', label, value: url });
-    if (typed) write({ url: typed, provider: { ...detectEmbedProvider(typed) } }, { text: typed });
+    if (typed) fill({ url: typed, provider: { ...detectEmbedProvider(typed) } }, { text: typed });
   };
   const { frame, name } = detectEmbedProvider(url);
   return (

@@ -15,7 +15,7 @@ import { BlockUpload } from './BlockUpload.tsx';
 import { MediaPlayer } from './MediaPlayer.tsx';
 
 export function ImageRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   return (
     <BlockChrome block={block}>
@@ -27,7 +27,7 @@ export function ImageRenderer({ block }: BlockRendererProps) {
           label="Click to upload image"
           icon={<ImageUp />}
           accept="image/*"
-          onUploaded={(address, { name }) => write({ url: address, alt: name }, { text: name })}
+          onUploaded={(address, { name }) => fill({ url: address, alt: name }, { text: name })}
         />
       )}
       <CommentsSection blockId={block.id} />
@@ -61,7 +61,7 @@ function Picture({ url, alt }: { url: string; alt: string }) {
 }
 
 export function FileRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const { size } = block.data;
   return (
@@ -86,7 +86,7 @@ export function FileRenderer({ block }: BlockRendererProps) {
           icon={<FileUp />}
           onUploaded={(address, file) => {
             const { name, size: bytes, type: mime } = file;
-            write({ url: address, name, size: bytes, mime }, { text: name });
+            fill({ url: address, name, size: bytes, mime }, { text: name });
           }}
         />
       )}
@@ -96,7 +96,7 @@ export function FileRenderer({ block }: BlockRendererProps) {
 }
 
 export function AudioRenderer({ block }: BlockRendererProps) {
-  const { write } = useBlockEdits(block);
+  const { fill } = useBlockEdits(block);
   const url = textField(block, 'url');
   const title = textField(block, 'title');
   return (
@@ -112,7 +112,7 @@ export function AudioRenderer({ block }: BlockRendererProps) {
           label="Upload audio"
           icon={<Music />}
           accept="audio/*"
-          onUploaded={(address, { name }) => write({ url: address, title: name }, { text: name })}
+          onUploaded={(address, { name }) => fill({ url: address, title: name }, { text: name })}
         />
       )}
       <CommentsSection blockId={block.id} />

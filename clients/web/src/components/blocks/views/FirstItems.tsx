@@ -15,20 +15,21 @@ const idOf = (item: Listed) => ('block' in item ? item.block.id : item.id);
 
 export interface FirstItemsProps<Item extends Listed> {
   items: readonly Item[];
+  /** An item that was begun here, where nothing of its block takes the focus by itself. */
+  added?: string | undefined;
   children: (items: readonly Item[]) => ReactNode;
 }
 
-export function FirstItems<Item extends Listed>({ items, children }: FirstItemsProps<Item>) {
+export function FirstItems<Item extends Listed>({ items, added, children }: FirstItemsProps<Item>) {
   const [count, setCount] = useState(PORTION);
   const [used, setUsed] = useState<readonly string[]>([]);
   const begun = useBlockstoreStore((state) => state.pendingFocusBlockID);
   const others = items.slice(count);
   // Also a card that has just moved here: it still has the focus where it was.
-  const inUse = others.length > 0 ? (begun ?? blockAround(document.activeElement)?.id) : undefined;
-  if (inUse && !used.includes(inUse) && others.some((item) => idOf(item) === inUse)) {
-    setUsed([...used, inUse]);
-  }
+  const inUse = others.length > 0 ? [added, begun ?? blockAround(document.activeElement)?.id] : [];
   const isUsed = (item: Item) => used.includes(idOf(item));
+  const newlyUsed = others.find((item) => !isUsed(item) && inUse.includes(idOf(item)));
+  if (newlyUsed) setUsed([...used, idOf(newlyUsed)]);
   const shown = others.length > 0 ? [...items.slice(0, count), ...others.filter(isUsed)] : items;
   const left = items.length - shown.length;
   return (

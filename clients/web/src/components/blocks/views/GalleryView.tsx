@@ -2,7 +2,7 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Image } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useLayoutEffect, useRef, useState } from 'react';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
@@ -14,17 +14,18 @@ import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 export function GalleryView({ block, view, items }: LayoutProps) {
   const { addChild } = useBlockEdits(block);
   const { sourceType } = view;
+  const [added, setAdded] = useState<string>();
   return (
     <ViewFrame view={view} layout="gallery" items={items}>
-      <FirstItems items={items}>
+      <FirstItems items={items} added={added}>
         {(shown) => (
           <div className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-3">
             {shown.map((item) => (
-              <GalleryCard key={item.id} item={item} />
+              <GalleryCard key={item.id} item={item} isNew={item.id === added} />
             ))}
             <button
               type="button"
-              onClick={() => addChild(sourceType, { title: '' })}
+              onClick={() => setAdded(addChild(sourceType, { title: '' }))}
               className="focus-ring min-h-32 rounded-md border border-dashed p-2 text-muted-foreground text-xs hover:bg-accent hover:text-foreground"
             >
               + Add {sourceType}
@@ -36,11 +37,20 @@ export function GalleryView({ block, view, items }: LayoutProps) {
   );
 }
 
-const GalleryCard = memo(function GalleryCard({ item }: { item: Block }) {
+/** A new one has the focus, which shows where it stands: it has neither a picture nor a name yet. */
+const GalleryCard = memo(function GalleryCard({ item, isNew }: { item: Block; isNew: boolean }) {
+  const card = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    if (isNew) card.current?.focus();
+  }, [isNew]);
   const cover = textField(item, 'cover_url');
   const name = nameOfItem(item, ['title', 'name']);
   return (
-    <article className="min-w-0 overflow-hidden rounded-md border">
+    <article
+      ref={card}
+      tabIndex={-1}
+      className="focus-ring min-w-0 focus:outline-solid overflow-hidden rounded-md border"
+    >
       <div className="h-24 border-b bg-muted">
         {isStoredFile(cover) ? (
           <img src={cover} alt="" loading="lazy" className="size-full object-cover" />

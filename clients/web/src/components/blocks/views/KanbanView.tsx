@@ -3,10 +3,9 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { memo, useMemo } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
 import { displayValue, groupBlocks, type KanbanColumn, orderedColumns } from '@/lib/blocks/kanban-columns.ts';
+import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from '../BlockRenderer.tsx';
 import { blockCard } from '../layout/narrow-place.ts';
@@ -21,11 +20,9 @@ export function KanbanView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, sourceType);
   const groups = useMemo(() => groupBlocks(items, groupKey), [items, groupKey]);
   const columns = orderedColumns(groups.keys(), { groupKey, columnOrder, spec });
-  const dispatch = useBlockstoreDispatch(block.workspace_id);
+  const { addChild } = useBlockEdits(block);
   const add = (value: unknown) => {
-    const id = crypto.randomUUID();
-    const data = { title: '', [groupKey]: value };
-    withoutWaiting(dispatch.insertChild(block.id, sourceType, data, { id }));
+    const id = addChild(sourceType, { title: '', [groupKey]: value });
     useBlockstoreStore.getState().actions.requestFocus(id);
   };
   return (

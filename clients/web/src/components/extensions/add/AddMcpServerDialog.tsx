@@ -1,5 +1,4 @@
 // Installs an MCP server in a repository: from a template of the market, or one described by hand.
-import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -7,8 +6,9 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.t
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { CustomTab } from './CustomTab.tsx';
-import { EMPTY_SERVER } from './custom-server.ts';
+import { type CustomServerForm, EMPTY_SERVER } from './custom-server.ts';
 import { loadServers, type TemplateForm, TemplateTab } from './TemplateTab.tsx';
 import { useInstall } from './use-install.ts';
 import { useMarket } from './use-market.ts';
@@ -20,14 +20,26 @@ export interface AddMcpServerDialogProps {
   onInstalled: () => void;
 }
 
+interface NewServerForm {
+  tab: string;
+  template?: TemplateForm;
+  custom: CustomServerForm;
+}
+
+const EMPTY: NewServerForm = { tab: 'market', custom: EMPTY_SERVER };
+
 /** Exists while it is open: every opening starts afresh. */
 export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }: AddMcpServerDialogProps) {
   const t = useTranslations();
-  const install = useInstall({ t, onInstalled, onClose });
+  const [form, setForm, forget] = useInterruptedForm(`mcp-server ${repositoryId} ${scope}`, () => EMPTY);
+  const change = (fields: Partial<NewServerForm>) => setForm((current) => ({ ...current, ...fields }));
+  const installed = () => {
+    forget();
+    onInstalled();
+  };
+  const install = useInstall({ t, onInstalled: installed, onClose });
   // Kept here, so that going from tab to tab loses nothing.
   const market = useMarket(t, loadServers);
-  const [templateForm, setTemplateForm] = useState<TemplateForm>();
-  const [customForm, setCustomForm] = useState(EMPTY_SERVER);
   const { question, onEscapeKeyDown, ...asking } = useDiscardQuestion(onClose);
   const target = { install, repositoryId, scope };
   return (
@@ -39,17 +51,28 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
       >
         <DialogBody className="flex flex-col gap-3">
           <Notice>{install.failure}</Notice>
-          <Tabs defaultValue="market" onValueChange={install.forgetFailure}>
+          <Tabs
+            value={form.tab}
+            onValueChange={(tab) => {
+              change({ tab });
+              install.forgetFailure();
+            }}
+          >
             <TabsList>
               <TabsTrigger value="market">{t('extensions.marketTemplates')}</TabsTrigger>
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>
             </TabsList>
             {/* A search among the templates is no loss. */}
-            <TabsContent value="market" className="mt-3" {...(templateForm && asking)}>
-              <TemplateTab {...target} market={market} form={templateForm} onChange={setTemplateForm} />
+            <TabsContent value="market" className="mt-3" {...(form.template && asking)}>
+              <TemplateTab
+                {...target}
+                market={market}
+                form={form.template}
+                onChange={(template) => change({ template })}
+              />
             </TabsContent>
             <TabsContent value="custom" className="mt-3" {...asking}>
-              <CustomTab {...target} form={customForm} onChange={setCustomForm} />
+              <CustomTab {...target} form={form.custom} onChange={(custom) => change({ custom })} />
             </TabsContent>
           </Tabs>
         </DialogBody>

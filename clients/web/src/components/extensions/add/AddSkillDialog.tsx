@@ -14,6 +14,7 @@ import { listMarketSkills, type MarketSkill } from '@/lib/extensions/market-clie
 import { installSkillFromGitHub, installSkillFromMarket } from '@/lib/extensions/repository-skill-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { MarketBrowser } from './MarketBrowser.tsx';
 import { type Install, useInstall } from './use-install.ts';
 import { type Market, useMarket } from './use-market.ts';
@@ -29,21 +30,33 @@ export interface AddSkillDialogProps {
 
 const loadSkills = (orgSlug: string, query: string | undefined) => listMarketSkills(orgSlug, { query });
 
+const EMPTY = { tab: 'market', address: { url: '', branch: '', path: '' } };
+
 /** Exists while it is open: every opening starts afresh. */
 export function AddSkillDialog(props: AddSkillDialogProps) {
   const { repositoryId, scope, installedSlugs, onClose, onInstalled } = props;
   const t = useTranslations();
-  const install = useInstall({ t, onInstalled, onClose });
+  const [form, setForm, forget] = useInterruptedForm(`skill ${repositoryId} ${scope}`, () => EMPTY);
+  const installed = () => {
+    forget();
+    onInstalled();
+  };
+  const install = useInstall({ t, onInstalled: installed, onClose });
   // Kept here, so that going from tab to tab loses nothing.
   const market = useMarket(t, loadSkills);
-  const [address, setAddress] = useState({ url: '', branch: '', path: '' });
   const target = { install, repositoryId, scope };
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={t('extensions.addSkill')} className="max-w-2xl">
         <DialogBody className="flex flex-col gap-3">
           <Notice>{install.failure}</Notice>
-          <Tabs defaultValue="market" onValueChange={install.forgetFailure}>
+          <Tabs
+            value={form.tab}
+            onValueChange={(tab) => {
+              setForm({ ...form, tab });
+              install.forgetFailure();
+            }}
+          >
             <TabsList>
               <TabsTrigger value="market">{t('extensions.marketplace')}</TabsTrigger>
               <TabsTrigger value="github">{t('extensions.githubRepo')}</TabsTrigger>
@@ -53,7 +66,11 @@ export function AddSkillDialog(props: AddSkillDialogProps) {
               <FromMarket {...target} market={market} installedSlugs={installedSlugs} />
             </TabsContent>
             <TabsContent value="github" className="mt-3">
-              <FromRepository {...target} address={address} onChange={setAddress} />
+              <FromRepository
+                {...target}
+                address={form.address}
+                onChange={(address) => setForm({ ...form, address })}
+              />
             </TabsContent>
             <TabsContent value="upload" className="mt-3">
               <FromFile {...target} />

@@ -12,6 +12,7 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { createSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import {
   AUTH_TYPES,
@@ -31,7 +32,7 @@ export interface AddRegistryDialogProps {
 }
 
 export function AddRegistryDialog({ t, open, onOpenChange, onAdded }: AddRegistryDialogProps) {
-  const [form, setForm] = useState(EMPTY_REGISTRY);
+  const [form, setForm, forget] = useInterruptedForm('skill-registry', () => EMPTY_REGISTRY);
   const [adding, setAdding] = useState(false);
   const [failure, setFailure] = useState<string>();
   /** The request of this opening: a late answer closes only the dialog that asked. */
@@ -57,6 +58,7 @@ export function AddRegistryDialog({ t, open, onOpenChange, onAdded }: AddRegistr
     setFailure(undefined);
     try {
       await createSkillRegistry(orgSlug, registryToCreate(form));
+      forget();
       toast.success(t('extensions.sourceAdded'));
       onAdded();
       if (request.current === own) close(EMPTY_REGISTRY);

@@ -27,6 +27,7 @@ import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
 import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
 import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
+import { useNewKeys } from './use-new-keys.ts';
 
 export default perOrganization(APIKeysSettings);
 
@@ -39,9 +40,8 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     cause: unknown;
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
-  /** Of new keys, each until its dialog closes: one that was closed too early may still bring its own. */
-  const [rawKeys, setRawKeys] = useState<readonly string[]>([]);
-  const rawKey = rawKeys[0];
+  const newKeys = useNewKeys();
+  const { rawKey } = newKeys;
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const revoking = useBusyItems<bigint>();
@@ -59,8 +59,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   const create = async (input: NewApiKey) => {
     setFailure(undefined);
     try {
-      const created = await createApiKey(orgSlug, input);
-      setRawKeys((current) => [...current, created.rawKey]);
+      newKeys.add((await createApiKey(orgSlug, input)).rawKey);
     } catch (error) {
       setFailure({ text: 'createFailed', cause: error });
       throw error;
@@ -162,7 +161,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
           secret={rawKey}
           doneText={text('secretDialog.done')}
           returnTo={createButton}
-          onClose={() => setRawKeys((current) => current.slice(1))}
+          onClose={newKeys.close}
         />
       )}
       <ConfirmDialog {...dialogProps} />

@@ -26,6 +26,7 @@ export function CredentialFormDialog({ agentSlug, editingProfile, t, ...dialog }
     <ProfileDialog
       key={agentSlug}
       {...dialog}
+      kind={`credentials ${agentSlug}`}
       editing={editingProfile}
       texts={{
         title: text(editingProfile ? 'editProfile' : 'addProfile'),

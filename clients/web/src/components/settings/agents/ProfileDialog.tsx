@@ -1,5 +1,5 @@
 // The dialogs that add and edit a named set of variables: its name, what it is for, and whatever it holds.
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -11,6 +11,7 @@ import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface ProfileDialogTexts {
   title: string;
@@ -26,6 +27,8 @@ export interface ProfileDialogTexts {
 export interface ProfileDialogProps<Content> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
+  /** Of which kind the set is, and of which agent. */
+  kind: string;
   editing: EnvProfile | undefined;
   /** Rejects when it could not be saved: the dialog then says so and stays. */
   onSubmit: (input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
@@ -55,9 +58,15 @@ export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Con
 
 function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) {
   const { onOpenChange, onSubmit, texts, t } = props;
-  const [editing] = useState(props.editing);
-  const [form, setForm] = useState({ name: editing?.name ?? '', description: editing?.description ?? '' });
-  const [content, setContent] = useState(() => props.initial(editing));
+  const [form, setForm, forget] = useInterruptedForm(`${props.kind} ${props.editing?.id ?? ''}`, () => ({
+    name: props.editing?.name ?? '',
+    description: props.editing?.description ?? '',
+    // Together: what was changed is told from the set as it was when that began.
+    held: { editing: props.editing, content: props.initial(props.editing) },
+  }));
+  const { name, description } = form;
+  const { editing, content } = form.held;
+  const change = (fields: Partial<typeof form>) => setForm((current) => ({ ...current, ...fields }));
   const close = () => onOpenChange(false);
   const state = useDialogSave({
     failedText: texts.failed,
@@ -67,12 +76,15 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
   });
   const { question, ...asking } = useDiscardQuestion(close);
   const ids = useId();
-  const canSave = form.name.trim() !== '' && !props.isInvalid(content);
+  const canSave = name.trim() !== '' && !props.isInvalid(content);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!canSave) return;
-    const input = { ...form, data: props.dataOf(content, editing) };
-    void state.save(() => onSubmit(input, editing));
+    const input = { name, description, data: props.dataOf(content, editing) };
+    void state.save(async () => {
+      await onSubmit(input, editing);
+      forget();
+    });
   };
   return (
     <>
@@ -89,21 +101,21 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
               <Input
                 id={`${ids}-name`}
                 autoFocus
-                value={form.name}
+                value={name}
                 placeholder={texts.namePlaceholder}
-                onChange={(event) => setForm({ ...form, name: event.target.value })}
+                onChange={(event) => change({ name: event.target.value })}
               />
             </FormField>
             <FormField label={texts.description} htmlFor={`${ids}-description`}>
               <Textarea
                 id={`${ids}-description`}
                 rows={2}
-                value={form.description}
+                value={description}
                 placeholder={texts.descriptionPlaceholder}
-                onChange={(event) => setForm({ ...form, description: event.target.value })}
+                onChange={(event) => change({ description: event.target.value })}
               />
             </FormField>
-            {props.fields(content, setContent, editing)}
+            {props.fields(content, (next) => change({ held: { editing, content: next } }), editing)}
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={close}>

@@ -9,6 +9,7 @@ import { entriesOf, runtimeData } from './runtime-variables.ts';
 export interface RuntimeBundleDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
+  agentSlug: string;
   editingBundle?: EnvProfile;
   /** Rejects when the group could not be saved: the dialog then says so and stays. */
   onSubmit: (input: ProfileInput, editingBundle: EnvProfile | undefined) => Promise<void>;
@@ -17,11 +18,12 @@ export interface RuntimeBundleDialogProps {
 
 const EMPTY_DECLARED_KEYS: ReadonlySet<string> = new Set();
 
-export function RuntimeBundleDialog({ editingBundle, t, ...dialog }: RuntimeBundleDialogProps) {
+export function RuntimeBundleDialog({ agentSlug, editingBundle, t, ...dialog }: RuntimeBundleDialogProps) {
   const text = (key: string) => t(`settings.agentConfig.runtimeBundles.${key}`);
   return (
     <ProfileDialog
       {...dialog}
+      kind={`runtime-variables ${agentSlug}`}
       editing={editingBundle}
       texts={{
         title: text(editingBundle ? 'editTitle' : 'addTitle'),

@@ -73,6 +73,7 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
       <RuntimeBundleDialog
         open={editing !== undefined}
         onOpenChange={() => setEditing(undefined)}
+        agentSlug={agentSlug}
         editingBundle={editing === 'new' ? undefined : editing}
         onSubmit={(input, bundle) => actions.save(agentSlug, input, bundle)}
         t={t}

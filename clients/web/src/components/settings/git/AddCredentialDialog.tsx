@@ -1,5 +1,5 @@
 // Stores a personal access token or an SSH key for git. What was typed is there again after a cancel.
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -12,6 +12,7 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { createGitCredential, type GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { getCredentialTypeLabel } from './credential-types.ts';
 import {
   type CredentialForm,
@@ -33,7 +34,7 @@ const TYPES = (['pat', 'ssh_key'] as const).map((value) => ({ value, label: getC
 export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCredentialDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.credentials.dialog.${key}`);
-  const [form, setForm] = useState(EMPTY_CREDENTIAL);
+  const [form, setForm, forget] = useInterruptedForm('git-credential', () => EMPTY_CREDENTIAL);
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to create credential:',
@@ -54,6 +55,7 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
     if (isSecretBroken(form)) return;
     void state.save(async () => {
       onSuccess(await createGitCredential(credentialToCreate(form)));
+      forget();
       // Whoever closed the dialog meanwhile may have begun the next one.
       setForm((current) => (current === form ? EMPTY_CREDENTIAL : current));
     });

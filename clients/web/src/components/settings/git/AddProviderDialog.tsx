@@ -1,7 +1,6 @@
 // Connects to a git hosting service: first which one, then where it is and with what token.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { ChevronLeft } from 'lucide-react';
-import { useState } from 'react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
@@ -9,6 +8,7 @@ import { cleanToken } from '@/components/ui/pasted-secrets.ts';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { createRepositoryProvider } from '@/lib/repositories/provider-client.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
 import { PROVIDERS, type ProviderPreset, TOKEN_EXAMPLE } from './provider-presets.ts';
@@ -24,24 +24,29 @@ const PLACEHOLDERS: ProviderForm = {
   token: TOKEN_EXAMPLE,
 };
 
+interface NewProviderForm extends ProviderForm {
+  /** Chosen first. */
+  preset?: ProviderPreset;
+}
+
+const EMPTY: NewProviderForm = { name: '', baseUrl: '', token: '' };
+
 /** Exists while it is open. */
 export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
-  const [preset, setPreset] = useState<ProviderPreset>();
-  const [form, setForm] = useState<ProviderForm>({ name: '', baseUrl: '', token: '' });
+  const [form, setForm, forget] = useInterruptedForm('git-connection', () => EMPTY);
+  const { preset } = form;
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to create provider:',
     onClose,
   });
 
-  const choose = (next: ProviderPreset) => {
-    setPreset(next);
-    setForm(({ token }) => ({ name: next.name, baseUrl: next.defaultUrl, token }));
-  };
+  const choose = (next: ProviderPreset) =>
+    setForm(({ token }) => ({ preset: next, name: next.name, baseUrl: next.defaultUrl, token }));
   const back = () => {
-    setPreset(undefined);
+    setForm({ ...form, preset: undefined });
     state.setFailure(undefined);
   };
   const save = (typed: HTMLFormElement) => {
@@ -55,6 +60,7 @@ export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps
     }
     void state.save(async () => {
       onSuccess(await createRepositoryProvider({ providerType: preset.type, name, baseUrl, botToken }));
+      forget();
     });
   };
 
@@ -69,7 +75,7 @@ export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps
           <ProviderFields
             key={preset.type}
             form={form}
-            onChange={setForm}
+            onChange={(fields) => setForm({ ...form, ...fields })}
             isRefused={state.failure === text('failed')}
             baseUrlHint={text('baseUrlHint')}
             tokenHint={text('tokenHint')}

@@ -7,9 +7,10 @@ import { Switch } from '@/components/ui/Switch.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { updateRepositoryProvider } from '@/lib/repositories/provider-client.ts';
+import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
-import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
+import { ProviderFields } from './ProviderFields.tsx';
 
 export interface EditProviderDialogProps {
   provider: RepositoryProvider;
@@ -26,8 +27,12 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
     const { name, baseUrl, isActive } = provider;
     return { name, baseUrl, isActive };
   });
-  const [form, setForm] = useState<ProviderForm>({ name: opened.name, baseUrl: opened.baseUrl, token: '' });
-  const [isActive, setActive] = useState(opened.isActive);
+  const [form, setForm, forget] = useInterruptedForm(`git-connection ${provider.id}`, () => ({
+    ...opened,
+    token: '',
+  }));
+  const { isActive } = form;
+  const change = (fields: Partial<typeof form>) => setForm((current) => ({ ...current, ...fields }));
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to update provider:',
@@ -42,6 +47,7 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
       const baseUrl = form.baseUrl || opened.baseUrl;
       const changes = changedFields(opened, { name, baseUrl, isActive });
       onSuccess(await updateRepositoryProvider(provider.id, { ...changes, botToken: botToken || undefined }));
+      forget();
     });
   };
 
@@ -49,13 +55,13 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
     <ProviderDialog title={text('editTitle')} onClose={onClose} onSave={save} state={state} t={t}>
       <ProviderFields
         form={form}
-        onChange={setForm}
+        onChange={change}
         isRefused={state.failure !== undefined}
         tokenHint={text('tokenUpdateHint')}
       />
       <div className="flex items-center justify-between">
         <Label htmlFor={activeId}>{text('active')}</Label>
-        <Switch id={activeId} checked={isActive} onCheckedChange={setActive} />
+        <Switch id={activeId} checked={isActive} onCheckedChange={(next) => change({ isActive: next })} />
       </div>
     </ProviderDialog>
   );

@@ -51,9 +51,10 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const letGo = useCallback(() => {
     const hadArrived = letGoOfArrived(place, (sent) => isAmong(ownTexts(latest.current), sent));
     if (hadArrived && readUnsent(place) === undefined) keepUnsent(replyPlace, undefined);
+    return hadArrived;
   }, [place, replyPlace]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one of them
-  useEffect(letGo, [comments, letGo]);
+  useEffect(() => void letGo(), [comments, letGo]);
 
   // New comments stand last, which may be out of view: whoever wrote one sees it, unless they write on already.
   useEffect(() => {
@@ -104,10 +105,14 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
       setReplyTo(readUnsent<ReplyTarget>(replyPlace) ?? (isAlreadyGone(failure) ? undefined : replyTo));
     };
     try {
-      await sendOrBringBack(() => actions.addComment(content, replyTo?.id, mentions), bringBack);
+      await sendOrBringBack(
+        place,
+        content,
+        () => actions.addComment(content, replyTo?.id, mentions),
+        bringBack,
+      );
     } catch (error) {
-      letGo();
-      if (!isAmong(ownTexts(latest.current), sent)) throw error;
+      if (!letGo()) throw error;
     }
   };
   const item = (comment: TicketCommentRecord, isAnswer: boolean) => (

@@ -1,19 +1,32 @@
 // @vitest-environment jsdom
 import { OrgService } from '@corvantile/schema/org';
+import { TicketService } from '@corvantile/schema/ticket';
+import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
-import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
+import { type CommentActions, useTicketExtraData } from '../detail/use-ticket-extra-data.ts';
 import { CommentsList } from './CommentsList.tsx';
 
 afterEach(cleanup);
 
 const open = (ticketSlug: string, comments: TicketCommentRecord[], actions: Partial<CommentActions>) =>
   render(<CommentsList ticketSlug={ticketSlug} comments={comments} actions={actions as CommentActions} />);
+
+function LoadedComments() {
+  const { comments, missing, ...actions } = useTicketExtraData('A-7', true);
+  return (
+    <>
+      <output>{missing.comments ?? comments.length}</output>
+      <CommentsList ticketSlug="A-7" comments={comments} actions={actions} />
+    </>
+  );
+}
 
 test('a comment on its way is no draft any more, and a refused one comes back before what was typed since', async () => {
   const host = await openScriptedWindow();
@@ -50,6 +63,39 @@ test('a window that closes on its comments brings them back, but not those that 
   leave();
   open('A-6', [own(1, 'Done'), own(2, 'Done')], actions);
   expect(text()).toBe('Next\nAnd');
+});
+
+test('a refused comment that says the same as the accepted one before it comes back, and stays', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  host.answer(TicketService.method.getSubTickets, {});
+  const { listRelations, listCommits, listComments, createComment } = TicketRelationsService.method;
+  host.answer(listRelations, {});
+  host.answer(listCommits, {});
+  host.answer(listComments, {});
+  render(<LoadedComments />);
+  const listed = (what: string) => waitFor(() => expect(screen.getByRole('status').textContent).toBe(what));
+  await listed('0');
+  const user = userEvent.setup();
+  const box = () => screen.getAllByRole<HTMLTextAreaElement>('textbox')[0]!;
+  const own = (id: bigint) => ({ id, userId: BigInt(readCurrentUser()!.id), content: 'Done' });
+  // The line breaks right after the first: neither the list nor the second comment comes through.
+  const busy = { kind: 'http', status: 503, message: 'busy' } as const;
+  host.refuse(listComments, busy);
+  host.answer(createComment, () => {
+    host.refuse(createComment, busy);
+    return own(5n);
+  });
+  await user.type(box(), 'Done{Enter}Done{Enter}');
+  await waitFor(() => expect(box().value).toBe('Done\n'));
+  host.answer(listComments, { items: [own(5n)] });
+  reconnectRegistry.execute();
+  await listed('1');
+  expect(box().value).toBe('Done\n');
+  host.answer(listComments, { items: [own(5n), own(6n)] });
+  reconnectRegistry.execute();
+  await listed('2');
+  expect(box().value).toBe('');
 });
 
 test('a begun answer is still one when its writer comes back to the ticket', async () => {

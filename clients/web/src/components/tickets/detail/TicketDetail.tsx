@@ -4,6 +4,7 @@ import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
 import {
   isOverwritten,
+  isSameText,
   mergeDocumentTexts,
   withPartIds,
 } from '@/components/block-editor/document-versions.ts';
@@ -77,6 +78,7 @@ function useContentOf(ticket: CachedTicket) {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
     isOverwritten,
+    isSame: isSameText,
     latest: async () => withPartIds((await getTicket(org, ticket.slug)).content ?? ''),
     async save(content) {
       try {

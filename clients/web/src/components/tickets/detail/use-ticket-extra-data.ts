@@ -4,6 +4,7 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { noteArrived } from '@/lib/saved-text/returned-texts.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -21,6 +22,7 @@ import {
   type TicketRelationRecord,
   updateComment,
 } from '@/lib/tickets/ticket-relations-client.ts';
+import { useCommentDraftPlaces } from '../comments/comment-draft.ts';
 
 /** Each settles when the service has taken the change, whatever becomes of the list behind it. */
 export interface CommentActions {
@@ -105,6 +107,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   useLiveRefetch(() => reloadAll([subTickets]), isTicketEvent);
 
   const { reload } = comments;
+  const { place } = useCommentDraftPlaces(slug);
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
     const writer = readCurrentUser()?.id;
@@ -113,7 +116,9 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
         await sendInTurn(`ticket ${org}/${slug}`, async () => {
           // The one before it may have taken long: nobody else may send it as theirs.
           if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
-          return createComment(org, slug, { content, parent_id, mentions });
+          const { id } = await createComment(org, slug, { content, parent_id, mentions });
+          // Before the next one goes: the list may be long in coming.
+          noteArrived(place, id);
         });
         await reload();
       },
@@ -126,7 +131,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
         await reload();
       },
     };
-  }, [slug, reload]);
+  }, [slug, reload, place]);
 
   const ahead = getCached(slug);
   return {

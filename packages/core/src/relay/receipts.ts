@@ -1,0 +1,44 @@
+// Who waits to hear that a relay has got what they sent. A frame that is handed to an open connection may still be lost
+// with it: only an answer to a later one tells.
+
+interface Waiting {
+  readonly number: number;
+  resolve(): void;
+  reject(reason: Error): void;
+}
+
+export class Receipts {
+  #waiting: Waiting[] = [];
+  #count = 0;
+  readonly #ask: (payload: string) => void;
+
+  /** `ask` sends something that the relay answers with the same payload. */
+  constructor(ask: (payload: string) => void) {
+    this.#ask = ask;
+  }
+
+  /** For what was sent last. Settles when the relay has got it, and rejects when nobody can tell any more. */
+  wait(): Promise<void> {
+    const { promise, resolve, reject } = Promise.withResolvers<void>();
+    this.#count++;
+    this.#waiting.push({ number: this.#count, resolve, reject });
+    this.askAgain();
+    return promise;
+  }
+
+  /** After what was lost with a connection has been sent again. */
+  askAgain(): void {
+    if (this.#waiting.length > 0) this.#ask(String(this.#count));
+  }
+
+  /** The relay has got all that was sent before it was asked. One that doesn't say what it answers goes in turn. */
+  answered(payload: string): void {
+    const until = payload === '' ? this.#waiting[0]?.number : Number(payload);
+    if (until === undefined) return;
+    while (this.#waiting[0] && this.#waiting[0].number <= until) this.#waiting.shift()?.resolve();
+  }
+
+  giveUp(reason: string): void {
+    for (const { reject } of this.#waiting.splice(0)) reject(new Error(reason));
+  }
+}
