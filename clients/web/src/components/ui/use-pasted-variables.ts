@@ -1,6 +1,6 @@
 // Rows of variables into which people type or paste. A value of several lines has no place in its field, which would
 // silently join them: it is refused.
-import { type ClipboardEvent, useState } from 'react';
+import { type ClipboardEvent, useRef, useState } from 'react';
 import {
   type Assignment,
   hasSeveralLines,
@@ -9,12 +9,18 @@ import {
   withPasted,
 } from './pasted-variables.ts';
 
+export interface VariableEdits<Row extends VariableRow> {
+  change: (id: Row['id'], fields: Partial<Row>) => void;
+  remove: (id: Row['id']) => void;
+  pasteKey: (event: ClipboardEvent, id: Row['id']) => void;
+  pasteValue: (event: ClipboardEvent, id: Row['id']) => void;
+}
+
 export interface PastedVariables<Row extends VariableRow> {
   /** The row whose value was refused. */
   refused: Row['id'] | undefined;
-  change: (id: Row['id'], fields: Partial<Row>) => void;
-  pasteKey: (event: ClipboardEvent, id: Row['id']) => void;
-  pasteValue: (event: ClipboardEvent, id: Row['id']) => void;
+  /** Stays the same object: a row that is drawn with it needs no new drawing when another one changes. */
+  edits: VariableEdits<Row>;
 }
 
 export function usePastedVariables<Row extends VariableRow>(
@@ -23,22 +29,29 @@ export function usePastedVariables<Row extends VariableRow>(
   newRow: (fields: Assignment) => Row,
 ): PastedVariables<Row> {
   const [refused, setRefused] = useState<Row['id']>();
-  return {
-    refused,
-    change(id, fields) {
-      setRefused(undefined);
-      onChange(rows.map((row) => (row.id === id ? { ...row, ...fields } : row)));
-    },
-    pasteKey(event, id) {
-      const assignments = pastedAssignments(event.clipboardData.getData('text'));
-      if (!assignments) return;
-      event.preventDefault();
-      onChange(withPasted(rows, id, assignments.map(newRow)));
-    },
-    pasteValue(event, id) {
-      const isLong = hasSeveralLines(event.clipboardData.getData('text'));
-      setRefused(isLong ? id : undefined);
-      if (isLong) event.preventDefault();
-    },
-  };
+  const latest = useRef({ rows, onChange });
+  latest.current = { rows, onChange };
+  const [edits] = useState((): VariableEdits<Row> => {
+    const edit = (edited: (rows: readonly Row[]) => Row[]) =>
+      latest.current.onChange(edited(latest.current.rows));
+    return {
+      change(id, fields) {
+        setRefused(undefined);
+        edit((all) => all.map((row) => (row.id === id ? { ...row, ...fields } : row)));
+      },
+      remove: (id) => edit((all) => all.filter((row) => row.id !== id)),
+      pasteKey(event, id) {
+        const assignments = pastedAssignments(event.clipboardData.getData('text'));
+        if (!assignments) return;
+        event.preventDefault();
+        edit((all) => withPasted(all, id, assignments.map(newRow)));
+      },
+      pasteValue(event, id) {
+        const isLong = hasSeveralLines(event.clipboardData.getData('text'));
+        setRefused(isLong ? id : undefined);
+        if (isLong) event.preventDefault();
+      },
+    };
+  });
+  return { refused, edits };
 }

@@ -80,6 +80,11 @@ export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Arra
   return callRaw(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, { orgSlug, loopSlug });
 }
 
+export async function getLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
+  const fields = { orgSlug, loopSlug };
+  return loopToCache(await call(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, fields));
+}
+
 /** What a new and a changed loop have in common; a field that isn't given stays unset. */
 function loopFields(input: LoopInput) {
   return {

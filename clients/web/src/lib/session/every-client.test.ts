@@ -518,6 +518,7 @@ callEvery('loops', loops, {
   },
   listLoopsRaw: async () => expect((await loops.listLoopsRaw(org)).length).toBeGreaterThan(0),
   getLoopRaw: async () => expect((await loops.getLoopRaw(org, loop)).length).toBeGreaterThan(0),
+  getLoop: async () => expect((await loops.getLoop(org, loop)).name).toBe('Check the buoys'),
   updateLoop: async () => {
     const runner_id = (await runners.listRunners(org)).items[0]!.id;
     await loops.updateLoop(org, loop, { runner_id, description: 'Weekly' });

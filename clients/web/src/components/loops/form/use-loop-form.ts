@@ -2,12 +2,15 @@
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
+import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import { useConfigOptions } from '@/components/pod-creation/use-config-options.ts';
 import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import type { LoopInput } from '@/lib/loops/loop-client.ts';
+import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
 import { changesOf, formOf, inputOf, isComplete, type LoopForm, savedBundles } from './loop-form.ts';
@@ -54,15 +57,16 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   }, [saved, envBundles, hasSavedAgent, setForm]);
 
   const config = useConfigOptions(form.runnerId, form.agentSlug);
-  const [configIsChanged, setConfigIsChanged] = useState(false);
+  /** The agent's settings as they were before the person changed any; undefined until then. */
+  const [openedConfig, setOpenedConfig] = useState<ConfigValues>();
   useSavedConfig(hasSavedAgent ? saved : undefined, config);
 
   const setAgentSlug = (agentSlug: string | null) => {
-    setConfigIsChanged(false);
+    setOpenedConfig(undefined);
     change({ agentSlug });
   };
   const updateConfig = (field: string, value: unknown) => {
-    setConfigIsChanged(true);
+    setOpenedConfig((opened) => opened ?? config.config);
     config.updateConfig(field, value);
   };
   const setRepositoryId = (repositoryId: number | null) => {
@@ -70,7 +74,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     change({ repositoryId, branch: repositoryId === null ? '' : chosen?.default_branch || form.branch });
   };
 
-  const input = (): LoopInput => {
+  const input = async (): Promise<LoopInput> => {
     if (!saved) {
       const hasConfig = Object.keys(config.config).length > 0;
       return {
@@ -83,9 +87,10 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const { used_env_bundles } = inputOf(form);
     const knowsBundles = !bundles.loadingBundles && !bundles.failed;
     if (!hasSavedAgent && knowsBundles) changes.used_env_bundles = used_env_bundles;
-    if (configIsChanged || (!hasSavedAgent && !config.loading)) {
-      changes.config_overrides = { ...config.config } as LoopInput['config_overrides'];
-    }
+    let settings: ConfigValues | undefined;
+    if (!hasSavedAgent) settings = config.loading ? undefined : config.config;
+    else if (openedConfig) settings = await latestSettings(saved, openedConfig, config.config);
+    if (settings) changes.config_overrides = { ...settings } as LoopInput['config_overrides'];
     return changes;
   };
 
@@ -97,8 +102,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const turn = saves.start();
     let created: CachedLoop | undefined;
     try {
-      if (saved) await updateLoop(saved.slug, input());
-      else created = (await createLoop(input())).loop;
+      if (saved) await updateLoop(saved.slug, await input());
+      else created = (await createLoop(await input())).loop;
     } catch (failure) {
       console.error('Failed to save loop:', failure);
       const reason = refusalText(failure, t);
@@ -117,7 +122,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     form,
     change,
     isEdit: saved !== undefined,
-    isChanged: configIsChanged || Object.keys(changesOf(start, form)).length > 0,
+    isChanged: openedConfig !== undefined || Object.keys(changesOf(start, form)).length > 0,
     isComplete: isComplete(form),
     loading,
     error,
@@ -130,6 +135,20 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     bundles,
     config: { ...config, updateConfig },
   };
+}
+
+/**
+ * The agent's settings are sent as a whole: what a colleague has changed since the dialog opened stays. Undefined when the
+ * loop has another agent by now, to which these don't belong.
+ */
+async function latestSettings(
+  saved: CachedLoop,
+  opened: ConfigValues,
+  edited: ConfigValues,
+): Promise<ConfigValues | undefined> {
+  const latest = await getLoop(currentOrgSlug(), saved.slug);
+  if (latest.agent_slug !== saved.agent_slug) return undefined;
+  return withChangedValues({ ...edited, ...latest.config_overrides }, opened, edited);
 }
 
 /** Puts the saved settings over the agent's own, each time that those have loaded. */

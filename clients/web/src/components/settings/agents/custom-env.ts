@@ -26,6 +26,19 @@ export function pastedEntry({ key, value }: Assignment): CustomEnvEntry {
   return newEntry({ key: key.toUpperCase(), value });
 }
 
+/** The rows of each name. Every row asks with every key, so they are sought once for each list. */
+const idsByName = new WeakMap<readonly CustomEnvEntry[], ReadonlyMap<string, readonly string[]>>();
+
+function idsWithName(entries: readonly CustomEnvEntry[], name: string): readonly string[] {
+  let ids = idsByName.get(entries);
+  if (!ids) {
+    const groups = Map.groupBy(entries, ({ key }) => key.trim());
+    ids = new Map([...groups].map(([each, rows]) => [each, rows.map(({ id }) => id)]));
+    idsByName.set(entries, ids);
+  }
+  return ids.get(name) ?? [];
+}
+
 /** What is wrong with one name. A row without a name counts for nothing, so nothing is wrong with it. */
 export function validateKey(
   key: string,
@@ -37,7 +50,7 @@ export function validateKey(
   if (!name) return undefined;
   if (!ENV_NAME_PATTERN.test(name)) return 'keyInvalid';
   if (declaredKeys.has(name)) return 'keyConflict';
-  if (entries.some((entry) => entry.id !== currentId && entry.key.trim() === name)) return 'keyDuplicate';
+  if (idsWithName(entries, name).some((id) => id !== currentId)) return 'keyDuplicate';
   return undefined;
 }
 
