@@ -18,7 +18,7 @@ import {
   MeshTopologySchema,
 } from '@corvantile/schema/mesh';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
-import { decodeMessage, encodeMessage, toBytes } from '@corvantile/state/messages/encoded.ts';
+import { bytesField, decodeMessage, encodeMessage, toBytes } from '@corvantile/state/messages/encoded.ts';
 import {
   fromProtoOrganization,
   orgToProto,
@@ -546,13 +546,9 @@ export class AppState extends CoreForHost implements NativeCore {
 
   /** The file's address. */
   async fileUploadFile(content: ByteValues, filename: string, contentType: string): Promise<string> {
-    const request = encodeMessage(UploadFileRequestSchema, {
-      orgSlug: this.orgSlug,
-      filename,
-      contentType,
-      content: Uint8Array.from(content),
-    });
-    const reply = await this.callService('proto.file.v1.FileService', 'UploadFile', request);
+    const about = encodeMessage(UploadFileRequestSchema, { orgSlug: this.orgSlug, filename, contentType });
+    const file = bytesField(UploadFileRequestSchema.field.content, toBytes(content));
+    const reply = await this.callService('proto.file.v1.FileService', 'UploadFile', [about, ...file]);
     return fromBinary(UploadFileResponseSchema, reply).url;
   }
 

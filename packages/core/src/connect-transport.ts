@@ -16,7 +16,8 @@ export const MAX_MESSAGE_LEN = 500;
 
 export interface ConnectRequest {
   readonly headers: Readonly<Record<string, string>>;
-  readonly body: Uint8Array | string;
+  /** In pieces where joining them would copy something large, which holds up the host. */
+  readonly body: Uint8Array | string | readonly Uint8Array[];
 }
 
 /** A response of any status whose head has arrived; the readers settle when the body has. */
@@ -92,10 +93,11 @@ function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promi
     const secure = /^https:/i.test(url);
     const { plain, secure: encrypted } = onlyReads(url) ? agents.reads : agents.writes;
     const body = typeof request.body === 'string' ? Buffer.from(request.body) : request.body;
+    const pieces = body instanceof Uint8Array ? [body] : body;
     const call = (secure ? https : http).request(url, {
       method: 'POST',
       agent: secure ? encrypted : plain,
-      headers: { ...request.headers, 'Content-Length': body.byteLength },
+      headers: { ...request.headers, 'Content-Length': lengthOf(pieces) },
     });
     const timer = setTimeout(() => call.destroy(new ConnectTimeoutError(timeoutMs)), timeoutMs);
     call.once('response', (message) => {
@@ -106,8 +108,13 @@ function attempt(url: string, request: ConnectRequest, timeoutMs: number): Promi
       clearTimeout(timer);
       reject(failure);
     });
-    call.end(body);
+    for (const piece of pieces.slice(0, -1)) call.write(piece);
+    call.end(pieces.at(-1));
   });
+}
+
+function lengthOf(pieces: readonly Uint8Array[]): number {
+  return pieces.reduce((sum, { byteLength }) => sum + byteLength, 0);
 }
 
 function responseOf(message: IncomingMessage): ConnectResponse {
@@ -225,7 +232,7 @@ export function callConnect(
   target: ConnectTarget,
   service: string,
   method: string,
-  body: Uint8Array,
+  body: Uint8Array | readonly Uint8Array[],
 ): Promise<Uint8Array> {
   const call = replyBytes(target, service, method, body);
   if (!onlyReads(`/${method}`)) {
@@ -240,10 +247,10 @@ async function replyBytes(
   target: ConnectTarget,
   service: string,
   method: string,
-  body: Uint8Array,
+  body: Uint8Array | readonly Uint8Array[],
 ): Promise<Uint8Array> {
   const name = `${service}/${method}`;
-  logEvent('debug', 'ipc-rpc', `${name} (${body.byteLength}B)`);
+  logEvent('debug', 'ipc-rpc', `${name} (${lengthOf(body instanceof Uint8Array ? [body] : body)}B)`);
   let response: ConnectResponse;
   try {
     response = await sessionFetch(target, service, method, 'application/proto', body);

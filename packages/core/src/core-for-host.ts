@@ -147,7 +147,11 @@ export class CoreForHost {
   }
 
   /** One call in the name of the session. Every failure is a `ServiceError`'s JSON text. */
-  protected async callService(service: string, method: string, request: Uint8Array): Promise<Uint8Array> {
+  protected async callService(
+    service: string,
+    method: string,
+    request: Uint8Array | readonly Uint8Array[],
+  ): Promise<Uint8Array> {
     const { apiUrl, session } = this;
     const target = { apiUrl, token: session.token, renewed: (token: string) => session.replacementOf(token) };
     try {

@@ -1,6 +1,7 @@
 // The smallest application on the shell, for its tests and measurements: `node sample/host.ts --headless --devtools-port 0
 // --user-data-dir DIR`. It writes what happens to it as lines of JSON.
 
+import { createHash } from 'node:crypto';
 import { createDesktopApp } from '../src/desktop-app.ts';
 
 const say = (event: string, detail?: unknown) => console.log(JSON.stringify({ event, detail }));
@@ -13,7 +14,7 @@ const app = createDesktopApp({
   bridge: new URL('./bridge.ts', import.meta.url),
   contentPolicy:
     "default-src 'self'; style-src 'unsafe-inline'; frame-src *; connect-src * ws:; worker-src blob:",
-  byteChannels: ['bytes'],
+  byteChannels: ['bytes', 'upload'],
   onOutsideAddress: (url, how) => say('outside', [how, url]),
   log: (level, message) => say(`log-${level}`, message),
 });
@@ -32,6 +33,7 @@ if (!(await app.acquireSingleInstance())) app.exit(0);
 let reads = 0;
 app.handleSync('settings', (caller) => ({ window: caller.id, reads: ++reads }));
 app.handle('echo', (_caller, ...args) => args);
+app.handle('upload', (_caller, bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex'));
 app.handle('who', (caller) => caller.id);
 app.handle('memory', () => {
   // Only with --expose-gc; without it the figure holds what is about to go, too.

@@ -37,6 +37,7 @@ it('brings everything once and in order, also when the connection breaks', async
   });
   await once(page, 'open');
   await expect.poll(() => line.isOpen).toBe(true);
+  line.listen(() => {});
 
   const deliveries = [1, 2, 3, 4, 5].map((number) => line.deliver(Uint8Array.of(number)));
   await once(page, 'close');

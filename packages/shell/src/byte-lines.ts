@@ -1,4 +1,4 @@
-// A connection of its own from the host to each page, for what comes in large amounts: the browser's pipe carries nothing
+// A connection of its own between the host and each page, for what comes in large amounts: the browser's pipe carries nothing
 // but text, which costs the browser thirty times as much. It stands on this machine alone, and only the page that was
 // given its address, by the bridge, can take it, once.
 
@@ -40,7 +40,8 @@ export class ByteLines {
     const server = new WebSocketServer({
       host: '127.0.0.1',
       port: 0,
-      maxPayload: 16,
+      // The page sends large packets in pieces.
+      maxPayload: 2 ** 20,
       verifyClient: (asking: { origin: string; req: IncomingMessage }) =>
         asking.origin === this.#origin && this.#invited.has(asking.req.url ?? ''),
     });
@@ -78,10 +79,18 @@ export class ByteLine {
     this.#socket = socket;
     // The page says so; it knows what has reached it.
     socket.on('error', () => {});
-    socket.on('message', () => {
+    // Nothing is lost that comes before somebody listens.
+    socket.pause();
+  }
+
+  /** Gets the pieces of packets that the page sends. */
+  listen(onPiece: (piece: Uint8Array) => void): void {
+    this.#socket?.on('message', (piece: Buffer) => {
+      if (piece.length > 0) return onPiece(piece);
       this.#confirmed++;
       this.#unconfirmed.shift()?.confirm();
     });
+    this.#socket?.resume();
   }
 
   /** Settles when the page has the packets. */

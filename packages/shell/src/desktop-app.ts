@@ -38,9 +38,9 @@ export interface DesktopAppOptions {
    */
   readonly contentPolicy?: string;
   /**
-   * Push channels with much data. They come over a connection of their own, beside the page's own thread: its content
-   * policy has to allow workers from `blob:` and connections to `ws:` addresses, or they take the way of the others. They
-   * keep their order among themselves, but not with other channels.
+   * Channels with much data, pushed or asked for with it. It takes a connection of its own, beside the page's own thread:
+   * its content policy has to allow workers from `blob:` and connections to `ws:` addresses, or they take the way of the
+   * others. They keep their order among themselves, but not with other channels.
    */
   readonly byteChannels?: readonly string[];
   /** Of a packaged build, which has no developer port and takes updates. */

@@ -31,13 +31,28 @@ const decoder = new TextDecoder();
  * `LARGEST_MESSAGE`.
  */
 export function pack(message: Message): Uint8Array[] {
+  return packAll<Uint8Array>(message, (value) => (value instanceof Uint8Array ? value.length : undefined));
+}
+
+/** Like `pack`, in a page: files stand among the pieces unread, and arrive as byte arrays. */
+export function packWithFiles(message: Message): (Uint8Array<ArrayBuffer> | Blob)[] {
+  return packAll<Uint8Array<ArrayBuffer> | Blob>(message, (value) => {
+    if (value instanceof Blob) return value.size;
+    return value instanceof Uint8Array ? value.length : undefined;
+  });
+}
+
+/** The length of what crosses as bytes; nothing for any other value. */
+type LengthOf = (value: object) => number | undefined;
+
+function packAll<Bytes>(message: Message, lengthOf: LengthOf): (Bytes | Uint8Array<ArrayBuffer>)[] {
   const specials: Special[] = [];
-  const byteArrays: Uint8Array[] = [];
-  const plain = withoutSpecials(message, [], specials, byteArrays);
+  const byteArrays: object[] = [];
+  const plain = withoutSpecials(message, [], specials, byteArrays, lengthOf);
   const json = encoder.encode(
     JSON.stringify(specials.length === 0 ? { m: plain } : { m: plain, s: specials }),
   );
-  const byteCount = byteArrays.reduce((sum, bytes) => sum + bytes.length, 0);
+  const byteCount = byteArrays.reduce((sum, bytes) => sum + lengthOf(bytes)!, 0);
   const size = json.length + byteCount;
   if (size > LARGEST_MESSAGE) {
     throw new RangeError(
@@ -48,10 +63,10 @@ export function pack(message: Message): Uint8Array[] {
   const view = new DataView(lengths.buffer);
   view.setUint32(0, json.length, true);
   view.setUint32(4, byteCount, true);
-  return [lengths, json, ...byteArrays];
+  return [lengths, json, ...(byteArrays as Bytes[])];
 }
 
-export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array {
+export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const joined = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
   let offset = 0;
   for (const piece of pieces) {
@@ -59,6 +74,31 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array {
     offset += piece.length;
   }
   return joined;
+}
+
+/** Puts together packets that come cut up, each beginning with a piece of its own. */
+export class PieceCollector {
+  #packet: Uint8Array | undefined;
+  #filled = 0;
+
+  /** Gives the packet with its last piece. */
+  add(piece: Uint8Array): Uint8Array | undefined {
+    this.#packet ??= new Uint8Array(packetSize(piece));
+    this.#packet.set(piece, this.#filled);
+    this.#filled += piece.length;
+    if (this.#filled < this.#packet.length) return undefined;
+    const whole = this.#packet;
+    this.#packet = undefined;
+    this.#filled = 0;
+    return whole;
+  }
+}
+
+function packetSize(packet: Uint8Array): number {
+  const view = new DataView(packet.buffer, packet.byteOffset, packet.byteLength);
+  const size = view.getUint32(0, true) + view.getUint32(4, true);
+  if (size > LARGEST_MESSAGE) throw new RangeError('A packet says that it is larger than any can be.');
+  return LENGTHS + size;
 }
 
 /** Reads packets that stand one after the other. Every byte array in them has its memory to itself. */
@@ -76,7 +116,13 @@ export function* unpack(packets: Uint8Array): Generator<Message> {
 }
 
 /** The same value when JSON can hold it all; otherwise a copy along the way to each value that it can't. */
-function withoutSpecials(value: unknown, path: Path, specials: Special[], byteArrays: Uint8Array[]): unknown {
+function withoutSpecials(
+  value: unknown,
+  path: Path,
+  specials: Special[],
+  byteArrays: object[],
+  lengthOf: LengthOf,
+): unknown {
   switch (typeof value) {
     case 'bigint':
       specials.push([path, 'bigint', String(value)]);
@@ -97,9 +143,10 @@ function withoutSpecials(value: unknown, path: Path, specials: Special[], byteAr
       return value;
   }
   if (value === null) return null;
-  if (value instanceof Uint8Array) {
+  const length = lengthOf(value);
+  if (length !== undefined) {
     byteArrays.push(value);
-    specials.push([path, 'bytes', value.length]);
+    specials.push([path, 'bytes', length]);
     return null;
   }
   if (Array.isArray(value)) {
@@ -108,7 +155,7 @@ function withoutSpecials(value: unknown, path: Path, specials: Special[], byteAr
       const item = value[i];
       // Long lists of numbers cross too; they must not cost a call and a path for each.
       if (typeof item === 'string' || (typeof item === 'number' && Number.isFinite(item))) continue;
-      const plain = withoutSpecials(item, [...path, i], specials, byteArrays);
+      const plain = withoutSpecials(item, [...path, i], specials, byteArrays, lengthOf);
       if (plain !== item) {
         copy ??= value.slice();
         copy[i] = plain;
@@ -128,7 +175,7 @@ function withoutSpecials(value: unknown, path: Path, specials: Special[], byteAr
   for (const key of Object.keys(value)) {
     const item = (value as Record<string, unknown>)[key];
     if (typeof item === 'string' || item === undefined) continue;
-    const plain = withoutSpecials(item, [...path, key], specials, byteArrays);
+    const plain = withoutSpecials(item, [...path, key], specials, byteArrays, lengthOf);
     if (plain !== item) {
       copy ??= { ...value };
       copy[key] = plain;

@@ -13,6 +13,7 @@ export interface PageChannels {
   /**
    * Sends a request to the host and settles with its answer; a failure's message contains the handler's message.
    * Values cross as copies. Byte arrays arrive as byte arrays, functions can't be sent.
+   * A channel for much data takes files as well, which arrive as byte arrays.
    */
   request(channel: string, ...args: unknown[]): Promise<unknown>;
   /** Listens to what the host sends on a push channel, in the order in which it was sent. */

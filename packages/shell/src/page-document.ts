@@ -3,7 +3,7 @@
 import type { ByteLine } from './byte-lines.ts';
 import type { AppWindow, RequestHandler, ShellLogLevel } from './desktop-app.ts';
 import { Outbox } from './outbox.ts';
-import { unpack } from './packets.ts';
+import { PieceCollector, unpack } from './packets.ts';
 import type { PageSession } from './page-session.ts';
 import { deliverByScript } from './script-delivery.ts';
 
@@ -12,6 +12,8 @@ export interface DocumentSurroundings {
   readonly handlers: ReadonlyMap<string, RequestHandler>;
   readonly log: (level: ShellLogLevel, message: string) => void;
 }
+
+const NOTHING = new Uint8Array();
 
 export class PageDocument {
   /** Where the shell's layer of this page runs. */
@@ -52,6 +54,8 @@ export class PageDocument {
 
   useByteLine(line: ByteLine): void {
     this.#byteOutbox = new Outbox((packets) => line.deliver(packets));
+    const collector = new PieceCollector();
+    line.listen((piece) => this.#read(() => collector.add(piece)));
   }
 
   /** The line broke after so many deliveries. */
@@ -61,8 +65,12 @@ export class PageDocument {
 
   /** Packets of the page, in base64. */
   receive(packets: string): void {
+    this.#read(() => Buffer.from(packets, 'base64'));
+  }
+
+  #read(packetsOf: () => Uint8Array | undefined): void {
     try {
-      for (const message of unpack(Buffer.from(packets, 'base64'))) {
+      for (const message of unpack(packetsOf() ?? NOTHING)) {
         if (message[0] === 'request') void this.#answer(message[1], message[2], message[3]);
       }
     } catch (failure) {

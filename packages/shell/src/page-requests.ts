@@ -17,6 +17,7 @@ export interface RequestSurroundings {
   readonly scripts: Promise<PageScripts>;
   /** Carries the byte channels. */
   readonly byteLines: ByteLines | undefined;
+  readonly byteChannels: ReadonlySet<string>;
   readonly syncHandlers: ReadonlyMap<string, (caller: AppWindow) => unknown>;
   readonly log: (level: ShellLogLevel, message: string) => void;
   onOutsideAddress(url: string, how: 'new-window' | 'navigation'): void;
@@ -106,6 +107,7 @@ export class PageRequests {
       ...this.#start,
       startArguments: this.#window.options.startArguments ?? [],
       byteLine: line?.address ?? '',
+      byteChannels: [...this.#around.byteChannels],
       syncAddress: this.#around.origin + this.#hiddenPaths.read,
       reads: this.#readAll(),
     };

@@ -1,6 +1,7 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
-import { readFile, rm, symlink } from 'node:fs/promises';
+import { createHash, randomBytes } from 'node:crypto';
+import { readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -89,6 +90,28 @@ describe('a window of the application', () => {
     expect(await outcome('push-much')).toBe('answered');
     expect(await sample.says('log-error')).toContain('too much at once');
     expect(await outcome('who')).toBe('answered');
+  });
+
+  it('takes files unread, and says when one is gone', async () => {
+    const path = join(sample.folder, 'large.bin');
+    const content = randomBytes(5 * 2 ** 20 + 1);
+    await writeFile(path, content);
+    // As a person chooses it: the page has a file on the disk, not its content.
+    const protocol = await page.context().newCDPSession(page);
+    const { result } = await protocol.send('Runtime.evaluate', {
+      expression: `document.body.appendChild(Object.assign(document.createElement('input'), { type: 'file', id: 'chooser' }))`,
+    });
+    await protocol.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId! });
+    const upload = () =>
+      page.evaluate(() => {
+        const file = document.querySelector<HTMLInputElement>('#chooser')!.files![0];
+        return window.sample.request('upload', file).catch((failure: Error) => failure.message);
+      });
+    const hash = createHash('sha256').update(content).digest('hex');
+    expect(await Promise.all([upload(), upload()])).toEqual([hash, hash]);
+    await rm(path);
+    expect(await upload()).toContain('could not be found');
+    expect(await page.evaluate(() => window.sample.request('upload', new Uint8Array()))).toHaveLength(64);
   });
 
   it('loses none of 10,000 requests in flight', async () => {

@@ -20,7 +20,7 @@ const app = createDesktopApp({
     : new URL('../../../web/dist/', import.meta.url),
   bridge: new URL('../bridge/desktop-bridge.ts', import.meta.url),
   contentPolicy: CONTENT_POLICY,
-  byteChannels: ['relay:output'],
+  byteChannels: ['relay:output', 'fileUploadFile'],
   onOutsideAddress: (url, how) => openOutsideAddress(app, url, how),
   log: (level, message) => logEvent(level, 'shell', message),
   ...packagedOptions(),

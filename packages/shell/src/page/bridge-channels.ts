@@ -1,7 +1,7 @@
 // The page's end of the channels. Runs beside the page's own code, but only the bridge script gets hold of it; the way
 // to the host leads through the shell's layer, which the page can't see.
 
-import { joinPieces, type Message, pack, unpack } from '../packets.ts';
+import { joinPieces, type Message, pack, packWithFiles, unpack } from '../packets.ts';
 import type { BridgeScript, EndSubscription, PageChannels } from '../page-channels.ts';
 import { openByteLine } from './byte-line.ts';
 import { type BridgeStart, HELLO, isOurPage, LAYER_CALL } from './page-start.ts';
@@ -46,6 +46,8 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
   const answers = new Map(Object.entries(start.reads));
   let lastRequest = 0;
   let unsent: Uint8Array[] = [];
+  /** Went over the byte line and have no answer yet. */
+  const onLine = new Set<number>();
 
   const sendUnsent = () => {
     const pieces = unsent;
@@ -62,6 +64,7 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
     const [kind, id, outcome] = message;
     const request = waiting.get(id);
     waiting.delete(id);
+    onLine.delete(id);
     if (kind === 'result') request?.resolve(outcome);
     else request?.reject(new Error(outcome as string));
   };
@@ -74,7 +77,31 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
     const text = (event as CustomEvent<string>).detail;
     if (text !== HELLO) receiveAll(Uint8Array.fromBase64(text));
   });
-  if (start.byteLine) openByteLine(start.byteLine, sendToLayer, receiveAll);
+  const byteLine = start.byteLine
+    ? openByteLine(start.byteLine, sendToLayer, {
+        onPackets: receiveAll,
+        onUnread: (id, why) => receive(['failure', id, why]),
+        // Whether the host has them nobody knows, and sent again they might be done twice.
+        onBroken: () => {
+          for (const id of onLine)
+            receive(['failure', id, 'The connection broke on the way. Please try again.']);
+        },
+      })
+    : undefined;
+
+  /** Files are read where the page's thread has nothing to do with it. */
+  const sendInBulk = async (id: number, packet: Blob) => {
+    if (byteLine?.isOpen) {
+      onLine.add(id);
+      byteLine.send(id, packet);
+      return;
+    }
+    try {
+      sendToLayer(LAYER_CALL.packets, new Uint8Array(await packet.arrayBuffer()).toBase64());
+    } catch (failure) {
+      receive(['failure', id, (failure as Error).message]);
+    }
+  };
 
   return {
     platform: start.platform,
@@ -83,6 +110,12 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
     request: (channel, ...args) =>
       new Promise((resolve, reject) => {
         const id = ++lastRequest;
+        if (start.byteChannels.includes(channel)) {
+          const packet = new Blob(packWithFiles(['request', id, channel, args]));
+          waiting.set(id, { resolve, reject });
+          void sendInBulk(id, packet);
+          return;
+        }
         const pieces = pack(['request', id, channel, args]);
         waiting.set(id, { resolve, reject });
         // Everything that one turn of the page asks for goes out together.

@@ -15,6 +15,7 @@ export interface BridgeStart extends PageStart {
   readonly startArguments: readonly string[];
   /** Where the host waits to send the byte channels; empty when it doesn't. */
   readonly byteLine: string;
+  readonly byteChannels: readonly string[];
   /** Address that answers blocking reads. */
   readonly syncAddress: string;
   /** The answers of this moment, by channel, as JSON: what a page reads at its start comes with it. */

@@ -1,12 +1,14 @@
 // Encoded messages as they cross between service, host and window.
 import {
   create,
+  type DescField,
   type DescMessage,
   fromBinary,
   type MessageInitShape,
   type MessageShape,
   toBinary,
 } from '@bufbuild/protobuf';
+import { BinaryWriter, WireType } from '@bufbuild/protobuf/wire';
 
 /** Bytes of one message. Byte arrays are the rule; lists of byte values are accepted too. */
 export type EncodedMessage = Uint8Array | readonly number[];
@@ -31,6 +33,16 @@ export function encodeMessage<Desc extends DescMessage>(
   fields: MessageInitShape<Desc>,
 ): Uint8Array {
   return toBinary(schema, create(schema, fields));
+}
+
+/**
+ * A message's field of bytes as it follows the other fields, in pieces: encoding it with them would copy it twice, which
+ * takes long for a file.
+ */
+export function bytesField({ number }: DescField, bytes: Uint8Array): Uint8Array[] {
+  if (bytes.length === 0) return [];
+  const head = new BinaryWriter().tag(number, WireType.LengthDelimited).uint32(bytes.length).finish();
+  return [head, bytes];
 }
 
 /** What a read gives when there is nothing to encode. */

@@ -116,7 +116,7 @@ type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'pod
 
 function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   const t = useTranslations();
-  const [{ task }, setForm, forget] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
+  const [{ task }, forget, setForm] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
   const [limits, setLimits] = useState(LIMITS);
   const [showsAdvanced, setShowsAdvanced] = useState(false);
   const taskId = useId();

@@ -35,7 +35,7 @@ export function EditMcpEnvVarsDialog({
   onUpdated,
 }: EditMcpEnvVarsDialogProps) {
   const t = useTranslations();
-  const [{ variables }, setForm, forget] = useInterruptedForm(`mcp-variables ${mcpServer.id}`, () => {
+  const [{ variables }, forget, setForm] = useInterruptedForm(`mcp-variables ${mcpServer.id}`, () => {
     const opened = rowsOf(mcpServer.env_vars);
     // Together: what was changed is told from the variables as they were when that began.
     return { variables: { opened, rows: opened } };

@@ -63,7 +63,7 @@ export function useCreatePodForm({
   onDone,
   failedText,
 }: CreatePodFormInputs) {
-  const [choices, setChoices, forget] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
+  const [choices, forget, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
     selectedAgent: null,
     agentWasRestored: false,
     selectedRepository: null,

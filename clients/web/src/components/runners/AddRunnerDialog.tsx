@@ -1,6 +1,6 @@
 // Connects a new machine: takes a registration token from the service, and shows the commands that use it.
 import { ShieldAlert } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { CopyField } from '@/components/ui/CopyField.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -10,6 +10,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { createRunnerToken } from '@/lib/runners/runner-client.ts';
 import { runnerCommands } from '@/lib/runners/runner-commands.ts';
 import { mayNotCreateTokens } from '@/lib/runners/token-failure.ts';
+import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { useServerUrl } from '@/lib/session/server-url.ts';
@@ -39,21 +40,23 @@ export function AddRunnerDialog({ open, onClose, onCreated }: AddRunnerDialogPro
   );
 }
 
-/** Exists while the dialog is open, and forgets the token with it. */
+/** Exists while the dialog is open. A token that its person has not closed is there again when they open it next. */
 function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () => void }) {
   const t = useTranslations();
   const requests = useLatestOnly();
-  const [token, setToken] = useState('');
+  const tokens = useNewSecrets('added-runner-tokens');
+  const isCancelled = useRef(false);
   const [loading, setLoading] = useState(false);
   const [failure, setFailure] = useState<string>();
 
   const generate = async () => {
     const turn = requests.start();
+    isCancelled.current = false;
     setLoading(true);
     setFailure(undefined);
     try {
       const created = await createRunnerToken(currentOrgSlug());
-      if (turn.wanted()) setToken(created.token);
+      if (!isCancelled.current) tokens.add(created.token);
     } catch (error) {
       if (!turn.wanted()) return;
       setFailure(
@@ -66,15 +69,23 @@ function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () =
     }
   };
 
+  const cancel = () => {
+    isCancelled.current = true;
+    onClose();
+  };
+  const done = () => {
+    tokens.close();
+    onDone();
+  };
   const texts = (key: string) => t(`runners.addRunnerModal.${key}`);
-  if (token) {
+  if (tokens.secret) {
     return (
       <>
         <DialogBody>
-          <Commands token={token} />
+          <Commands token={tokens.secret} />
         </DialogBody>
         <DialogFooter>
-          <Button type="button" onClick={onDone}>
+          <Button type="button" onClick={done}>
             {texts('done')}
           </Button>
         </DialogFooter>
@@ -96,7 +107,7 @@ function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () =
         )}
       </DialogBody>
       <DialogFooter>
-        <Button type="button" variant="outline" onClick={onClose}>
+        <Button type="button" variant="outline" onClick={cancel}>
           {texts('cancel')}
         </Button>
         <Button type="button" autoFocus loading={loading} onClick={generate}>

@@ -39,7 +39,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
   const router = useRouter();
   const latest = useLatestOnly();
   const ids = useId();
-  const [form, setForm, forget] = useInterruptedForm('support-ticket', () => EMPTY);
+  const [form, forget, setForm] = useInterruptedForm('support-ticket', () => EMPTY);
   const { title, category, priority, content } = form;
   const change = (fields: Partial<typeof EMPTY>) => setForm((current) => ({ ...current, ...fields }));
   const pending = usePendingFiles();

@@ -10,9 +10,8 @@ const LARGEST_FILE = 47 * 1024 * 1024;
 /** Gives the address under which others reach it. */
 export async function uploadImage(file: File | Blob, typeIfUnknown = 'image/png'): Promise<string> {
   if (file.size > LARGEST_FILE) throw new Error('Files can have 47 MB at most.');
-  const bytes = new Uint8Array(await file.arrayBuffer());
   const name = file instanceof File ? file.name : 'image.png';
-  const answer = await getFileService().upload_file(bytes, name, file.type || typeIfUnknown);
+  const answer = await getFileService().upload_file(file, name, file.type || typeIfUnknown);
   if (/^\s*https?:\/\//i.test(answer)) return answer.trim();
   const record = parseJson(answer);
   const address = isJsonObject(record) ? (record.url ?? record.file_url) : undefined;

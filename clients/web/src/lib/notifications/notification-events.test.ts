@@ -24,6 +24,24 @@ it.each([
   ]);
 });
 
+it('has one toast for each place that many lead to, and leaves an urgent one alone', () => {
+  const outlets = { router: { push: vi.fn() }, showBrowserNotification: vi.fn() };
+  const say = (link: string, priority = 'normal') => {
+    const data = { title: 'Jonas', body: 'x', link, priority, channels: { toast: true } };
+    handleNotificationEvent({ type: 'notification', data }, outlets);
+  };
+  for (const link of ['/channels/1', '/channels/2', '/channels/1', '/channels/1']) say(link);
+  say('/channels/1', 'high');
+  const calls = [...vi.mocked(toast.info).mock.calls, ...vi.mocked(toast.warning).mock.calls];
+  const ids = calls.map(([, options]) => options?.id);
+  expect(new Set(ids).size).toBe(3);
+
+  const [, leaving] = vi.mocked(toast.info).mock.lastCall!;
+  leaving?.onAutoClose?.({ id: leaving.id! });
+  say('/channels/1');
+  expect(ids).not.toContain(vi.mocked(toast.info).mock.lastCall![1]?.id);
+});
+
 it('shows an urgent one longer, as a warning, and opens its link', () => {
   const push = vi.fn();
   const data = { title: 'Runner lost', link: '/infra', priority: 'high', channels: { toast: true } };

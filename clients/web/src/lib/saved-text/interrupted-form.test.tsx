@@ -18,9 +18,14 @@ afterEach(cleanup);
 
 function open(begin = { title: '', content: '' }) {
   const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
-  const write = (content: string) => act(() => result.current[1]((form) => ({ ...form, content })));
-  const send = () => result.current[2];
-  return { form: result.current[0], write, stay: rerender, close: unmount, send };
+  const write = (content: string) => act(() => result.current[2]((form) => ({ ...form, content })));
+  return {
+    form: result.current[0],
+    write,
+    stay: rerender,
+    close: unmount,
+    accept: () => result.current[1](),
+  };
 }
 
 it('comes back to its person after a session that ended under it, and to nobody else', () => {
@@ -58,46 +63,38 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('');
 });
 
-function leave({ close }: ReturnType<typeof open>): void {
-  session.org = 'other';
-  close();
+it('is not there once more when the service has accepted it, before or after its dialog was left', () => {
   session.org = 'harbor';
-}
-
-it('is not there once more when the service accepts it after its dialog was left', () => {
-  session.org = 'harbor';
-  const first = open();
-  first.write('Sent');
-  const accept = first.send();
-  leave(first);
-  accept();
+  const leave = (written: string, meanwhile?: (sent: ReturnType<typeof open>) => void) => {
+    const sent = open();
+    sent.write(written);
+    meanwhile?.(sent);
+    session.org = 'other';
+    sent.close();
+    session.org = 'harbor';
+    return sent;
+  };
+  const first = leave('Sent');
+  first.accept();
   const next = open();
   expect(next.form.content).toBe('');
-  next.write('Another one');
-  leave(next);
-  accept();
-  expect(open().form.content).toBe('Another one');
-});
+  next.close();
 
-it('is not there once more when its screen goes after the service has accepted it, but what was typed since is', () => {
-  session.org = 'harbor';
-  const first = open();
-  first.write('Sent');
-  first.send()();
-  leave(first);
-  const next = open();
-  expect(next.form.content).toBe('');
-  next.write('Sent as well');
-  const accept = next.send();
-  next.write('Another one');
-  accept();
-  leave(next);
+  // It is there, and its dialog stays for what is still missing.
+  leave('Sent at once', (sent) => sent.accept());
+  const after = open();
+  expect(after.form.content).toBe('');
+  after.close();
+
+  // Taken up again.
+  leave('Another one');
+  first.accept();
   expect(open().form.content).toBe('Another one');
 });
 
 const isOpen = { now: true };
 function LoopDialog() {
-  const [form, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
+  const [form, _forget, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
   return <input value={form.prompt} onChange={({ target }) => setForm({ prompt: target.value })} />;
 }
 const Page = asScreen(() => isOpen.now && <LoopDialog />);

@@ -12,13 +12,15 @@ import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
 const interrupted = new Map<string, object>();
 
 /**
- * Like `useState`, for the fields of one form. `name` says which dialog it is, and for which record. The last function is
- * for when the service has accepted them: whoever leaves the dialog, before or after that, doesn't find them there again.
+ * Like `useState`, for the fields of one form. `name` says which dialog it is, and for which record.
+ *
+ * The first function is called when the service has accepted what was sent: whoever has left the dialog, or leaves it
+ * then, doesn't find that once more and create it twice. It stands before the setter so that no form can overlook it.
  */
 export function useInterruptedForm<Form extends object>(
   name: string,
   begin: () => Form,
-): [Form, Dispatch<SetStateAction<Form>>, () => void] {
+): [Form, () => void, Dispatch<SetStateAction<Form>>] {
   const place = useUnsentPlace('open-forms', name);
   const screen = useContext(ScreenContext);
   const [start] = useState(begin);
@@ -36,16 +38,16 @@ export function useInterruptedForm<Form extends object>(
         !screen.isLeft &&
         useAuthStore.getState().isAuthenticated() &&
         unsentPlace('open-forms', name) === last.place;
-      if (isClosed || accepted.current === last.form) return;
+      if (isClosed || last.form === accepted.current) return;
       left.current = changedFields(start, last.form);
       interrupted.set(last.place, left.current);
     };
   }, [name, start, screen]);
-  // As it was sent: a dialog that is there while it is closed may hold the next one by now.
   const forget = () => {
-    const { place } = shown.current;
+    // As it was when it was sent: the dialog may hold the next one by now.
     accepted.current = form;
+    const { place } = shown.current;
     if (left.current && interrupted.get(place) === left.current) interrupted.delete(place);
   };
-  return [form, setForm, forget];
+  return [form, forget, setForm];
 }

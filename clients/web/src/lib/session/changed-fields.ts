@@ -18,3 +18,13 @@ export function withChangedValues<Value>(
   const all = Object.entries({ ...latest, ...changed });
   return Object.fromEntries(all.filter((entry): entry is [string, Value] => entry[1] !== undefined));
 }
+
+/** The same for a list of names, in the order that the person gave them. */
+export function withChangedNames(
+  latest: readonly string[],
+  opened: readonly string[],
+  edited: readonly string[],
+): string[] {
+  const kept = edited.filter((name) => latest.includes(name) || !opened.includes(name));
+  return [...kept, ...latest.filter((name) => !opened.includes(name) && !kept.includes(name))];
+}

@@ -31,7 +31,7 @@ const EMPTY: NewServerForm = { tab: 'market', custom: EMPTY_SERVER };
 /** Exists while it is open: every opening starts afresh. */
 export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }: AddMcpServerDialogProps) {
   const t = useTranslations();
-  const [form, setForm, forget] = useInterruptedForm(`mcp-server ${repositoryId} ${scope}`, () => EMPTY);
+  const [form, forget, setForm] = useInterruptedForm(`mcp-server ${repositoryId} ${scope}`, () => EMPTY);
   const change = (fields: Partial<NewServerForm>) => setForm((current) => ({ ...current, ...fields }));
   const installed = () => {
     forget();

@@ -36,7 +36,7 @@ const EMPTY = { tab: 'market', address: { url: '', branch: '', path: '' } };
 export function AddSkillDialog(props: AddSkillDialogProps) {
   const { repositoryId, scope, installedSlugs, onClose, onInstalled } = props;
   const t = useTranslations();
-  const [form, setForm, forget] = useInterruptedForm(`skill ${repositoryId} ${scope}`, () => EMPTY);
+  const [form, forget, setForm] = useInterruptedForm(`skill ${repositoryId} ${scope}`, () => EMPTY);
   const installed = () => {
     forget();
     onInstalled();

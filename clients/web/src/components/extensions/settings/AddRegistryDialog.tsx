@@ -32,7 +32,7 @@ export interface AddRegistryDialogProps {
 }
 
 export function AddRegistryDialog({ t, open, onOpenChange, onAdded }: AddRegistryDialogProps) {
-  const [form, setForm, forget] = useInterruptedForm('skill-registry', () => EMPTY_REGISTRY);
+  const [form, forget, setForm] = useInterruptedForm('skill-registry', () => EMPTY_REGISTRY);
   const [adding, setAdding] = useState(false);
   const [failure, setFailure] = useState<string>();
   /** The request of this opening: a late answer closes only the dialog that asked. */

@@ -2,7 +2,7 @@
 
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
+import { changedFields, withChangedNames } from '@/lib/session/changed-fields.ts';
 
 export interface LoopForm {
   name: string;
@@ -61,6 +61,11 @@ export function isComplete({ name, prompt, agentSlug }: LoopForm): boolean {
   return name.trim() !== '' && prompt.trim() !== '' && agentSlug !== null;
 }
 
+type ChosenBundles = Pick<LoopForm, 'credentialName' | 'runtimeBundleNames'>;
+
+const bundleNames = ({ credentialName, runtimeBundleNames }: ChosenBundles) =>
+  [credentialName, ...runtimeBundleNames].filter(Boolean);
+
 export function inputOf(form: LoopForm) {
   return {
     name: form.name.trim(),
@@ -70,7 +75,7 @@ export function inputOf(form: LoopForm) {
     runner_id: form.runnerId,
     repository_id: form.repositoryId,
     branch_name: form.branch,
-    used_env_bundles: [form.credentialName, ...form.runtimeBundleNames].filter(Boolean),
+    used_env_bundles: bundleNames(form),
     execution_mode: form.executionMode,
     cron_expression: form.cronEnabled ? form.cronExpression : '',
     sandbox_strategy: form.sandboxStrategy,
@@ -92,13 +97,28 @@ export function changesOf(start: LoopForm, form: LoopForm): LoopInput {
 export function savedBundles(
   names: readonly string[],
   offered: readonly { name: string; kind: string }[],
-): Pick<LoopForm, 'credentialName' | 'runtimeBundleNames'> {
+): ChosenBundles {
   const isOffered = (kind: string) => (name: string) =>
     offered.some((bundle) => bundle.kind === kind && bundle.name === name);
   return {
     credentialName: names.find(isOffered('credential')) ?? '',
     runtimeBundleNames: names.filter(isOffered('runtime')),
   };
+}
+
+/** The bundles that an edit sends, all of them: as they are by now, with what the person changed since. */
+export function withChangedBundles(
+  latest: ChosenBundles,
+  opened: ChosenBundles,
+  edited: ChosenBundles,
+): string[] {
+  const { credentialName } = edited.credentialName === opened.credentialName ? latest : edited;
+  const runtimeBundleNames = withChangedNames(
+    latest.runtimeBundleNames,
+    opened.runtimeBundleNames,
+    edited.runtimeBundleNames,
+  );
+  return bundleNames({ credentialName, runtimeBundleNames });
 }
 
 /** The largest that a request can carry; the service says what is too much. */

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
+import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { LoopService } from '@corvantile/schema/loop';
 import { loopToCache } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
@@ -42,3 +43,21 @@ it.each([
     expect(configOverridesJson ? JSON.parse(configOverridesJson) : undefined).toEqual(sent);
   },
 );
+
+it('saves chosen bundles beside those that a colleague has chosen since', async () => {
+  const host = await openScriptedWindow();
+  const loop = { slug: 'nightly', name: 'Nightly', promptTemplate: 'Look', agentSlug: 'quenby' };
+  const opened = { ...loop, usedEnvBundles: ['Key', 'A', 'B'] };
+  const offered = { credential: ['Key', 'Other key'], runtime: ['A', 'B', 'C', 'D'] };
+  host.answer(EnvBundleService.method.listEnvBundles, ({ kind }) => ({
+    items: offered[kind as keyof typeof offered].map((name) => ({ name, kind })),
+  }));
+  host.answer(getLoop, { ...loop, usedEnvBundles: ['Other key', 'B', 'C'] });
+  host.answer(updateLoop, opened);
+  const editLoop = loopToCache(decodeMessage(getLoop.output, encodeMessage(getLoop.output, opened)));
+  const { result } = renderHook(() => useLoopForm({ editLoop, onCreated: () => undefined }));
+  await waitFor(() => expect(result.current.form.runtimeBundleNames).toEqual(['A', 'B']));
+  act(() => result.current.change({ runtimeBundleNames: ['A', 'B', 'D'] }));
+  await act(() => result.current.submit());
+  expect(host.requests(updateLoop)[0]?.usedEnvBundles?.names).toEqual(['Other key', 'B', 'D', 'C']);
+});

@@ -13,7 +13,15 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
-import { changesOf, formOf, inputOf, isComplete, type LoopForm, savedBundles } from './loop-form.ts';
+import {
+  changesOf,
+  formOf,
+  inputOf,
+  isComplete,
+  type LoopForm,
+  savedBundles,
+  withChangedBundles,
+} from './loop-form.ts';
 import { useLoopEnvBundles } from './use-loop-env-bundles.ts';
 
 export interface LoopFormOptions {
@@ -30,7 +38,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const [saved] = useState(editLoop);
   /** With what the form started: an edit sends what differs from it. */
   const [start, setStart] = useState(() => formOf(saved));
-  const [form, setForm, forget] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
+  const [form, forget, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
@@ -89,7 +97,21 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     if (!hasSavedAgent && knowsBundles) changes.used_env_bundles = used_env_bundles;
     let settings: ConfigValues | undefined;
     if (!hasSavedAgent) settings = config.loading ? undefined : config.config;
-    else if (openedConfig) settings = await latestSettings(saved, openedConfig, config.config);
+    else if (openedConfig || changes.used_env_bundles) {
+      // Both are sent as a whole: what a colleague has changed since the dialog opened stays. Neither belongs to another
+      // agent, which the loop may have by now.
+      const latest = await getLoop(currentOrgSlug(), saved.slug);
+      const isSameAgent = latest.agent_slug === saved.agent_slug;
+      if (!isSameAgent) changes.used_env_bundles = undefined;
+      else if (changes.used_env_bundles) {
+        const latestBundles = savedBundles(latest.used_env_bundles, envBundles);
+        changes.used_env_bundles = withChangedBundles(latestBundles, start, form);
+      }
+      if (openedConfig && isSameAgent) {
+        const known = { ...config.config, ...latest.config_overrides };
+        settings = withChangedValues(known, openedConfig, config.config);
+      }
+    }
     if (settings) changes.config_overrides = { ...settings } as LoopInput['config_overrides'];
     return changes;
   };
@@ -136,20 +158,6 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     bundles,
     config: { ...config, updateConfig },
   };
-}
-
-/**
- * The agent's settings are sent as a whole: what a colleague has changed since the dialog opened stays. Undefined when the
- * loop has another agent by now, to which these don't belong.
- */
-async function latestSettings(
-  saved: CachedLoop,
-  opened: ConfigValues,
-  edited: ConfigValues,
-): Promise<ConfigValues | undefined> {
-  const latest = await getLoop(currentOrgSlug(), saved.slug);
-  if (latest.agent_slug !== saved.agent_slug) return undefined;
-  return withChangedValues({ ...edited, ...latest.config_overrides }, opened, edited);
 }
 
 /** Puts the saved settings over the agent's own, each time that those have loaded. */

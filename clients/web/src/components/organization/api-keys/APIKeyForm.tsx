@@ -42,7 +42,7 @@ const NOTHING: APIKeyFieldValues = { name: '', description: '', scopes: [] };
 export function APIKeyForm(props: APIKeyFormProps) {
   const { about, initial = NOTHING, onSubmit, onCancel, failed, placeholders = false, t } = props;
   const ids = useId();
-  const [{ name, description, scopes }, setValues, forget] = useInterruptedForm(`api-key ${about}`, () => {
+  const [{ name, description, scopes }, forget, setValues] = useInterruptedForm(`api-key ${about}`, () => {
     const { name, description, scopes } = initial;
     return { name, description, scopes };
   });

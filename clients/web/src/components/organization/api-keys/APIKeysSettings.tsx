@@ -21,13 +21,13 @@ import {
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
 import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
 import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
 import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
-import { useNewKeys } from './use-new-keys.ts';
 
 export default perOrganization(APIKeysSettings);
 
@@ -40,8 +40,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     cause: unknown;
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
-  const newKeys = useNewKeys();
-  const { rawKey } = newKeys;
+  const newKeys = useNewSecrets('new-api-keys');
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const revoking = useBusyItems<bigint>();
@@ -152,13 +151,13 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       {dialog?.kind === 'edit' && (
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
-      {rawKey && (
+      {newKeys.secret && (
         // The dialog that made it is gone.
         <NewSecretDialog
-          key={rawKey}
+          key={newKeys.secret}
           title={text('secretDialog.title')}
           description={text('secretDialog.description')}
-          secret={rawKey}
+          secret={newKeys.secret}
           doneText={text('secretDialog.done')}
           returnTo={createButton}
           onClose={newKeys.close}

@@ -30,7 +30,7 @@ const NOBODY: Invitee = { email: '', role: 'member' };
 /** Closes by its buttons alone: a press beside it loses no address. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
-  const [{ email, role }, setInvitee, forget] = useInterruptedForm<Invitee>('invitation', () => NOBODY);
+  const [{ email, role }, forget, setInvitee] = useInterruptedForm<Invitee>('invitation', () => NOBODY);
   const change = (fields: Partial<Invitee>) => setInvitee((invitee) => ({ ...invitee, ...fields }));
   const [inviting, setInviting] = useState(false);
   const [failure, setFailure] = useState<MembersFailure>();

@@ -7,13 +7,14 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
+import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { EditRunnerDialog, type RunnerChange } from './EditRunnerDialog.tsx';
 import { RunnersPanel } from './RunnersPanel.tsx';
 
 export default function RunnersSettings({ t }: { t: Translator }) {
   const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
   const [editing, setEditing] = useState<CachedRunner>();
-  const [token, setToken] = useState('');
+  const tokens = useNewSecrets('new-runner-tokens');
 
   useEffect(() => {
     void fetchRunners();
@@ -21,7 +22,7 @@ export default function RunnersSettings({ t }: { t: Translator }) {
 
   const generateToken = async () => {
     try {
-      setToken(await createToken());
+      tokens.add(await createToken());
     } catch (failure) {
       console.error('Failed to generate token:', failure);
       toast.error(getLocalizedErrorMessage(failure, t, t('common.error')));
@@ -40,13 +41,14 @@ export default function RunnersSettings({ t }: { t: Translator }) {
       {editing && (
         <EditRunnerDialog runner={editing} onClose={() => setEditing(undefined)} onSave={save} t={t} />
       )}
-      {token && (
+      {tokens.secret && (
         <NewSecretDialog
+          key={tokens.secret}
           title={t('settings.runnersSection.tokenDialog.title')}
           description={t('settings.runnersSection.tokenDialog.description')}
-          secret={token}
+          secret={tokens.secret}
           doneText={t('settings.runnersSection.tokenDialog.done')}
-          onClose={() => setToken('')}
+          onClose={tokens.close}
         />
       )}
     </div>

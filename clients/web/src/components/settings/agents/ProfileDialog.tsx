@@ -58,7 +58,7 @@ export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Con
 
 function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) {
   const { onOpenChange, onSubmit, texts, t } = props;
-  const [form, setForm, forget] = useInterruptedForm(`${props.kind} ${props.editing?.id ?? ''}`, () => ({
+  const [form, forget, setForm] = useInterruptedForm(`${props.kind} ${props.editing?.id ?? ''}`, () => ({
     name: props.editing?.name ?? '',
     description: props.editing?.description ?? '',
     // Together: what was changed is told from the set as it was when that began.

@@ -34,7 +34,7 @@ const TYPES = (['pat', 'ssh_key'] as const).map((value) => ({ value, label: getC
 export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCredentialDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.credentials.dialog.${key}`);
-  const [form, setForm, forget] = useInterruptedForm('git-credential', () => EMPTY_CREDENTIAL);
+  const [form, forget, setForm] = useInterruptedForm('git-credential', () => EMPTY_CREDENTIAL);
   const state = useDialogSave({
     failedText: text('failed'),
     logLabel: 'Failed to create credential:',

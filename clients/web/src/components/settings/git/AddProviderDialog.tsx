@@ -35,7 +35,7 @@ const EMPTY: NewProviderForm = { name: '', baseUrl: '', token: '' };
 export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
-  const [form, setForm, forget] = useInterruptedForm('git-connection', () => EMPTY);
+  const [form, forget, setForm] = useInterruptedForm('git-connection', () => EMPTY);
   const { preset } = form;
   const state = useDialogSave({
     failedText: text('failed'),

@@ -27,7 +27,7 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
     const { name, baseUrl, isActive } = provider;
     return { name, baseUrl, isActive };
   });
-  const [form, setForm, forget] = useInterruptedForm(`git-connection ${provider.id}`, () => ({
+  const [form, forget, setForm] = useInterruptedForm(`git-connection ${provider.id}`, () => ({
     ...opened,
     token: '',
   }));
