@@ -7,7 +7,7 @@ import {
 import { beforeEach, describe, expect, it } from 'vitest';
 import { encodeMessage } from '../messages/encoded.ts';
 import type { JsonObject } from '../messages/json-text.ts';
-import { type AppliedOp, BlockCache } from './block-cache.ts';
+import { type AppliedOp, BlockCache, type FetchOps } from './block-cache.ts';
 import { type Block, type BlockRef, blockRefToProto, blockToProto } from './block-records.ts';
 
 const WORKSPACE = 'w';
@@ -160,15 +160,21 @@ describe('catching up', () => {
     past[1100] = operation(1101, 'deleteBlock', { id: 'deleted' });
     const seen: unknown[] = [];
     const look = () => seen.push([Object.keys(cache.blocks), cache.nestChildren('page')]);
-    await cache.catchUp(WORKSPACE, async (after, limit) => {
+    let isOffline = true;
+    const fetchOps: FetchOps = async (after, limit) => {
       look();
+      if (after === 500 && isOffline) throw new Error('offline');
       // Somebody makes a page at this moment.
       if (after === 500)
         apply(operation(1201, 'createBlock', { id: 'new', type: 'page' }), nest(1202, 'new'));
       return past.slice(after, after + limit);
-    });
+    };
+    await expect(cache.catchUp(WORKSPACE, fetchOps)).rejects.toThrow('offline');
+    isOffline = false;
+    await cache.catchUp(WORKSPACE, fetchOps);
     look();
     expect(seen).toEqual([
+      [[], []],
       [[], []],
       [[], []],
       [['new'], [1202]],

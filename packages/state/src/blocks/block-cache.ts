@@ -63,8 +63,11 @@ export function compareRefs(a: BlockRef, b: BlockRef): number {
 }
 
 export class BlockCache {
-  /** New from a log that isn't read to its end, where they may be deleted: until then nobody sees them. */
-  readonly #unsettled = new Set<string>();
+  /**
+   * New from a log that isn't read to its end, where they may be deleted: until then nobody sees them, however often the
+   * connection breaks. With their workspaces.
+   */
+  readonly #unsettled = new Map<string, string>();
   readonly #blocks = new VersionedRecords<Block>(
     ({ id, type }) => type !== undefined && !this.#unsettled.has(id),
   );
@@ -264,40 +267,28 @@ export class BlockCache {
   }
 
   async #followLog(workspaceId: string, fetchOps: FetchOps, run: { again: boolean }): Promise<number> {
-    const created = new Set<string>();
     let applied = 0;
-    try {
-      for (;;) {
-        run.again = false;
-        const before = this.#lastOpIds[workspaceId] ?? 0;
-        const page = await fetchOps(before, CATCH_UP_PAGE);
-        for (const op of page) this.#applyUnsettled(op, created);
-        applied += page.length;
-        const last = page.reduce((highest, op) => Math.max(highest, op.id), before);
-        this.setLastOpId(workspaceId, last);
-        const more = page.length >= CATCH_UP_PAGE && last > before;
-        if (more) continue;
-        this.#settleAll(created);
-        if (!run.again) return applied;
-      }
-    } finally {
-      this.#settleAll(created);
+    for (;;) {
+      run.again = false;
+      const before = this.#lastOpIds[workspaceId] ?? 0;
+      const page = await fetchOps(before, CATCH_UP_PAGE);
+      for (const op of page) this.#applyUnsettled(op, workspaceId);
+      applied += page.length;
+      const last = page.reduce((highest, op) => Math.max(highest, op.id), before);
+      this.setLastOpId(workspaceId, last);
+      const more = page.length >= CATCH_UP_PAGE && last > before;
+      if (more) continue;
+      for (const [id, workspace] of this.#unsettled) if (workspace === workspaceId) this.#settle(id);
+      if (!run.again) return applied;
     }
   }
 
-  /** A block that nobody saw before stays unseen, and is noted in `created`. */
-  #applyUnsettled(op: AppliedOp, created: Set<string>): void {
+  /** A block that nobody saw before stays unseen. */
+  #applyUnsettled(op: AppliedOp, workspaceId: string): void {
     const { id } = op.forward;
     const isKnown = !isText(id) || this.#blocks.get(id) !== undefined;
     this.#apply(op);
-    if (isKnown || !this.#blocks.get(id)) return;
-    created.add(id);
-    this.#unsettled.add(id);
-  }
-
-  #settleAll(created: Set<string>): void {
-    for (const id of created) this.#settle(id);
-    created.clear();
+    if (!isKnown && this.#blocks.get(id)) this.#unsettled.set(id, workspaceId);
   }
 
   #settle(id: string): void {
