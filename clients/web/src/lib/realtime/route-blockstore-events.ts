@@ -4,6 +4,7 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { betweenLetters } from '@/lib/blocks/between-letters.ts';
 import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
@@ -64,15 +65,22 @@ reconnectRegistry.register({
   fn: () => void flushPendingOps(),
 });
 
-reconnectRegistry.register({
-  name: 'blockstore:catchup',
-  priority: 'deferred',
-  fn: () => {
-    const { catchup } = useBlockstoreStore.getState().actions;
-    for (const workspaceId of Object.keys(readLastOpIds())) {
-      catchup(workspaceId).catch((failure) =>
-        console.warn('Pages could not be brought up to date:', failure),
-      );
-    }
-  },
-});
+/** After the service was out of reach. */
+const RETRY_MS = 10_000;
+let retry: ReturnType<typeof setTimeout> | undefined;
+
+/** Until it is done, blocks that others have made since are missing. */
+function catchUp(): void {
+  clearTimeout(retry);
+  const { catchup } = useBlockstoreStore.getState().actions;
+  for (const workspaceId of Object.keys(readLastOpIds())) {
+    catchup(workspaceId).catch((failure) => {
+      console.warn('Pages could not be brought up to date:', failure);
+      if (!isServiceAway(failure)) return;
+      clearTimeout(retry);
+      retry = setTimeout(catchUp, RETRY_MS);
+    });
+  }
+}
+
+reconnectRegistry.register({ name: 'blockstore:catchup', priority: 'deferred', fn: catchUp });
