@@ -85,34 +85,29 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const input = async (): Promise<LoopInput> => {
     if (!saved) {
       const hasConfig = Object.keys(config.config).length > 0;
-      return {
-        ...inputOf(form),
-        config_overrides: hasConfig ? { ...config.config } : undefined,
-      } as LoopInput;
+      return { ...inputOf(form), config_overrides: hasConfig ? settingsOf(config.config) : undefined };
     }
     const changes = changesOf(start, form);
-    // Another agent comes with bundles and settings of its own, and with none of the former one's.
-    const { used_env_bundles } = inputOf(form);
-    const knowsBundles = !bundles.loadingBundles && !bundles.failed;
-    if (!hasSavedAgent && knowsBundles) changes.used_env_bundles = used_env_bundles;
-    let settings: ConfigValues | undefined;
-    if (!hasSavedAgent) settings = config.loading ? undefined : config.config;
-    else if (openedConfig || changes.used_env_bundles) {
-      // Both are sent as a whole: what a colleague has changed since the dialog opened stays. Neither belongs to another
-      // agent, which the loop may have by now.
-      const latest = await getLoop(currentOrgSlug(), saved.slug);
-      const isSameAgent = latest.agent_slug === saved.agent_slug;
-      if (!isSameAgent) changes.used_env_bundles = undefined;
-      else if (changes.used_env_bundles) {
-        const latestBundles = savedBundles(latest.used_env_bundles, envBundles);
-        changes.used_env_bundles = withChangedBundles(latestBundles, start, form);
-      }
-      if (openedConfig && isSameAgent) {
-        const known = { ...config.config, ...latest.config_overrides };
-        settings = withChangedValues(known, openedConfig, config.config);
-      }
+    if (!hasSavedAgent) {
+      // Another agent comes with bundles and settings of its own, and with none of the former one's.
+      const knowsBundles = !bundles.loadingBundles && !bundles.failed;
+      if (knowsBundles) changes.used_env_bundles = inputOf(form).used_env_bundles;
+      if (!config.loading) changes.config_overrides = settingsOf(config.config);
+      return changes;
     }
-    if (settings) changes.config_overrides = { ...settings } as LoopInput['config_overrides'];
+    if (!openedConfig && !changes.used_env_bundles) return changes;
+    // Both are sent as a whole: what a colleague has changed since the dialog opened stays.
+    const latest = await getLoop(currentOrgSlug(), saved.slug);
+    // Neither belongs to another agent, which the loop may have by now.
+    if (latest.agent_slug !== saved.agent_slug) return { ...changes, used_env_bundles: undefined };
+    if (changes.used_env_bundles) {
+      const latestBundles = savedBundles(latest.used_env_bundles, envBundles);
+      changes.used_env_bundles = withChangedBundles(latestBundles, start, form);
+    }
+    if (openedConfig) {
+      const known = { ...config.config, ...latest.config_overrides };
+      changes.config_overrides = settingsOf(withChangedValues(known, openedConfig, config.config));
+    }
     return changes;
   };
 
@@ -159,6 +154,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     config: { ...config, updateConfig },
   };
 }
+
+const settingsOf = (values: ConfigValues) => ({ ...values }) as LoopInput['config_overrides'];
 
 /** Puts the saved settings over the agent's own, each time that those have loaded. */
 function useSavedConfig(
