@@ -174,7 +174,7 @@ async function iterate(backend: Backend, id: bigint, turn: number): Promise<void
   finish('action_sent', move.action.content);
 
   const outcome = await Promise.race([
-    session.prompt(move.action.content).then((reply) => ({ reply })),
+    session.prompt(move.action.content).then(({ reply }) => ({ reply })),
     hindrance(backend, autopilot),
   ]);
   const after = autopilots(store).get(id);
