@@ -125,7 +125,7 @@ test('an answer in the agent panel closes the question in the terminal, and leav
   terminal.type('run `echo tw');
   const { requestId } = await request(panel, 'ne"');
   panel.command({ type: 'permission_response', requestId, approved: true });
-  await terminal.shows('Answered: yes');
+  await terminal.shows('Allowed');
   await terminal.shows('one');
   terminal.type('o`\r');
   expect((await request(panel, 'echo two')).description).toBe('Run echo two');

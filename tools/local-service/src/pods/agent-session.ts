@@ -289,7 +289,7 @@ export class AgentSession implements PodSession {
       interrupted.removeEventListener('abort', giveUp);
       this.#answers.delete(requestId);
       this.#conversation.pendingPermissions.delete(requestId);
-      this.#terminal.close(requestId, 'Taken back');
+      this.#terminal.close(requestId);
       if (!interrupted.aborted) this.#setState('processing');
     }
   }
@@ -325,7 +325,7 @@ export class AgentSession implements PodSession {
     if (!resolve) return;
     this.#answers.delete(requestId);
     this.#conversation.pendingPermissions.delete(requestId);
-    this.#terminal.close(requestId, answer.approved ? 'Answered: yes' : 'Answered: no');
+    this.#terminal.close(requestId, answer);
     this.#tellEverybody(from);
     resolve(answer);
   }

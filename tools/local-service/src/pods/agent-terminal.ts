@@ -49,14 +49,17 @@ export class AgentTerminal {
     this.#ask();
   }
 
-  /** The request was answered, here or elsewhere, or taken back. */
-  close(requestId: string, outcome: string): void {
+  /** The request was answered, here or elsewhere; without an answer it was taken back. */
+  close(requestId: string, answer?: PermissionAnswer): void {
     if (this.#request?.requestId !== requestId) return;
+    const isQuestion = this.#request.toolName === ASKING;
     this.#request = undefined;
     // Half an answer is there when others were faster.
     this.#typed = [this.#setAside, this.#typed].filter(Boolean).join(' ');
     this.#setAside = '';
-    this.tell(outcome);
+    if (!answer) this.tell('Taken back');
+    else if (isQuestion) this.tell(answer.approved ? 'Answered' : 'Skipped');
+    else this.tell(answer.approved ? 'Allowed' : 'Refused');
   }
 
   /** In the place of what is being typed. */
@@ -133,8 +136,10 @@ export class AgentTerminal {
     const answers = { ...request.answers, [question.question]: choice };
     this.#request = { ...request, questions, answers };
     if (choice === 'skip') this.#actions.answer(request.requestId, { approved: false });
-    else if (questions.length > 0) this.#ask();
-    else this.#actions.answer(request.requestId, { approved: true, updatedInput: { answers } });
+    else if (questions.length > 0) {
+      this.#actions.print('\n');
+      this.#ask();
+    } else this.#actions.answer(request.requestId, { approved: true, updatedInput: { answers } });
   }
 
   /** What was typed stays, to be corrected. */

@@ -280,7 +280,7 @@ function newPodKey(): string {
 /** In plain sight: people who gave a task wait for an agent otherwise. */
 function greetingOf({ repository, branchName, prompt }: PodRecord, start: Start): string {
   const place = repository ? `${repository.name}, branch ${branchName || 'main'}` : 'an empty folder';
-  const task = start === 'first' && prompt ? `Nobody but you works on its task here: ${prompt}\n` : '';
+  const task = start === 'first' && prompt ? `No agent has your task: ${prompt}\n` : '';
   return `\x1b[1mThis is a plain shell on this machine, in ${place}.\x1b[0m
 The demonstration agent works in "Conversational" pods.
 ${task}\n`;

@@ -17,6 +17,8 @@ export interface LoopForm {
   credentialName: string;
   /** In merge order. */
   runtimeBundleNames: readonly string[];
+  /** Whether the person has chosen the bundles. Until then they are those of the saved loop. */
+  hasChosenBundles: boolean;
   executionMode: string;
   cronEnabled: boolean;
   cronExpression: string;
@@ -44,6 +46,7 @@ export function formOf(loop?: CachedLoop): LoopForm {
     branch: loop?.branch_name ?? '',
     credentialName: '',
     runtimeBundleNames: [],
+    hasChosenBundles: false,
     executionMode: loop?.execution_mode || 'autopilot',
     cronEnabled: Boolean(loop?.cron_expression),
     cronExpression: loop?.cron_expression ?? '',
@@ -63,7 +66,7 @@ export function isComplete({ name, prompt, agentSlug }: LoopForm): boolean {
 
 type ChosenBundles = Pick<LoopForm, 'credentialName' | 'runtimeBundleNames'>;
 
-const bundleNames = ({ credentialName, runtimeBundleNames }: ChosenBundles) =>
+export const bundleNames = ({ credentialName, runtimeBundleNames }: ChosenBundles) =>
   [credentialName, ...runtimeBundleNames].filter(Boolean);
 
 export function inputOf(form: LoopForm) {

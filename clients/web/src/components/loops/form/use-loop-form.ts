@@ -14,6 +14,7 @@ import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
 import {
+  bundleNames,
   changesOf,
   formOf,
   inputOf,
@@ -36,14 +37,32 @@ export type LoopFormState = ReturnType<typeof useLoopForm>;
 export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const t = useTranslations();
   const [saved] = useState(editLoop);
-  /** With what the form started: an edit sends what differs from it. */
-  const [start, setStart] = useState(() => formOf(saved));
-  const [form, forget, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
+  const [opened] = useState(() => formOf(saved));
+  const [written, forget, setWritten] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => opened);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
-  const change = (fields: Partial<LoopForm>) => setForm((current) => ({ ...current, ...fields }));
-  const hasSavedAgent = saved !== undefined && form.agentSlug === start.agentSlug;
+  const hasSavedAgent = saved !== undefined && written.agentSlug === opened.agentSlug;
+
+  const bundles = useLoopEnvBundles(written.agentSlug);
+  const { envBundles } = bundles;
+  const knowsBundles = !bundles.loadingBundles && !bundles.failed;
+  const savedChoice = savedBundles(saved?.used_env_bundles ?? [], envBundles);
+  const ownChoice = knowsBundles ? savedBundles(bundleNames(written), envBundles) : written;
+  const shownChoice = written.hasChosenBundles ? ownChoice : savedChoice;
+  const form = { ...written, ...shownChoice };
+  /** With what the form started: an edit sends what differs from it. */
+  const start = hasSavedAgent ? { ...opened, ...savedChoice } : opened;
+
+  const change = (fields: Partial<LoopForm>) => {
+    const choosesBundles = 'credentialName' in fields || 'runtimeBundleNames' in fields;
+    // Whoever changes one of the bundles keeps the others that they see.
+    setWritten((current) => ({
+      ...current,
+      ...(choosesBundles ? { ...shownChoice, hasChosenBundles: true } : {}),
+      ...fields,
+    }));
+  };
 
   const data = usePodCreationData(true);
   const { runners, repositories, availableAgents, setSelectedRunnerId } = data;
@@ -53,16 +72,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     form.agentSlug !== null &&
     !availableAgents.some(({ slug }) => slug === form.agentSlug);
   useEffect(() => {
-    if (agentIsGone) setForm((current) => ({ ...current, agentSlug: null }));
-  }, [agentIsGone, setForm]);
-
-  const bundles = useLoopEnvBundles(form.agentSlug);
-  const { envBundles } = bundles;
-  useEffect(() => {
-    const restored = savedBundles(saved?.used_env_bundles ?? [], envBundles);
-    setForm((current) => ({ ...current, ...restored }));
-    if (hasSavedAgent) setStart((current) => ({ ...current, ...restored }));
-  }, [saved, envBundles, hasSavedAgent, setForm]);
+    if (agentIsGone) setWritten((current) => ({ ...current, agentSlug: null, hasChosenBundles: false }));
+  }, [agentIsGone, setWritten]);
 
   const config = useConfigOptions(form.runnerId, form.agentSlug);
   /** The agent's settings as they were before the person changed any; undefined until then. */
@@ -71,7 +82,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
 
   const setAgentSlug = (agentSlug: string | null) => {
     setOpenedConfig(undefined);
-    change({ agentSlug });
+    // Another agent has bundles of its own.
+    change({ agentSlug, hasChosenBundles: false });
   };
   const updateConfig = (field: string, value: unknown) => {
     setOpenedConfig((opened) => opened ?? config.config);
@@ -90,11 +102,12 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const changes = changesOf(start, form);
     if (!hasSavedAgent) {
       // Another agent comes with bundles and settings of its own, and with none of the former one's.
-      const knowsBundles = !bundles.loadingBundles && !bundles.failed;
       if (knowsBundles) changes.used_env_bundles = inputOf(form).used_env_bundles;
       if (!config.loading) changes.config_overrides = settingsOf(config.config);
       return changes;
     }
+    // The form has said that they stay as they are.
+    if (bundles.failed) delete changes.used_env_bundles;
     if (!openedConfig && !changes.used_env_bundles) return changes;
     // Both are sent as a whole: what a colleague has changed since the dialog opened stays.
     const latest = await getLoop(currentOrgSlug(), saved.slug);
