@@ -21,9 +21,9 @@ async function open(options: LocalServiceOptions = {}) {
   return { client, close };
 }
 
-async function newAgent(client: TestClient): Promise<string> {
+async function newAgent(client: TestClient, fields = {}): Promise<string> {
   const events = await client.events(orgSlug);
-  const wish = { orgSlug, agentSlug: 'quenby', agentfileLayer: 'MODE acp' };
+  const wish = { orgSlug, agentSlug: 'quenby', agentfileLayer: 'MODE acp', ...fields };
   const podKey = (await client.calls(PodService).createPod(wish)).pod!.podKey;
   await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === podKey);
   return podKey;
@@ -33,6 +33,7 @@ interface Snapshot {
   state: string;
   messages: { role: string; text: string }[];
   logs: { message: string }[];
+  configuration: { permissionMode: string };
   pendingPermissions: { requestId: string; toolName: string }[];
 }
 const snapshot = (relay: RelayTestConnection, fits?: (snapshot: Snapshot) => boolean) =>
@@ -84,6 +85,28 @@ test('an agent goes on after a restart: with all that was said, its question, an
   const stopped = await snapshot(await client.relay(orgSlug, talking));
   expect(stopped).toMatchObject({ state: 'idle', logs: [{ message: expect.stringContaining('stopped') }] });
   expect(stopped.messages[1]?.text).toContain('A longer answer');
+});
+
+test('a resumed agent goes on with the conversation, and with none of the permissions that were given in it', async () => {
+  const { client } = await open();
+  const podKey = await newAgent(client);
+  const relay = await client.relay(orgSlug, podKey);
+  relay.command({ type: 'set_permission_mode', mode: 'bypassPermissions' });
+  relay.command({ type: 'prompt', prompt: 'run `echo "he""re"`' });
+  await relay.shows('here');
+  relay.command({ type: 'prompt', prompt: 'ask me something' });
+  relay.command({ type: 'prompt', prompt: 'run `echo later`' });
+  await request(relay, 'Which part');
+  await client.calls(PodService).terminatePod({ orgSlug, podKey });
+
+  const resumed = await newAgent(client, { sourcePodKey: podKey, resumeAgentSession: true });
+  const { messages, state, configuration } = await snapshot(await client.relay(orgSlug, resumed));
+  expect(messages.map(({ text }) => text)).toEqual([
+    expect.anything(),
+    expect.anything(),
+    'ask me something',
+  ]);
+  expect({ state, mode: configuration.permissionMode }).toEqual({ state: 'idle', mode: 'default' });
 });
 
 test.each([

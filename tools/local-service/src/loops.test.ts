@@ -151,10 +151,11 @@ test.each([
   [{}, true],
   [{ permissionMode: 'default' }, false],
   [{ configOverridesJson: '{"permission_mode":"plan"}' }, false],
+  [{ configOverridesJson: '{"permission_mode":"plan"}', executionMode: 'autopilot' }, false],
   [{ configOverridesJson: '{"approval_mode":"full-auto"}' }, true],
 ])('a run does only what its loop may do: %o', async (fields, writes) => {
   const run = await runOf((await createLoop(fields)).slug);
-  expect(run.status).toBe('completed');
+  expect(run).toMatchObject({ status: 'completed', exitSummary: expect.stringContaining('looked at') });
   expect(existsSync(join(folderOf(run), 'TASK.md'))).toBe(writes);
 });
 

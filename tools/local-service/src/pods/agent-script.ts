@@ -86,7 +86,7 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   plan(2);
   await agent.say(
     written === undefined
-      ? `I looked at **${files.length} files** and left everything as it is, since you did not want me to write.`
+      ? `I looked at **${files.length} files** and left everything as it is, since I was not allowed to write.`
       : `I looked at **${files.length} files** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);

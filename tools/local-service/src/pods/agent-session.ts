@@ -72,6 +72,9 @@ export class AgentSession implements PodSession {
     if (this.#conversation.supportedPermissionModes.includes(permissionMode)) {
       this.#conversation.permissionMode = permissionMode;
     }
+    if (options.isUnattended && this.#conversation.permissionMode === 'default') {
+      this.#conversation.permissionMode = 'dontAsk';
+    }
     if (options.model) this.#conversation.model = options.model;
     this.#terminal = new AgentTerminal({
       print: (text) => this.#stream.write(Buffer.from(text.replaceAll('\n', '\r\n'))),
@@ -256,7 +259,8 @@ export class AgentSession implements PodSession {
     if (READING_TOOLS.has(toolName) || this.#allowed.has(toolName) || mode === 'bypassPermissions')
       return true;
     if (mode === 'acceptEdits' && EDITING_TOOLS.has(toolName)) return true;
-    if (mode === 'dontAsk' || this.#options.isUnattended) return false;
+    // Who comes by can choose to be asked.
+    if (mode === 'dontAsk' || (this.#options.isUnattended && mode !== 'default')) return false;
     const answer = await this.#request(toolName, argumentsJson, description, interrupted);
     for (const update of answer.updatedInput?.updatedPermissions ?? []) {
       for (const rule of update.rules ?? []) if (rule.tool) this.#allowed.add(rule.tool);

@@ -23,23 +23,35 @@ export interface KeptConversation {
 
 export class ConversationFile {
   readonly #path: string;
+  #hasFailed = false;
 
   constructor(path: string) {
     this.#path = path;
     mkdirSync(dirname(path), { recursive: true });
   }
 
+  /** A full disk ends no conversation. */
   append(event: KeptEvent): void {
-    appendFileSync(this.#path, lineOf({ at: Date.now(), event }));
+    try {
+      appendFileSync(this.#path, lineOf({ at: Date.now(), event }));
+    } catch (error) {
+      if (!this.#hasFailed) console.warn('A conversation goes on without being kept:', error);
+      this.#hasFailed = true;
+    }
   }
 
   /**
    * What the next program goes on with. The same pod also gets what it was still to do: its queue, and a task that waited
    * for an answer, so that it asks once more. Nothing is done twice by that, since what it asked for has not happened.
+   * Another pod has its own queue, permissions and model.
    */
   takeUp(by: 'same pod' | 'another pod'): KeptConversation {
     const kept = readConversation(this.#path);
-    if (by === 'another pod') return kept.queued.length > 0 ? this.#write({ ...kept, queued: [] }) : kept;
+    if (by === 'another pod') {
+      const events = kept.events.filter(({ event }) => event.type !== 'configChanged');
+      const isSame = events.length === kept.events.length && kept.queued.length === 0;
+      return isSame ? kept : this.#write({ ...kept, events, queued: [] });
+    }
     const begin = kept.events.findLastIndex(
       ({ event }) => event.type === 'contentChunk' && event.role === 'user',
     );
