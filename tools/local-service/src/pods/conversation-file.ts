@@ -1,6 +1,6 @@
 // A conversation with an agent on the disk, one line an event: a service that is killed in the middle of a sentence has
 // lost nothing before it, and a pod that starts again goes on with all that was said.
-import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { readJsonObject } from '../frame/json-object.ts';
 import type { AgentEvent, SessionState } from './agent-conversation.ts';
@@ -66,7 +66,9 @@ export class ConversationFile {
       at: Date.now(),
       event: { type: 'promptQueued', text } as const,
     }));
-    writeFileSync(this.#path, [...kept.events, ...queued].map(lineOf).join(''));
+    // A service that is killed meanwhile finds the former one.
+    writeFileSync(`${this.#path}.new`, [...kept.events, ...queued].map(lineOf).join(''));
+    renameSync(`${this.#path}.new`, this.#path);
     return kept;
   }
 }
