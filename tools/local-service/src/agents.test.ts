@@ -124,7 +124,7 @@ test.each([
   relay.type('\x1b[Amaybe\r');
   await relay.shows('Type yes, always or no.\x1b[0m\r\n> maybe');
   relay.type(`${'\x7f'.repeat(5)}${answer}\r`);
-  // Who sees the panel on the same connection has to hear of it too.
+  // All windows of an application share a connection: one may show the panel, another the terminal.
   for (const each of [relay, panel]) {
     await snapshot(
       each,

@@ -130,7 +130,7 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
         alias: `${loop.name} #${run.runNumber}`,
         loop: create(PodLoopInfoSchema, { id: loop.id, name: loop.name, slug: loop.slug }),
         interactionMode: 'acp',
-        // Without a word about it everything is allowed: nobody is there to answer.
+        // A loop without such a setting may do everything, since no user is there to answer.
         permissionMode: loop.permissionMode || permissionModeIn(settings) || 'bypassPermissions',
         model: typeof settings.model === 'string' ? settings.model : undefined,
         envBundles: loop.usedEnvBundles,

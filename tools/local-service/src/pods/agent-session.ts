@@ -28,7 +28,7 @@ export interface AgentOptions {
   firstPrompt?: string | undefined;
   permissionMode?: string | undefined;
   model?: string | undefined;
-  /** Nobody is there to allow anything: what needs a permission is refused. */
+  /** No user follows the work, so what needs a permission is refused instead of asked for. */
   isUnattended: boolean;
   /** What the commands that it runs find in their environment. */
   environment: Record<string, string>;
@@ -259,7 +259,7 @@ export class AgentSession implements PodSession {
     if (READING_TOOLS.has(toolName) || this.#allowed.has(toolName) || mode === 'bypassPermissions')
       return true;
     if (mode === 'acceptEdits' && EDITING_TOOLS.has(toolName)) return true;
-    // Who comes by can choose to be asked.
+    // A user who opens the pod can choose the mode in which it asks.
     if (mode === 'dontAsk' || (this.#options.isUnattended && mode !== 'default')) return false;
     const answer = await this.#request(toolName, argumentsJson, description, interrupted);
     for (const update of answer.updatedInput?.updatedPermissions ?? []) {
@@ -323,7 +323,7 @@ export class AgentSession implements PodSession {
     }
   }
 
-  /** `from` is the client that knows of it already. Who types in a terminal may have the agent panel beside it. */
+  /** `from` is the client that knows of the answer already. */
   #answer(requestId: string, answer: PermissionAnswer, from?: RelayClient): void {
     const resolve = this.#answers.get(requestId);
     if (!resolve) return;

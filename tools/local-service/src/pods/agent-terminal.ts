@@ -182,7 +182,7 @@ function asPlainText(event: AgentEvent): string {
     case 'toolCallResult':
       return event.success ? `\x1b[32mdone${PLAIN}\n` : `\x1b[31m${event.errorMessage}${PLAIN}\n`;
     case 'log':
-      return `${YELLOW}${event.message}${PLAIN}\n`;
+      return `\n${YELLOW}${event.message}${PLAIN}\n`;
     default:
       return '';
   }

@@ -20,7 +20,7 @@ export interface PodSessionEvents {
 }
 
 export interface TaskOutcome {
-  /** "failed" when the agent could not do it, "interrupted" when somebody or the pod's end stopped it. */
+  /** "failed" when the agent could not do it, "interrupted" when a user or the end of its pod stopped it. */
   result: 'done' | 'failed' | 'interrupted';
   /** What the agent has said. */
   reply: string;

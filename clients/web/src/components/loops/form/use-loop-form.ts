@@ -56,7 +56,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
 
   const change = (fields: Partial<LoopForm>) => {
     const choosesBundles = 'credentialName' in fields || 'runtimeBundleNames' in fields;
-    // Whoever changes one of the bundles keeps the others that they see.
+    // Changing one bundle keeps the others that are shown.
     setWritten((current) => ({
       ...current,
       ...(choosesBundles ? { ...shownChoice, hasChosenBundles: true } : {}),
