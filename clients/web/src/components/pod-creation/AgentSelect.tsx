@@ -1,3 +1,4 @@
+import { Button } from '@/components/ui/Button.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
@@ -8,8 +9,8 @@ export interface AgentSelectProps {
   selectedAgentSlug: string | null;
   onSelect: (slug: string | null) => void;
   error?: string;
-  /** Why there are no agents, when it is not the runner's doing. */
-  emptyText?: string;
+  /** Given while no runner is there that could have agents: the way to one. */
+  onAddRunner?: (() => void) | undefined;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
   t: Translator;
@@ -20,7 +21,7 @@ export function AgentSelect({
   selectedAgentSlug,
   onSelect,
   error,
-  emptyText,
+  onAddRunner,
   autoFocus,
   t,
 }: AgentSelectProps) {
@@ -30,8 +31,20 @@ export function AgentSelect({
       <div className="flex flex-col gap-2">
         <Label>{label}</Label>
         <p className="text-control text-muted-foreground">
-          {emptyText ?? t('ide.createPod.noAgentsForRunner')}
+          {t(onAddRunner ? 'ide.createPod.noRunnersAvailable' : 'ide.createPod.noAgentsForRunner')}
         </p>
+        {onAddRunner && (
+          <Button
+            type="button"
+            variant="outline"
+            size="sm"
+            className="self-start"
+            autoFocus={autoFocus}
+            onClick={onAddRunner}
+          >
+            {t('runners.addRunner')}
+          </Button>
+        )}
       </div>
     );
   }

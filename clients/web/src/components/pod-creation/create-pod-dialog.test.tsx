@@ -12,6 +12,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { CreatePodModal, type CreatePodModalProps } from './CreatePodDialog.tsx';
 import { usePodCreationStore } from './last-choices.ts';
@@ -61,7 +62,7 @@ async function openDialog(props: Partial<CreatePodModalProps> = {}) {
     </IntlProvider>
   );
   const { rerender } = render(dialog(true));
-  await screen.findByRole('combobox', { name: 'Select Agent' });
+  await screen.findByText('Select Agent');
   return { onCreated, onClose, show: (open: boolean) => rerender(dialog(open)) };
 }
 
@@ -221,4 +222,22 @@ it('finds what was chosen again after the session has ended under it', async () 
   const layer = ['MODE acp', 'USE_ENV_BUNDLE "Other key"', 'PROMPT "Go"', 'CONFIG turns = 7'];
   await waitFor(() => expect(layersSent()[0]).toEqual(layer));
   expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker' });
+});
+
+it('leads newcomers to their first runner, and goes on by itself once it is there', async () => {
+  const { listRunners, createRunnerToken } = RunnerService.method;
+  host.answer(listRunners, { items: [] });
+  host.answer(createRunnerToken, { token: 'crt_first' });
+  await openDialog();
+  await user.click(screen.getByRole('button', { name: 'Add Runner' }));
+  await user.click(screen.getByRole('button', { name: 'Generate Token' }));
+  await screen.findByText('crt_first');
+
+  host.answer(listRunners, { items: [{ id: 4n, status: 'online', availableAgents: ['typer'] }] });
+  // As its event would tell the window.
+  await act(() => useRunnerStore.getState().fetchRunners());
+  await waitFor(() => expect(host.requests(listRunners).length).toBeGreaterThan(2));
+  // The commands are still being read.
+  await user.click(screen.getByRole('button', { name: 'Done' }));
+  await choose('Select Agent', 'typer');
 });

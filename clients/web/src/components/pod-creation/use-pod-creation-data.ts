@@ -1,10 +1,11 @@
 // What a new pod can be made of: the runners that are online, the agents that they offer, and the repositories.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { listRunners } from '@/lib/runners/runner-client.ts';
+import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
@@ -19,6 +20,8 @@ export function agentsOfRunners(
     : runners.flatMap((runner) => runner.available_agents ?? []);
   return agents.filter(({ slug }) => offered.includes(slug));
 }
+
+const isOnline = ({ status }: CachedRunner) => status === 'online';
 
 /** `needsRepositories`: for a ticket's pod, which must not start without the ticket's code. */
 export function usePodCreationData(enabled: boolean, needsRepositories = false) {
@@ -51,7 +54,7 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
     const { fetched, error: repositoryError } = useRepositoryStore.getState();
     if (needsRepositories && !fetched) setError(new Error(repositoryError ?? undefined));
     if (runnerList.status === 'fulfilled') {
-      setRunners(runnerList.value.items.filter((runner) => runner.status === 'online'));
+      setRunners(runnerList.value.items.filter(isOnline));
     }
     if (agentList.status === 'fulfilled') setAgents(agentList.value);
     setLoading(false);
@@ -63,10 +66,24 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
     return () => loads.dropAll();
   }, [enabled, reload, loads]);
 
+  // Who waits for the first runner goes on as soon as events tell of it, also if they came before the list.
+  const heardOf = useRunners().filter(isOnline);
+  const heardIds = heardOf.map(({ id }) => id).join();
+  const loadedAfter = useRef(heardIds);
+  const isWaiting = !loading && runners.length === 0;
+  useEffect(() => {
+    if (!isWaiting || !heardIds || heardIds === loadedAfter.current) return;
+    loadedAfter.current = heardIds;
+    void reload();
+  }, [isWaiting, heardIds, reload]);
+  const listIsKnown = useRunnerStore(({ fetched }) => fetched);
+
   const selectedRunner = runners.find((runner) => runner.id === selectedRunnerId) ?? null;
   const availableAgents = agentsOfRunners(agents, runners, selectedRunner);
   return {
     runners,
+    /** No machine could run a pod: as this window last heard, until the list is there. */
+    lacksRunners: loading ? listIsKnown && heardOf.length === 0 : error === undefined && runners.length === 0,
     agents,
     repositories,
     loading,
