@@ -70,7 +70,7 @@ test('an agent goes on after a restart: with all that was said, its question, an
   const texts = (await snapshot(again)).messages.map(({ text }) => text);
   expect(texts).toEqual([
     'run `echo first`',
-    expect.stringContaining('It printed 1 lines'),
+    expect.stringContaining('It printed 1 line'),
     'ask me something',
   ]);
   await again.shows('Which part should I begin with?');
