@@ -1,5 +1,5 @@
 // Everything that is chosen for a new pod, and the button that creates it.
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { AddRunnerDialog } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -47,6 +47,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
     onDone,
     failedText: t('ide.createPod.failed'),
   });
+  const { setSelectedRunnerId } = data;
+  useEffect(() => setSelectedRunnerId(form.runnerId), [form.runnerId, setSelectedRunnerId]);
 
   const create = async () => {
     try {
@@ -96,7 +98,6 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
             runners={data.runners}
             repositories={data.repositories}
             selectedRunner={data.selectedRunner}
-            setSelectedRunnerId={data.setSelectedRunnerId}
             showPerpetual={scenario === 'workspace'}
           />
         </>

@@ -66,7 +66,7 @@ async function openDialog(props: Partial<CreatePodModalProps> = {}) {
   return { onCreated, onClose, show: (open: boolean) => rerender(dialog(open)) };
 }
 
-async function choose(picker: string, option: string) {
+async function choose(picker: string, option: string | RegExp) {
   await user.click(screen.getByRole('combobox', { name: picker }));
   await user.click(screen.getByRole('option', { name: option }));
 }
@@ -209,6 +209,7 @@ it('finds what was chosen again after the session has ended under it', async () 
   await user.click(screen.getByRole('button', { name: 'Advanced Options' }));
   await waitFor(() => expect(createButton().disabled).toBe(false));
   await choose('API Credentials', 'Other key');
+  await choose('Select Runner', /rack/);
   await user.clear(screen.getByRole('spinbutton'));
   await user.type(screen.getByRole('spinbutton'), '7');
   const session = getAuthManager().cache;
@@ -221,7 +222,7 @@ it('finds what was chosen again after the session has ended under it', async () 
   await user.click(createButton());
   const layer = ['MODE acp', 'USE_ENV_BUNDLE "Other key"', 'PROMPT "Go"', 'CONFIG turns = 7'];
   await waitFor(() => expect(layersSent()[0]).toEqual(layer));
-  expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker' });
+  expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker', runnerId: 3n });
 });
 
 it('leads newcomers to their first runner, and goes on by itself once it is there', async () => {
