@@ -5,6 +5,8 @@ import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface AgentSelectProps {
+  /** Needed with `onAddRunner`. */
+  id?: string;
   agents: readonly Pick<AgentRecord, 'slug' | 'name'>[];
   selectedAgentSlug: string | null;
   onSelect: (slug: string | null) => void;
@@ -17,6 +19,7 @@ export interface AgentSelectProps {
 }
 
 export function AgentSelect({
+  id,
   agents,
   selectedAgentSlug,
   onSelect,
@@ -35,6 +38,7 @@ export function AgentSelect({
         </p>
         {onAddRunner && (
           <Button
+            id={id}
             type="button"
             variant="outline"
             size="sm"
@@ -48,11 +52,14 @@ export function AgentSelect({
       </div>
     );
   }
+  // Who was at the way to a runner is at the agents once one is there.
+  const takesOver = id !== undefined && document.activeElement?.id === id;
   return (
     <OptionSelect
+      id={id}
       label={label}
       required
-      autoFocus={autoFocus}
+      autoFocus={autoFocus || takesOver}
       value={selectedAgentSlug ?? ''}
       onChange={(slug) => onSelect(slug || null)}
       error={error}

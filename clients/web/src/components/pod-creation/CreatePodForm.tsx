@@ -1,5 +1,5 @@
 // Everything that is chosen for a new pod, and the button that creates it.
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { AddRunnerDialog } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -36,7 +36,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
   const isForRepository = context?.ticket?.repositoryId !== undefined;
   const data = usePodCreationData(true, isForRepository);
-  const addRunner = useCtaModal(data.reload);
+  const agentId = useId();
+  const addRunner = useCtaModal(data.refresh);
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
     repositories: data.repositories,
@@ -65,6 +66,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const fields = (
     <>
       <AgentSelect
+        id={agentId}
         agents={data.availableAgents}
         selectedAgentSlug={form.selectedAgent}
         onSelect={form.setSelectedAgent}

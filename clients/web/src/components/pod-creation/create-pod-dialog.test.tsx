@@ -240,5 +240,7 @@ it('leads newcomers to their first runner, and goes on by itself once it is ther
   await waitFor(() => expect(host.requests(listRunners).length).toBeGreaterThan(2));
   // The commands are still being read.
   await user.click(screen.getByRole('button', { name: 'Done' }));
+  const agents = screen.getByRole('combobox', { name: 'Select Agent' });
+  await waitFor(() => expect(document.activeElement).toBe(agents));
   await choose('Select Agent', 'typer');
 });

@@ -34,31 +34,40 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
   const repositories = useRepositories();
   const loads = useLatestOnly();
 
-  const reload = useCallback(async () => {
-    const turn = loads.start();
-    const repositoriesRead = useRepositoryStore.getState().fetchRepositories();
-    setLoading(true);
-    setError(undefined);
-    const orgSlug = currentOrgSlug();
-    const [runnerList, agentList] = await Promise.allSettled([
-      listRunners(orgSlug),
-      listOfferedAgents(orgSlug),
-      needsRepositories && repositoriesRead,
-    ]);
-    if (!turn.wanted()) return;
-    for (const list of [runnerList, agentList]) {
-      if (list.status === 'fulfilled') continue;
-      console.error('Failed to load pod creation data:', list.reason);
-      setError(list.reason);
-    }
-    const { fetched, error: repositoryError } = useRepositoryStore.getState();
-    if (needsRepositories && !fetched) setError(new Error(repositoryError ?? undefined));
-    if (runnerList.status === 'fulfilled') {
-      setRunners(runnerList.value.items.filter(isOnline));
-    }
-    if (agentList.status === 'fulfilled') setAgents(agentList.value);
-    setLoading(false);
-  }, [loads, needsRepositories]);
+  /** In the background the form stays as it is until something better is there. */
+  const load = useCallback(
+    async (where: 'in sight' | 'in the background') => {
+      const isInSight = where === 'in sight';
+      const turn = loads.start();
+      const repositoriesRead = useRepositoryStore.getState().fetchRepositories();
+      if (isInSight) {
+        setLoading(true);
+        setError(undefined);
+      }
+      const orgSlug = currentOrgSlug();
+      const [runnerList, agentList] = await Promise.allSettled([
+        listRunners(orgSlug),
+        listOfferedAgents(orgSlug),
+        needsRepositories && repositoriesRead,
+      ]);
+      if (!turn.wanted()) return;
+      for (const list of [runnerList, agentList]) {
+        if (list.status === 'fulfilled') continue;
+        console.error('Failed to load pod creation data:', list.reason);
+        if (isInSight) setError(list.reason);
+      }
+      const { fetched, error: repositoryError } = useRepositoryStore.getState();
+      if (isInSight && needsRepositories && !fetched) setError(new Error(repositoryError ?? undefined));
+      if (runnerList.status === 'fulfilled') {
+        setRunners(runnerList.value.items.filter(isOnline));
+      }
+      if (agentList.status === 'fulfilled') setAgents(agentList.value);
+      setLoading(false);
+    },
+    [loads, needsRepositories],
+  );
+  const reload = useCallback(() => load('in sight'), [load]);
+  const refresh = useCallback(() => load('in the background'), [load]);
 
   useEffect(() => {
     if (enabled) void reload();
@@ -74,8 +83,8 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
   useEffect(() => {
     if (!isWaiting || !heardIds || heardIds === loadedAfter.current) return;
     loadedAfter.current = heardIds;
-    void reload();
-  }, [isWaiting, heardIds, reload]);
+    void refresh();
+  }, [isWaiting, heardIds, refresh]);
   const listIsKnown = useRunnerStore(({ fetched }) => fetched);
 
   const selectedRunner = runners.find((runner) => runner.id === selectedRunnerId) ?? null;
@@ -89,6 +98,7 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
     loading,
     error,
     reload,
+    refresh,
     selectedRunner,
     setSelectedRunnerId,
     availableAgents,

@@ -53,7 +53,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   const id = useId();
   const state = useLoopForm({ editLoop, onCreated });
   const { form, change, isEdit } = state;
-  const addRunner = useCtaModal(state.data.reload);
+  const addRunner = useCtaModal(state.data.refresh);
   const { question, ...asking } = useDiscardQuestion(onClose);
   return (
     <>
@@ -91,7 +91,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
                 placeholder={t('loops.descriptionPlaceholder')}
               />
             </FormField>
-            <AgentChoice state={state} onAddRunner={addRunner.open} />
+            <AgentChoice id={`${id}-agent`} state={state} onAddRunner={addRunner.open} />
             {form.agentSlug !== null && (
               <>
                 <PromptInput
@@ -122,7 +122,13 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   );
 }
 
-function AgentChoice({ state, onAddRunner }: { state: LoopFormState; onAddRunner: () => void }) {
+interface AgentChoiceProps {
+  id: string;
+  state: LoopFormState;
+  onAddRunner: () => void;
+}
+
+function AgentChoice({ id, state, onAddRunner }: AgentChoiceProps) {
   const t = useTranslations();
   const { data, form } = state;
   const { agents, availableAgents, lacksRunners } = data;
@@ -141,6 +147,7 @@ function AgentChoice({ state, onAddRunner }: { state: LoopFormState; onAddRunner
   const kept = agents.filter(({ slug }) => slug === form.agentSlug);
   return (
     <AgentSelect
+      id={id}
       agents={isUnknown ? kept : availableAgents}
       selectedAgentSlug={form.agentSlug}
       onSelect={state.setAgentSlug}
