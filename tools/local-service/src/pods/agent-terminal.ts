@@ -42,7 +42,7 @@ export class AgentTerminal {
     this.#actions = actions;
     this.#line = new TypedLine(actions.print);
     const greeting = 'This pod runs an agent. Type a task and press Enter.';
-    this.#line.print(`${MARK_PASTED_TEXT}${DIM}${greeting}${PLAIN}\n`);
+    this.#line.print(`${EDITING_MODES}${DIM}${greeting}${PLAIN}\n`);
   }
 
   show(event: AgentEvent): void {
@@ -158,8 +158,11 @@ export class AgentTerminal {
   }
 }
 
-/** Line breaks in text that is pasted belong to the text: the terminal says where it begins and ends. */
-const MARK_PASTED_TEXT = '\x1b[?2004h';
+/**
+ * A line may be longer than the terminal is wide, and its last characters are erased all the same. Line breaks in text that
+ * is pasted belong to the text: the terminal says where it begins and ends.
+ */
+const EDITING_MODES = '\x1b[?45h\x1b[?2004h';
 const PASTE_BEGINS = '\x1b[200~';
 const PASTE_ENDS = '\x1b[201~';
 
