@@ -18,6 +18,7 @@ import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-di
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
 import { OpQueue } from './op-queue.ts';
+import type { QueueStorage } from './queue-storage.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { MemoryStorage } from './testing/memory-storage.ts';
 
@@ -42,6 +43,8 @@ async function openPage(): Promise<void> {
   blocks = makeDispatcher(workspace.id);
 }
 const kill = () => queue.dispose();
+const openOtherWindow = (storage: QueueStorage) =>
+  new OpQueue(storage, { onDropped: vi.fn(), onNotStored: vi.fn() });
 
 const failures = () => connected.service.backend.failures;
 const goOffline = () =>
@@ -300,7 +303,7 @@ it('lets two windows share what waits', async () => {
 });
 
 it('leaves to another window what it has not sent when it closes', async () => {
-  const other = new OpQueue(disk.open(), { onDropped: vi.fn(), onNotStored: vi.fn() });
+  const other = openOtherWindow(disk.open());
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'last words' }, { text: 'last words' });
   failures().clear();
@@ -309,6 +312,52 @@ it('leaves to another window what it has not sent when it closes', async () => {
   await expect.poll(pageAtService).toEqual([{ text: 'last words' }]);
   other.dispose();
 });
+
+it('sends in order what another window wrote offline before it was killed', async () => {
+  const first = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  const other = openOtherWindow(disk.open());
+  goOffline();
+  for (const text of ['b', 'c']) {
+    const id = await blocks.insertChild(page, 'paragraph', { text: '' }, { text: '' });
+    await expect.poll(() => other.count).toBe(pendingOpsCount());
+    await blocks.updateBlockData(id, { text }, { text, former: '' });
+    await expect.poll(() => other.count).toBe(pendingOpsCount());
+  }
+  await blocks.updateBlockData(first, { text: 'a, and more' }, { text: 'a, and more', former: 'a' });
+  await expect.poll(() => other.count).toBe(5);
+  kill();
+  failures().clear();
+  await other.flush();
+  expect(await pageAtService()).toEqual([{ text: 'a, and more' }, { text: 'b' }, { text: 'c' }]);
+  other.dispose();
+});
+
+it.each(['has read', 'is reading'])(
+  'lays nothing over newer texts that it %s on the disk while another window sends it',
+  async (when) => {
+    const storage = disk.open();
+    const { loadQueue } = storage;
+    const sent = Promise.withResolvers<void>();
+    storage.loadQueue = async () => {
+      const batches = await loadQueue();
+      if (when === 'is reading') await sent.promise;
+      return batches;
+    };
+    const reading = vi.spyOn(storage, 'loadQueue');
+    const other = openOtherWindow(storage);
+    beforeAnswer('ApplyOps', async () => {
+      disk.open().announce('waiting');
+      await expect.poll(() => (when === 'has read' ? other.count : reading.mock.calls.length)).toBe(1);
+    });
+    const id = await blocks.insertChild(page, 'paragraph', { text: 'old' }, { text: 'old' });
+    sent.resolve();
+    await reading.mock.results[0]!.value;
+    await colleagueWrites('updateBlock', { id, data: { text: 'new' }, text: 'new' });
+    await actions.catchup(workspace.id);
+    await expect.poll(() => [other.count, shownTexts()]).toEqual([0, ['new']]);
+    other.dispose();
+  },
+);
 
 it('finds room after a colleague wrote at the same place', async () => {
   const first = await blocks.insertChild(page, 'paragraph', { text: '1' }, { text: '1' });
