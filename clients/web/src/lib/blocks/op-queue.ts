@@ -8,7 +8,7 @@ import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/st
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
-import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
+import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
 import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
 import type { QueueNews, QueueStorage } from './queue-storage.ts';
@@ -267,6 +267,8 @@ export class OpQueue {
       op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
     if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
       await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    // Older than what this window has read of the log.
+    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
