@@ -2,7 +2,6 @@
 
 import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type ApplyOpsRequest, BlockstoreService } from '@corvantile/schema/blockstore';
 import {
   ProjectLocalOpsRequestSchema,
@@ -22,6 +21,7 @@ import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { call, optionalId64 } from '@/lib/session/service-call.ts';
 import { placeInLog, rememberPlace } from './log-place.ts';
+import { unlessPassing } from './passing-failure.ts';
 import { shownBlocks } from './read-blocks.ts';
 
 const { method } = BlockstoreService;
@@ -189,8 +189,7 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
   const place = placeInLog(cache, workspaceId, askLog);
   await place.known;
   if (service.cache !== cache) return;
-  const nested = new Set<string>();
-  const fetchOps = notingNested(askLog, nested);
+  const fetchOps = notingNested(askLog, place.nested);
   const count = await service.catch_up(workspaceId, fetchOps);
   if (place.isRemembered && count === 0) {
     // The log is shorter than it was, as after a return to an older copy of the service's data.
@@ -201,12 +200,10 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
   rememberPlace(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
   // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.
-  for (const id of nested) {
+  for (const id of place.nested) {
     if (service.cache !== cache) return;
-    if (cache.block(id)) continue;
-    await getSubtree(orgSlug, workspaceId, id).catch((failure) =>
-      logger.warn('blocks', `a block that is shown again could not be read: ${String(failure)}`),
-    );
+    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(unlessPassing);
+    place.nested.delete(id);
   }
 }
 

@@ -15,6 +15,8 @@ export interface LogPlace {
   known: Promise<void>;
   /** It comes from an earlier session, and the service hasn't confirmed yet that its log is as long as it was. */
   isRemembered: boolean;
+  /** Blocks that the log has placed on a page, until they are known to be here. */
+  readonly nested: Set<string>;
 }
 
 const places = new WeakMap<BlockCache, Map<string, LogPlace>>();
@@ -28,7 +30,7 @@ export function placeInLog(cache: BlockCache, workspaceId: string, fetchOps: Fet
 }
 
 function findPlace(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPlace {
-  const place: LogPlace = { known: Promise.resolve(), isRemembered: false };
+  const place: LogPlace = { known: Promise.resolve(), isRemembered: false, nested: new Set() };
   if (cache.lastOpIds[workspaceId] !== undefined) return place;
   const { opId: remembered, isFresh } = rememberedPlace(workspaceId);
   const begin = (opId: number) => {

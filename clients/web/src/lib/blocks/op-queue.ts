@@ -10,7 +10,7 @@ import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
-import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
+import { isOvertaken, isWorthRetrying, unlessPassing } from './passing-failure.ts';
 import type { QueueNews, QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
 
@@ -399,11 +399,6 @@ function withUnstored(onDisk: readonly Entry[], former: readonly Entry[]): Entry
     else all.splice(next, 0, entry);
   }
   return all;
-}
-
-/** Refusals show when the batch itself is sent. */
-function unlessPassing(failure: unknown): void {
-  if (isWorthRetrying(failure)) throw failure;
 }
 
 async function withLock(name: string, work: () => Promise<void>): Promise<void> {
