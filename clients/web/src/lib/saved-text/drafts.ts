@@ -16,7 +16,15 @@ import {
   changeDraft as withChange,
 } from './draft-record.ts';
 import { openWindows, WINDOW_ID } from './open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent } from './unsent-texts.ts';
+import { keepUnsent, readUnsent, storedPlaces, type UnsentKind, useUnsent } from './unsent-texts.ts';
+
+const MESSAGE_KINDS: readonly UnsentKind[] = [
+  'channel-drafts',
+  'agent-prompts',
+  'ticket-comments',
+  'block-comments',
+  'support-replies',
+];
 
 export const readDraft = (place: string): DraftRecord => readDraftRecord(readUnsent(place));
 
@@ -107,10 +115,7 @@ window.addEventListener('pagehide', () => {
 async function bringBackAbandoned(): Promise<void> {
   const open = await openWindows();
   const isAbandoned = ({ window }: UnconfirmedMessage) => !open.has(window ?? '');
-  for (const place of Object.keys(window.localStorage)) {
-    if (!place.startsWith('corvantile.') || !window.localStorage.getItem(place)?.includes('"sending":[{'))
-      continue;
+  for (const place of MESSAGE_KINDS.flatMap(storedPlaces))
     update(place, (draft) => takeBack(draft, isAbandoned));
-  }
 }
 bringBackAbandoned().catch((error) => console.warn('Unconfirmed messages stay where they are:', error));

@@ -48,15 +48,24 @@ export class TextVersions {
   /** What the service held before each of the last saves. */
   #former: readonly string[] = [];
 
-  constructor(merging: TextMerging, stored: string, begun: BegunText = { base: stored }) {
+  constructor(merging: TextMerging, stored: string) {
     this.#merging = merging;
     this.#stored = stored;
     this.#drawn = stored;
-    this.#begun = begun;
+    this.#begun = { base: stored };
   }
 
   get begun(): BegunText {
     return this.#begun;
+  }
+
+  get stored(): string {
+    return this.#stored;
+  }
+
+  /** Goes on with a text that another window, or an earlier one, could not save. */
+  resume(begun: BegunText): void {
+    this.#begun = begun;
   }
 
   draw(stored: string): void {

@@ -51,18 +51,24 @@ export function useUnsent<Draft>(place: string): Draft | undefined {
   return useSyncExternalStore(listen, () => readUnsent<Draft>(place));
 }
 
-/** Nothing removes it. What is not worth storing is there for this window alone. */
-export function keepUnsent<Draft>(place: string, draft: Draft | undefined, isWorthStoring = true): void {
+/** Nothing removes it. What is not worth storing is there for this window alone. Gives whether others can read it. */
+export function keepUnsent<Draft>(place: string, draft: Draft | undefined, isWorthStoring = true): boolean {
+  let isStored = isWorthStoring;
   unstored.delete(place);
   try {
     if (draft === undefined || !isWorthStoring) window.localStorage.removeItem(place);
-    else window.localStorage.setItem(place, JSON.stringify(draft));
+    else {
+      const json = JSON.stringify(draft);
+      window.localStorage.setItem(place, json);
+      lastRead.set(place, { json, value: draft });
+    }
   } catch (error) {
     console.warn('What is written here is kept only while this window is open:', error);
-    isWorthStoring = false;
+    isStored = false;
   }
-  if (draft !== undefined && !isWorthStoring) unstored.set(place, draft);
+  if (draft !== undefined && !isStored) unstored.set(place, draft);
   tell(place);
+  return isStored;
 }
 
 function readStored(place: string): unknown {
@@ -82,6 +88,11 @@ function readStored(place: string): unknown {
   const value = parseJson(json);
   lastRead.set(place, { json, value });
   return value;
+}
+
+/** All places of a kind that hold something, whoever has written it. */
+export function storedPlaces(kind: UnsentKind): string[] {
+  return Object.keys(window.localStorage).filter((place) => place.startsWith(`corvantile.${kind}:`));
 }
 
 export function listenTo(place: string, listener: () => void): () => void {

@@ -213,3 +213,41 @@ it('is at rest once it has saved the words of two people in one paragraph', asyn
   }
   expect(save.mock.calls).toEqual([[documentWith('At low tide today children swim')]]);
 });
+
+it('saves in the other window what could not be saved before a window closed, and removes it by no save before', async () => {
+  const held: { name: string }[] = [];
+  const locks = { request: async (name: string) => void held.push({ name }), query: async () => ({ held }) };
+  vi.stubGlobal('navigator', Object.assign(Object.create(window.navigator), { locks }));
+  const service = { held: documentOf('first') };
+  const save = async (text: string) => {
+    service.held = text;
+  };
+  const refuse = () => Promise.reject(serviceErrorToError({ kind: 'http', status: 503, message: 'busy' }));
+  const openWindow = async (saveHere: typeof save) => {
+    vi.resetModules();
+    const { useSavedText: use } = await import('./use-saved-text.ts');
+    const latest = async () => service.held;
+    const options = { delayMs: 60_000, merge: mergeDocumentTexts, latest, save: saveHere };
+    const { result, unmount } = renderHook(() => use('two windows', documentOf('first'), options));
+    const write = async (...ids: string[]) => {
+      act(() => result.current.write(documentOf(...ids)));
+      await act(async () => result.current.retry());
+    };
+    return { result, unmount, write };
+  };
+  const heldIds = () => JSON.parse(service.held).map(({ id }: { id: string }) => id);
+
+  const closed = await openWindow(refuse);
+  await closed.write('first', 'closed');
+  const other = await openWindow(save);
+  await other.write('first', 'other');
+  expect(heldIds()).toEqual(['first', 'other']);
+
+  await act(async () => closed.unmount());
+  const key = Object.keys(window.localStorage).find((place) => place.includes('two windows'))!;
+  act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
+  await act(async () => other.result.current.retry());
+  expect(heldIds().toSorted()).toEqual(['closed', 'first', 'other']);
+  expect(window.localStorage.getItem(key)).toBeNull();
+  vi.unstubAllGlobals();
+});

@@ -1,0 +1,75 @@
+// What windows could not save yet of a text that saves itself, such as a description: one record for all of them, in which
+// each window has an entry of its own. None removes what another could not save. The entry of a window that has gone, or
+// that shows the text no more, belongs to the next one that shows it.
+import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { openWindows } from './open-windows.ts';
+import type { BegunText } from './text-versions.ts';
+import { keepUnsent, readUnsent, storedPlaces } from './unsent-texts.ts';
+
+export interface UnsavedText extends BegunText {
+  id: string;
+  text: string;
+  /** The window that saves it. */
+  window?: string | undefined;
+}
+
+interface UnsavedRecord {
+  revision: number;
+  texts: readonly UnsavedText[];
+}
+
+const isBegun = (value: unknown): value is UnsavedText =>
+  isJsonObject(value) && typeof value.text === 'string' && typeof value.base === 'string';
+
+function readRecord(place: string): UnsavedRecord {
+  const stored = readUnsent<Partial<UnsavedRecord>>(place);
+  // Earlier versions kept one text for all windows.
+  const texts = isBegun(stored) ? [{ ...stored, id: 'earlier', window: undefined }] : stored?.texts;
+  return { revision: stored?.revision ?? 0, texts: Array.isArray(texts) ? texts.filter(isBegun) : [] };
+}
+
+/** Gives false when it could not be stored. */
+function changeTexts(
+  place: string,
+  change: (texts: readonly UnsavedText[]) => readonly UnsavedText[],
+): boolean {
+  const { revision, texts } = readRecord(place);
+  const next = change(texts);
+  if (next === texts) return true;
+  return keepUnsent(place, next.length > 0 ? { revision: revision + 1, texts: next } : undefined);
+}
+
+export function hasUnsavedText(place: string, id: string): boolean {
+  return readRecord(place).texts.some((text) => text.id === id);
+}
+
+/** In the place of the same one as it was before. Gives whether other windows can read it. */
+export function keepUnsavedText(place: string, kept: UnsavedText): boolean {
+  return changeTexts(place, (texts) => [...texts.filter(({ id }) => id !== kept.id), kept]);
+}
+
+export function forgetUnsavedText(place: string, id: string): void {
+  changeTexts(place, (texts) =>
+    texts.some((text) => text.id === id) ? texts.filter((text) => text.id !== id) : texts,
+  );
+}
+
+/** Gives those that no window saves any more. From now on it is up to the caller to keep them. */
+export function takeAbandonedTexts(place: string): readonly UnsavedText[] {
+  const abandoned = readRecord(place).texts.filter(({ window }) => window === undefined);
+  if (abandoned.length > 0) changeTexts(place, (texts) => texts.filter(({ window }) => window !== undefined));
+  return abandoned;
+}
+
+/** Windows may have ended without a word, as in a crash. */
+async function releaseTextsOfClosedWindows(): Promise<void> {
+  const open = await openWindows();
+  for (const place of storedPlaces('refused-texts')) {
+    changeTexts(place, (texts) =>
+      texts.every(({ window }) => window === undefined || open.has(window))
+        ? texts
+        : texts.map((text) => (open.has(text.window ?? '') ? text : { ...text, window: undefined })),
+    );
+  }
+}
+releaseTextsOfClosedWindows().catch((error) => console.warn('Unsaved texts stay where they are:', error));
