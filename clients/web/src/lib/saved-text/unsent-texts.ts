@@ -19,6 +19,7 @@ export type UnsentKind =
   | 'block-comments'
   | 'refused-texts'
   | 'support-replies'
+  | 'inline-edits'
   | 'open-forms';
 
 try {
