@@ -16,7 +16,14 @@ import {
   changeDraft as withChange,
 } from './draft-record.ts';
 import { openWindows, WINDOW_ID } from './open-windows.ts';
-import { keepUnsent, readUnsent, storedPlaces, type UnsentKind, useUnsent } from './unsent-texts.ts';
+import {
+  keepUnsent,
+  readUnsent,
+  restored,
+  storedPlaces,
+  type UnsentKind,
+  useUnsent,
+} from './unsent-texts.ts';
 
 const MESSAGE_KINDS: readonly UnsentKind[] = [
   'channel-drafts',
@@ -113,6 +120,7 @@ window.addEventListener('pagehide', () => {
 
 /** Puts back what windows were sending that ended without a word, as in a crash. */
 async function bringBackAbandoned(): Promise<void> {
+  await restored;
   const open = await openWindows();
   const isAbandoned = ({ window }: UnconfirmedMessage) => !open.has(window ?? '');
   for (const place of MESSAGE_KINDS.flatMap(storedPlaces))

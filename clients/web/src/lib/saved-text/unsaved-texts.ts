@@ -4,7 +4,7 @@
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { openWindows } from './open-windows.ts';
 import type { BegunText } from './text-versions.ts';
-import { keepUnsent, readUnsent, storedPlaces } from './unsent-texts.ts';
+import { keepUnsent, readUnsent, restored, storedPlaces } from './unsent-texts.ts';
 
 export interface UnsavedText extends BegunText {
   id: string;
@@ -63,6 +63,7 @@ export function takeAbandonedTexts(place: string): readonly UnsavedText[] {
 
 /** Windows may have ended without a word, as in a crash. */
 async function releaseTextsOfClosedWindows(): Promise<void> {
+  await restored;
   const open = await openWindows();
   for (const place of storedPlaces('refused-texts')) {
     changeTexts(place, (texts) =>

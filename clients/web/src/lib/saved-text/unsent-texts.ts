@@ -8,6 +8,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
+import { noteChange, restoreLostChanges } from './draft-journal.ts';
 import { renameOlderPlaces } from './older-places.ts';
 
 export type UnsentKind =
@@ -57,12 +58,15 @@ export function keepUnsent<Draft>(place: string, draft: Draft | undefined, isWor
   let isStored = isWorthStoring;
   unstored.delete(place);
   try {
-    if (draft === undefined || !isWorthStoring) window.localStorage.removeItem(place);
-    else {
-      const json = JSON.stringify(draft);
+    const json = draft === undefined || !isWorthStoring ? null : JSON.stringify(draft);
+    const isNews = json !== window.localStorage.getItem(place);
+    if (json === null) {
+      window.localStorage.removeItem(place);
+    } else {
       window.localStorage.setItem(place, json);
       lastRead.set(place, { json, value: draft });
     }
+    if (isNews) noteChange(place, json);
   } catch (error) {
     console.warn('What is written here is kept only while this window is open:', error);
     isStored = false;
@@ -108,6 +112,9 @@ export function listenTo(place: string, listener: () => void): () => void {
 function tell(place: string): void {
   for (const listener of listeners.get(place) ?? []) listener();
 }
+
+/** Settles when the texts of before a crash are there again. */
+export const restored: Promise<void> = restoreLostChanges(tell);
 
 /** Another window of the same person has written there, or everything was cleared. */
 window.addEventListener('storage', ({ key }) => {
