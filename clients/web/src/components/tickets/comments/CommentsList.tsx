@@ -1,5 +1,5 @@
 // The conversation about a ticket: a box to write in, and the comments with their answers.
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useDeferredValue, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -36,15 +36,18 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const hasSent = useRef(false);
   const { addComment, updateComment, deleteComment } = actions;
 
+  /** Hundreds of them are drawn bit by bit: keys and clicks don't wait for it. */
+  const shown = useDeferredValue(comments);
+
   // New comments stand last, which may be out of view: whoever wrote one sees it, unless they write on already.
   useEffect(() => {
-    const newest = comments.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
+    const newest = shown.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
     if (!hasSent.current || newest.length === 0) return;
     hasSent.current = false;
     if (readDraft(place).text !== '') return;
     const row = list.current?.querySelector(`[data-comment="${Math.max(...newest)}"]`);
     row?.scrollIntoView({ block: 'nearest' });
-  }, [comments, place]);
+  }, [shown, place]);
 
   const reply = useCallback(
     ({ id, user }: TicketCommentRecord) => {
@@ -97,7 +100,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
         }}
         field={box}
       />
-      {comments.map((comment) => (
+      {shown.map((comment) => (
         <div key={comment.id} className={THREAD}>
           {item(comment, false)}
           {comment.replies && (
