@@ -37,7 +37,8 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
   const place = useUnsentPlace('agent-prompts', podKey);
-  const { text } = useDraft(place);
+  const draft = useDraft(place);
+  const { text } = draft;
   const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
   /** Either button takes the place of the other. */
@@ -104,7 +105,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           rows={1}
           value={text}
           onChange={(event) => {
-            changeDraft(place, { text: event.target.value });
+            changeDraft(place, { text: event.target.value }, draft);
             setNotConnected(false);
           }}
           onKeyDown={sendOnEnter}

@@ -150,7 +150,8 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
-  const { text } = useDraft(place);
+  const draft = useDraft(place);
+  const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   useOfferIfRemoved(block.id, text);
   const readArrived = useCallback(() => ownComments(block.id), [block.id]);
@@ -183,7 +184,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
         aria-label="Comment"
         placeholder="Write a comment…"
         value={text}
-        onChange={(event) => changeDraft(place, { text: event.target.value })}
+        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
         className="resize-none"
       />
       <IconButton type="submit" label="Post comment" disabled={text.trim() === ''}>

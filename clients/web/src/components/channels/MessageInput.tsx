@@ -38,7 +38,8 @@ export function MessageInput({
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
-  const { text, file, mentions: picked, place } = useChannelDraft(channelId);
+  const { draft, file, place } = useChannelDraft(channelId);
+  const { text, mentions: picked } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
@@ -112,7 +113,7 @@ export function MessageInput({
         value={text}
         disabled={disabled}
         onChange={({ target }) => {
-          changeDraft(place, { text: target.value });
+          changeDraft(place, { text: target.value }, draft);
           mentions.followText(target.value, target.selectionStart);
         }}
         onKeyDown={followKeys}

@@ -17,7 +17,7 @@ export interface UnconfirmedMessagesProps {
 }
 
 export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessagesProps) {
-  const draft = useChannelDraft(channelId);
+  const { draft } = useChannelDraft(channelId);
   useDraftWithoutArrived(channelId, messages);
   const waiting = stillOnTheirWay(draft, ownMessages(channelId)).filter(({ text }) => text);
   return waiting.map(({ id, text }, index) => (

@@ -18,9 +18,11 @@ export interface AttachedFile extends Omit<DraftFile, 'address'> {
 /** By the places of their drafts. */
 const useUploads = create<Readonly<Record<string, AttachedFile | undefined>>>()(() => ({}));
 
-export interface ChannelDraft extends Omit<DraftRecord, 'file'> {
+export interface ChannelDraft {
+  draft: DraftRecord;
   /** Where it is kept, for whoever changes it. */
   place: string;
+  /** That of the draft, or the one that will take its place. */
   file: AttachedFile | undefined;
 }
 
@@ -28,7 +30,7 @@ export function useChannelDraft(channelId: number): ChannelDraft {
   const place = useUnsentPlace('channel-drafts', channelId);
   const upload = useUploads((uploads) => uploads[place]);
   const draft = useDraft(place);
-  return { ...draft, place, file: upload ?? draft.file };
+  return { draft, place, file: upload ?? draft.file };
 }
 
 export function useChannelHasDraft(channelId: number): boolean {

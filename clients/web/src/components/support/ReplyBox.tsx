@@ -32,7 +32,8 @@ const messageNamed = (messages: readonly SupportTicketMessage[], id: number | un
 export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
   const place = useUnsentPlace('support-replies', ticketId);
-  const { text } = useDraft(place);
+  const draft = useDraft(place);
+  const { text } = draft;
   const pending = usePendingFiles();
   const [sending, setSending] = useState(false);
   const [error, setError] = useState<string>();
@@ -118,7 +119,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
         value={text}
         aria-label={t('replyPlaceholder')}
         placeholder={t('replyPlaceholder')}
-        onChange={(event) => changeDraft(place, { text: event.target.value })}
+        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing)
             return;

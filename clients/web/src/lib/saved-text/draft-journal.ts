@@ -20,6 +20,13 @@ let opening: Promise<IDBDatabase> | undefined;
 
 const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
 
+/** Each change of any window gets another one, greater than all before. */
+export function nextRevision(): number {
+  const revision = readRevision() + 1;
+  window.localStorage.setItem(REVISION, String(revision));
+  return revision;
+}
+
 function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
@@ -48,8 +55,7 @@ const warn = (error: unknown) => console.warn('A crash would take away what was 
 /** For each change of the storage, right behind it. */
 export function noteChange(place: string, json: string | null): void {
   if (!globalThis.indexedDB) return;
-  const revision = readRevision() + 1;
-  window.localStorage.setItem(REVISION, String(revision));
+  const revision = nextRevision();
   if (waiting.size === 0) setTimeout(() => write().catch(warn), GATHER_MS);
   waiting.set(place, { place, json, revision });
 }

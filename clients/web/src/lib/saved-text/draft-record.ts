@@ -1,6 +1,7 @@
 // The one record of a draft, which all windows of its writer share: what stands in the box, and the messages that were sent
 // from there and that the service has not confirmed. Whoever changes it changes the record as it is at that moment, one
 // field at a time, so the later change of each field holds. The rules are plain functions; `drafts.ts` keeps the records.
+import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 
@@ -33,7 +34,7 @@ export interface UnconfirmedMessage extends DraftContent {
 }
 
 export interface DraftRecord extends DraftContent {
-  /** Counts the changes, whichever window makes them. */
+  /** Another one after each change, whichever window makes it. */
   revision: number;
   /** On their way, the oldest first. */
   sending: readonly UnconfirmedMessage[];
@@ -98,9 +99,19 @@ export function isWorthStoring({ text, file, replyTo, sending }: DraftRecord): b
 
 // Writing ----------------------------------------------------------------------------------------------------------
 
+/** What was typed over the draft as it was `seen`: another window may have changed it since. */
+function typedSince(seen: DraftRecord, typed: string, draft: DraftRecord): string {
+  return seen.revision === draft.revision ? typed : mergeTexts(seen.text, typed, draft.text);
+}
+
 /** Once its writer changes the text, what came back is a text like any other; the file is still that message's. */
-export function changeDraft(draft: DraftRecord, change: Partial<DraftContent>): DraftRecord {
-  const next = { ...draft, ...change, revision: draft.revision + 1 };
+export function changeDraft(
+  draft: DraftRecord,
+  change: Partial<DraftContent>,
+  seen: DraftRecord = draft,
+): DraftRecord {
+  const next = { ...draft, ...change };
+  if (change.text !== undefined) next.text = typedSince(seen, change.text, draft);
   const isTextAsReturned = next.text.startsWith(linesOf(next.returned));
   const returned = next.returned
     .map((message) => ({
@@ -122,7 +133,7 @@ export function typedText({ text, returned }: DraftRecord): string {
 /** What stood in the box is on its way; what is typed from now on is the next message. */
 export function beginSending(draft: DraftRecord, message: UnconfirmedMessage): DraftRecord {
   return {
-    revision: draft.revision + 1,
+    revision: draft.revision,
     text: '',
     sending: [...draft.sending, message],
     returned: [],
@@ -169,7 +180,7 @@ export function takeBack(
 /** What is written after them begins on a line of its own, also by somebody who types on without looking. */
 function withReturned(draft: DraftRecord, returned: readonly UnconfirmedMessage[]): DraftRecord {
   const typed = draft.text.slice(linesOf(draft.returned).length);
-  return { ...draft, revision: draft.revision + 1, text: linesOf(returned) + typed, returned };
+  return { ...draft, text: linesOf(returned) + typed, returned };
 }
 
 /** Takes messages that the service has out of the box again, with their file and reply target. */

@@ -35,6 +35,16 @@ it('takes each field from whichever window changed it last', async () => {
     expect(read()).toEqual({ text: 'Look at this', file: 'plan.txt', replyTo: 'lena' });
 });
 
+it('keeps what came back in one window while somebody typed in the other, which had not seen it yet', async () => {
+  const first = await openWindow();
+  const second = await openWindow();
+  second.changeDraft(second.place, { text: 'Sec' });
+  const seen = second.readDraft(second.place);
+  first.changeDraft(first.place, { text: 'First\nSec' });
+  second.changeDraft(second.place, { text: 'Seco' }, seen);
+  expect(first.read().text).toBe('First\nSeco');
+});
+
 it('has what was on its way in the box again after a crash, and the service had none of it', async () => {
   const crashed = await openWindow();
   const send = (content: DraftContent) =>

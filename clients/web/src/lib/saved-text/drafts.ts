@@ -1,6 +1,7 @@
 // The drafts of messages: in channels, to agents, in comments and support tickets. What is sent leaves the box, but not the
 // disk, until the service has taken it: see `draft-record.ts`.
 import { useMemo } from 'react';
+import { nextRevision } from './draft-journal.ts';
 import {
   type ArrivedMessage,
   beginSending,
@@ -43,15 +44,18 @@ export function useDraft(place: string): DraftRecord {
 /** Changes the record as it is now, whichever window has written there last. */
 function update(place: string, change: (draft: DraftRecord) => DraftRecord): DraftRecord {
   const draft = readDraft(place);
-  const next = change(draft);
-  if (next !== draft) keepUnsent(place, isEmpty(next) ? undefined : next, isWorthStoring(next));
+  const changed = change(draft);
+  if (changed === draft) return draft;
+  const next = { ...changed, revision: nextRevision() };
+  keepUnsent(place, isEmpty(next) ? undefined : next, isWorthStoring(next));
   return next;
 }
 
 const isEmpty = (draft: DraftRecord) => draft.text === '' && !isWorthStoring(draft);
 
-export function changeDraft(place: string, change: Partial<DraftContent>): void {
-  update(place, (draft) => withChange(draft, change));
+/** `seen` is the draft over which somebody has typed. */
+export function changeDraft(place: string, change: Partial<DraftContent>, seen?: DraftRecord): void {
+  update(place, (draft) => withChange(draft, change, seen));
 }
 
 export function forgetDraft(place: string): void {

@@ -13,19 +13,14 @@ export interface UnsavedText extends BegunText {
   window?: string | undefined;
 }
 
-interface UnsavedRecord {
-  revision: number;
-  texts: readonly UnsavedText[];
-}
-
 const isBegun = (value: unknown): value is UnsavedText =>
   isJsonObject(value) && typeof value.text === 'string' && typeof value.base === 'string';
 
-function readRecord(place: string): UnsavedRecord {
-  const stored = readUnsent<Partial<UnsavedRecord>>(place);
+function readTexts(place: string): readonly UnsavedText[] {
+  const stored = readUnsent<{ texts?: unknown }>(place);
   // Earlier versions kept one text for all windows.
-  const texts = isBegun(stored) ? [{ ...stored, id: 'earlier', window: undefined }] : stored?.texts;
-  return { revision: stored?.revision ?? 0, texts: Array.isArray(texts) ? texts.filter(isBegun) : [] };
+  if (isBegun(stored)) return [{ ...stored, id: 'earlier', window: undefined }];
+  return Array.isArray(stored?.texts) ? stored.texts.filter(isBegun) : [];
 }
 
 /** Gives false when it could not be stored. */
@@ -33,14 +28,14 @@ function changeTexts(
   place: string,
   change: (texts: readonly UnsavedText[]) => readonly UnsavedText[],
 ): boolean {
-  const { revision, texts } = readRecord(place);
+  const texts = readTexts(place);
   const next = change(texts);
   if (next === texts) return true;
-  return keepUnsent(place, next.length > 0 ? { revision: revision + 1, texts: next } : undefined);
+  return keepUnsent(place, next.length > 0 ? { texts: next } : undefined);
 }
 
 export function hasUnsavedText(place: string, id: string): boolean {
-  return readRecord(place).texts.some((text) => text.id === id);
+  return readTexts(place).some((text) => text.id === id);
 }
 
 /** In the place of the same one as it was before. Gives whether other windows can read it. */
@@ -56,7 +51,7 @@ export function forgetUnsavedText(place: string, id: string): void {
 
 /** Gives those that no window saves any more. From now on it is up to the caller to keep them. */
 export function takeAbandonedTexts(place: string): readonly UnsavedText[] {
-  const abandoned = readRecord(place).texts.filter(({ window }) => window === undefined);
+  const abandoned = readTexts(place).filter(({ window }) => window === undefined);
   if (abandoned.length > 0) changeTexts(place, (texts) => texts.filter(({ window }) => window !== undefined));
   return abandoned;
 }

@@ -24,7 +24,8 @@ export interface NewCommentProps {
 
 export function NewComment({ place, comments, isPartial, addComment, onSending, field }: NewCommentProps) {
   const t = useTranslations();
-  const { text, replyTo } = useDraft(place);
+  const draft = useDraft(place);
+  const { text, replyTo } = draft;
   const latest = useRef(comments);
   latest.current = comments;
   const readArrived = useCallback(() => ownComments(latest.current), []);
@@ -36,8 +37,8 @@ export function NewComment({ place, comments, isPartial, addComment, onSending, 
   // A begun answer is still one when its writer comes back. Without a text there is none.
   useEffect(
     () => () => {
-      const draft = readDraft(place);
-      if (draft.text.trim() === '' && draft.replyTo) changeDraft(place, { replyTo: undefined });
+      const left = readDraft(place);
+      if (left.text.trim() === '' && left.replyTo) changeDraft(place, { replyTo: undefined });
     },
     [place],
   );
@@ -79,7 +80,7 @@ export function NewComment({ place, comments, isPartial, addComment, onSending, 
         key={place}
         field={field}
         text={text}
-        onTextChange={(next) => changeDraft(place, { text: next })}
+        onTextChange={(next) => changeDraft(place, { text: next }, draft)}
         onSubmit={send}
       />
     </div>

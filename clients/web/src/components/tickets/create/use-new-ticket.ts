@@ -5,6 +5,7 @@ import { toast } from 'sonner';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -21,7 +22,7 @@ export interface NewTicketForm {
 
 /** The form as all windows of its person share it. */
 interface NewTicketDraft extends NewTicketForm {
-  /** Counts the changes of the form. Earlier versions stored none. */
+  /** Another one after each change of the form. Earlier versions stored none. */
   revision?: number;
   /** What was sent from here and has no answer, with the revision that was sent. */
   unconfirmed?: (UnconfirmedTicket & { revision: number | undefined }) | undefined;
@@ -57,7 +58,7 @@ export function useNewTicket(options: NewTicketOptions) {
   const draftNow = () => readUnsent<NewTicketDraft>(place) ?? EMPTY;
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
-    keepUnsent(place, { ...draft, ...fields, revision: (draft.revision ?? 0) + 1 });
+    keepUnsent(place, { ...draft, ...fields, revision: nextRevision() });
     if (!fields.assigneeIds) setError('');
   };
   /** The service has it. What was typed since belongs to the next ticket. */
