@@ -75,7 +75,11 @@ it('all that was on its way is there again after a crash', async () => {
   await composer(first).pressSequentially('and on');
   await comment(second).pressSequentially('Reproduced');
   await comment(second).press('Enter');
-  await second.getByRole('main').getByRole('button', { name: /refund/i }).first().click();
+  await second
+    .getByRole('main')
+    .getByRole('button', { name: /refund/i })
+    .first()
+    .click();
   await title(second).fill('Refunds');
   await description(second).click();
   await second.keyboard.press('Control+End');

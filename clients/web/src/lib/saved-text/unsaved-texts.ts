@@ -19,7 +19,10 @@ const isBegun = (value: unknown): value is UnsavedText =>
 function readTexts(place: string): readonly UnsavedText[] {
   const stored = readUnsent<{ texts?: unknown }>(place);
   // Earlier versions kept one text for all windows.
-  if (isBegun(stored)) return [{ ...stored, id: 'earlier', window: undefined }];
+  if (isBegun(stored)) {
+    const unanswered = [stored.unanswered ?? []].flat();
+    return [{ ...stored, unanswered, id: 'earlier', window: undefined }];
+  }
   return Array.isArray(stored?.texts) ? stored.texts.filter(isBegun) : [];
 }
 

@@ -203,6 +203,23 @@ it('has no word twice when only the answer to a save was lost, and somebody type
   expect(held).toBe(documentWith('Good morning to all'));
 });
 
+it('has the last word again when an earlier save reaches the service late, and nothing twice', async () => {
+  const broken = serviceErrorToError({ kind: 'network', message: 'broken line' });
+  const { service, save, result, rerender } = openShared('late save', documentWith('Good'));
+  save.mockRejectedValueOnce(broken).mockRejectedValueOnce(broken);
+  for (const text of ['Good morning', 'Good morning to all', 'Good morning to all of you']) {
+    act(() => result.current.write(documentWith(text)));
+    await act(async () => result.current.retry());
+  }
+  for (const late of ['Good morning to all', 'Good morning']) {
+    service.held = documentWith(late);
+    rerender(service.held);
+    await act(async () => result.current.retry());
+    expect(service.held).toBe(documentWith('Good morning to all of you'));
+    rerender(service.held);
+  }
+});
+
 it('is at rest once it has saved the words of two people in one paragraph', async () => {
   const { service, save, result, rerender } = openShared('paragraph', documentWith('low tide'));
   act(() => result.current.write(documentWith('At low tide children swim')));

@@ -123,7 +123,8 @@ class OwnedSaver {
       this.versions.resume({ base: left.base, unanswered: left.unanswered });
       this.saver.write(left.text);
     } else if (merge) {
-      const base = left.unanswered?.sent === this.versions.stored ? left.unanswered.base : left.base;
+      const arrived = left.unanswered?.find(({ sent }) => sent === this.versions.stored);
+      const { base } = arrived ?? left;
       this.saver.write(merge(base, left.text, own));
     }
   }
