@@ -20,11 +20,17 @@ let opening: Promise<IDBDatabase> | undefined;
 
 const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
 
+let lastRevision = 0;
+
 /** Each change of any window gets another one, greater than all before. */
 export function nextRevision(): number {
-  const revision = readRevision() + 1;
-  window.localStorage.setItem(REVISION, String(revision));
-  return revision;
+  try {
+    lastRevision = Math.max(lastRevision, readRevision()) + 1;
+    window.localStorage.setItem(REVISION, String(lastRevision));
+  } catch {
+    // The storage is full, as whoever stores a text there hears as well.
+  }
+  return lastRevision;
 }
 
 function settled<Result>(request: IDBRequest<Result>): Promise<Result> {

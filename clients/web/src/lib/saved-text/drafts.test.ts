@@ -90,6 +90,20 @@ it.each<[string, DraftContent, string, ArrivedMessage, object]>([
   },
 );
 
+it('goes on with what is typed when the disk has no room, for this window', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { place, read, changeDraft } = await openWindow();
+  changeDraft(place, { text: 'Look' });
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  changeDraft(place, { text: 'Look at this' });
+  expect(read().text).toBe('Look at this');
+  full.mockRestore();
+  changeDraft(place, { text: 'Look at that' });
+  expect((await openWindow()).read().text).toBe('Look at that');
+});
+
 it.each([
   ['the text alone', '"Half a thought"', { text: 'Half a thought' }],
   ['without a revision', JSON.stringify({ text: 'Look', file: plan }), { text: 'Look', file: 'plan.txt' }],

@@ -41,7 +41,7 @@ const OVERWRITTEN_WITHIN_MS = 10_000;
 /** Nobody is faster at reading a text and deleting it. */
 const DELETED_AFTER_MS = 2000;
 /** So many may be on their way when a line breaks. */
-const MOST_UNANSWERED = 5;
+const MOST_UNANSWERED = 3;
 /** A paragraph is written with fewer pauses. */
 const MOST_FORMER = 30;
 

@@ -49,12 +49,14 @@ export const CommentItem = memo(function CommentItem({
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    // Nothing was changed, or the change is saved and only its answer was lost.
+    const endIfSame = () => {
       if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
-    },
-    [place, comment.content],
-  );
+    };
+    endIfSame();
+    return endIfSame;
+  }, [place, comment.content]);
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
     await onUpdate(comment.id, content, mentions);
     // What was typed meanwhile is the next correction.
