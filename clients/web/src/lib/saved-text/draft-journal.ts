@@ -1,6 +1,7 @@
 // What people write rests in the local storage, which all windows read without waiting. The browser brings it to the disk
 // seconds later, though, and after much typing up to a minute: a crash or `kill -9` would take that with it. So each change is
 // written to the browser's database as well, at once, and the next start takes from there what the storage has lost.
+import { settledRequest } from '@/lib/window/settled-request.ts';
 
 /** Counts the changes of all windows. The storage reaches the disk as a whole, this number included. */
 const REVISION = 'corvantile.drafts-revision';
@@ -33,17 +34,10 @@ export function nextRevision(): number {
   return lastRevision;
 }
 
-function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open('corvantile-drafts', 1);
   request.onupgradeneeded = () => request.result.createObjectStore(TEXTS, { keyPath: 'place' });
-  return settled(request);
+  return settledRequest(request);
 }
 
 async function write(): Promise<void> {
@@ -72,7 +66,7 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
   try {
     opening ??= openDatabase();
     const store = (await opening).transaction(TEXTS, 'readwrite').objectStore(TEXTS);
-    const changes: Change[] = await settled(store.getAll());
+    const changes: Change[] = await settledRequest(store.getAll());
     const revision = readRevision();
     for (const change of changes) {
       if (change.revision <= revision) {
@@ -85,7 +79,7 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
       }
     }
     const newest = Math.max(revision, ...changes.map((change) => change.revision));
-    window.localStorage.setItem(REVISION, String(newest));
+    if (newest > revision) window.localStorage.setItem(REVISION, String(newest));
   } catch (error) {
     warn(error);
   }
