@@ -23,7 +23,7 @@ async function openSecond(): Promise<void> {
   await second.waitForURL(/harbor-labs\/workspace$/);
 }
 
-/** The connection is dead for these requests: nobody answers, and nothing fails. */
+/** These requests get no answer, and no failure either. */
 const silence = (path: string) =>
   application.service.backend.failures.add({ path, failure: { kind: 'delay', ms: 600_000 } });
 /** The service does what it is asked, and the answer is lost. */

@@ -20,7 +20,7 @@ const useUploads = create<Readonly<Record<string, AttachedFile | undefined>>>()(
 
 export interface ChannelDraft {
   draft: DraftRecord;
-  /** Where it is kept, for whoever changes it. */
+  /** Where the draft is kept: changes need it. */
   place: string;
   /** That of the draft, or the one that will take its place. */
   file: AttachedFile | undefined;

@@ -5,7 +5,7 @@ import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { structuredContent } from './message-content.ts';
 
-/** 0 for none; nothing while nobody knows the channel's messages. */
+/** 0 for none; nothing while the channel's messages are not loaded. */
 export function newestMessageId(channelId: number): number | undefined {
   const load = useChannelMessageStore.getState().cache[channelId];
   const isLoaded = load && !load.loading && !load.error;

@@ -39,7 +39,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const [error, setError] = useState<string>();
   /** A message that is there, while its files are not. */
   const begun = useRef<Begun<SupportTicketMessage>>({});
-  /** The files of a reply that nobody has confirmed: they follow once it turns out to be there. */
+  /** The files of an unconfirmed reply. They follow once the reply shows in the ticket. */
   const unconfirmed = useRef<readonly File[]>([]);
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);

@@ -29,7 +29,7 @@ export function nextRevision(): number {
     lastRevision = Math.max(lastRevision, readRevision()) + 1;
     window.localStorage.setItem(REVISION, String(lastRevision));
   } catch {
-    // The storage is full, as whoever stores a text there hears as well.
+    // The storage is full. Storing the text itself fails as well, and says so.
   }
   return lastRevision;
 }

@@ -1,5 +1,5 @@
 // The one record of a draft, which all windows of its writer share: what stands in the box, and the messages that were sent
-// from there and that the service has not confirmed. Whoever changes it changes the record as it is at that moment, one
+// from there and that the service has not confirmed. A change is made to the record as it is at that moment, one
 // field at a time, so the later change of each field holds. The rules are plain functions; `drafts.ts` keeps the records.
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
@@ -143,7 +143,7 @@ export function beginSending(draft: DraftRecord, message: UnconfirmedMessage): D
 const laterThan = (arrivedId: number) => (message: UnconfirmedMessage) =>
   message.after === undefined ? message : { ...message, after: Math.max(message.after, arrivedId) };
 
-/** The service has taken a message, as `arrivedId` if anybody knows: none of the others can be that one. */
+/** The service has taken a message, as `arrivedId` if it is known: none of the others can be that one. */
 export function confirmSent(draft: DraftRecord, id: string, arrivedId = 0): DraftRecord {
   const rest = withoutReturned(draft, (message) => message.id === id);
   return {
@@ -154,7 +154,7 @@ export function confirmSent(draft: DraftRecord, id: string, arrivedId = 0): Draf
 }
 
 /**
- * Puts messages that nobody has confirmed back into the box: after what came back earlier, before whatever has been written
+ * Puts unconfirmed messages back into the box: after what came back earlier, before whatever has been written
  * since, which keeps its own file and reply target.
  */
 export function takeBack(
@@ -177,7 +177,7 @@ export function takeBack(
   return withReturned({ ...draft, sending, file, replyTo, mentions }, [...draft.returned, ...returned]);
 }
 
-/** What is written after them begins on a line of its own, also by somebody who types on without looking. */
+/** What the user types after them begins on a line of its own. */
 function withReturned(draft: DraftRecord, returned: readonly UnconfirmedMessage[]): DraftRecord {
   const typed = draft.text.slice(linesOf(draft.returned).length);
   return { ...draft, text: linesOf(returned) + typed, returned };
@@ -215,7 +215,7 @@ function arrivalsOf(arrived: readonly ArrivedMessage[]) {
   };
 }
 
-/** The messages on their way that have not arrived yet, as far as anybody knows. */
+/** The messages on their way that are not among those that arrived. */
 export function stillOnTheirWay(
   { sending }: Pick<DraftRecord, 'sending'>,
   arrived: readonly ArrivedMessage[],

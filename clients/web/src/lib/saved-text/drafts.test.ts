@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// One draft between two windows, and over the end of a window that nobody announced.
+// One draft in two windows, and after a crash.
 
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ArrivedMessage, DraftContent } from './draft-record.ts';
@@ -35,7 +35,7 @@ it('takes each field from whichever window changed it last', async () => {
     expect(read()).toEqual({ text: 'Look at this', file: 'plan.txt', replyTo: 'lena' });
 });
 
-it('keeps what came back in one window while somebody typed in the other, which had not seen it yet', async () => {
+it('keeps what came back in one window while the user typed in the other, which had not shown it yet', async () => {
   const first = await openWindow();
   const second = await openWindow();
   second.changeDraft(second.place, { text: 'Sec' });

@@ -53,7 +53,7 @@ function update(place: string, change: (draft: DraftRecord) => DraftRecord): Dra
 
 const isEmpty = (draft: DraftRecord) => draft.text === '' && !isWorthStoring(draft);
 
-/** `seen` is the draft over which somebody has typed. */
+/** `seen` is the draft as it was shown when the user typed. */
 export function changeDraft(place: string, change: Partial<DraftContent>, seen?: DraftRecord): void {
   update(place, (draft) => withChange(draft, change, seen));
 }
@@ -79,7 +79,7 @@ export const forgetArrived = (place: string): void => void newestSent.delete(pla
 
 /**
  * Takes the message out of the box and sends it. `send` gives the id under which the service has it, if it tells. When
- * nobody confirms it, it stands in the box again, and this rejects, unless it turns out to have arrived. Gives that id.
+ * sending fails, it stands in the box again, and this rejects, unless the service has the message after all. Gives that id.
  */
 export async function sendFromDraft(
   place: string,

@@ -95,7 +95,7 @@ function readStored(place: string): unknown {
   return value;
 }
 
-/** All places of a kind that hold something, whoever has written it. */
+/** All places of a kind that hold something, those of other users included. */
 export function storedPlaces(kind: UnsentKind): string[] {
   return Object.keys(window.localStorage).filter((place) => place.startsWith(`corvantile.${kind}:`));
 }

@@ -9,6 +9,7 @@ import {
   isSameText,
   mergeDocumentTexts,
 } from '@/components/block-editor/document-versions.ts';
+import { unsentPlace } from './unsent-texts.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -183,6 +184,17 @@ it('brings a text that was refused back in the next window, and joins it with wh
   expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'more', 'theirs']);
   cleanup();
   expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
+});
+
+it('goes on with a text that an earlier version could not save', async () => {
+  const base = documentOf('first');
+  const [sent, text] = [documentOf('first', 'mine'), documentOf('first', 'mine', 'more')];
+  const stored = JSON.stringify({ text, base, unanswered: { sent, base: sent } });
+  window.localStorage.setItem(unsentPlace('refused-texts', 'older'), stored);
+  const { service, result } = openShared('older', sent);
+  expect(result.current.text).toBe(text);
+  await act(async () => result.current.retry());
+  expect(service.held).toBe(text);
 });
 
 const documentWith = (text: string) =>

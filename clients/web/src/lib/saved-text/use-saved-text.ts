@@ -41,7 +41,7 @@ const savers = new Map<string, OwnedSaver>();
 
 /** Settles when the window closes: nothing can be waited for any more. */
 let closing = Promise.withResolvers<undefined>();
-/** Until somebody types on: the window may only seem to close. */
+/** Until the user types on: the window may only seem to close. */
 let isClosing = false;
 
 /** One person's text in this window. What is not saved rests on the disk as well, from the first pause in typing. */
@@ -72,7 +72,7 @@ class OwnedSaver {
     });
   }
 
-  /** Once a text could not be saved and nobody shows it here, another window may have taken it over. */
+  /** Once saving has failed and no screen shows the text here, another window may have taken it over. */
   get #isTaken(): boolean {
     return this.saver.failure !== undefined && this.#isStored && !hasUnsavedText(this.place, this.#id);
   }
@@ -148,7 +148,7 @@ class OwnedSaver {
     const { unsaved, failure } = this.saver;
     if (this.listener) this.listener();
     else if (unsaved === undefined && savers.get(this.#key) === this) savers.delete(this.#key);
-    // Nobody sees that it failed, and could try again.
+    // No screen shows the failure and offers to try again.
     else if (isServiceAway(failure)) this.#retry = setTimeout(() => this.flush(), RETRY_MS);
   }
 }
@@ -175,7 +175,7 @@ function saveWhatWaits(): void {
 function saveBeforeClosing(): void {
   isClosing = true;
   for (const owned of ownSavers()) {
-    // Nobody is here to hear whether it is refused.
+    // The window won't hear whether it is refused.
     if (owned.saver.unsaved !== undefined) owned.keep();
     owned.saver.flushLast();
   }

@@ -1,4 +1,4 @@
-// What somebody has begun to write about a ticket: where it is kept, and what the ticket has of theirs already.
+// The draft of a comment: where it is kept, and which of the user's comments the ticket has already.
 import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';

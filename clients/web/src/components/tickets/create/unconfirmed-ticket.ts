@@ -1,5 +1,4 @@
-// A new ticket that was sent and that nobody has confirmed: the service may have it all the same, and then it is not to be
-// created once more.
+// A new ticket whose request had no answer. The service may have created it all the same: then it is not created again.
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { isSameText } from '@/components/block-editor/document-versions.ts';

@@ -78,7 +78,7 @@ export function useNewTicket(options: NewTicketOptions) {
     if (!isOpen || !unconfirmed || unconfirmed.revision !== revision) return;
     findSentTicket(currentOrgSlug(), unconfirmed).then(
       (ticket) => ticket && forgetSent(revision),
-      (failure) => console.warn('Nobody can tell whether a ticket was created:', failure),
+      (failure) => console.warn('Could not find out whether a ticket was created:', failure),
     );
   }, [isOpen, place, forgetSent]);
 

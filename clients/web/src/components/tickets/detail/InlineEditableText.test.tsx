@@ -50,7 +50,7 @@ it('saves what stands in a field that goes away with its page, unless it was giv
   expect(onSave).toHaveBeenCalledOnce();
 });
 
-it('shows a title that could not be saved to its writer again, and to nobody else', async () => {
+it('shows a title that could not be saved to its writer again, and to no other user', async () => {
   const told = vi.spyOn(toast, 'error');
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await openScriptedWindow();

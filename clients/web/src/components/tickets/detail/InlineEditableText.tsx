@@ -1,5 +1,5 @@
 // A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back. What is
-// not saved yet outlives the window, and belongs to whoever wrote it.
+// not saved yet outlives the window, and belongs to the user who wrote it.
 import { Check, X } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -31,12 +31,12 @@ export interface InlineEditableTextProps {
   className?: string;
 }
 
-/** Places of texts that are being saved: whoever comes back meanwhile finds no open field. */
+/** Places of texts that are being saved: a screen that opens meanwhile shows no open field. */
 const onTheirWay = new Set<string>();
 
 interface InlineEdit {
   text: string;
-  /** The text that the field opened with: whoever leaves it as it was takes back nobody else's change. */
+  /** The text that the field opened with. A field that is left as it was saves nothing, so no other user's change is undone. */
   base: string;
 }
 
@@ -112,7 +112,7 @@ export function InlineEditableText({
     } catch (failure) {
       console.error('Failed to save:', failure);
       onTheirWay.delete(place);
-      // Whoever has come back meanwhile sees the field now.
+      // A screen that was opened meanwhile shows the field now.
       const unsaved = readUnsent<InlineEdit>(place);
       if (unsaved) keepUnsent(place, { ...unsaved });
       if (!isStillHere()) return;
