@@ -3,7 +3,16 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { SendHorizontal, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
-import { type FormEvent, type ReactNode, type RefObject, type SyntheticEvent, useRef, useState } from 'react';
+import {
+  type FormEvent,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
@@ -11,9 +20,12 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
-import { useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
-import { bringTextBack, useWrittenText, writeText } from '@/lib/saved-text/returned-texts.ts';
+import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
+import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
+import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
 const WIDTH = 300;
 /** Who, when and two lines. */
@@ -73,7 +85,7 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
               label="Comments"
               items={refIds}
               keyOf={ownKey}
-              row={comment}
+              row={commentRow}
               rowHeight={ROW_HEIGHT}
               className="min-h-0 flex-1 py-1.5"
             />
@@ -116,7 +128,7 @@ function Thread({ takesFocus, children }: { takesFocus: boolean; children: React
 }
 
 const ownKey = (refId: number) => refId;
-const comment = (refId: number) => <CommentItem refId={refId} />;
+const commentRow = (refId: number) => <CommentItem refId={refId} />;
 
 function CommentItem({ refId }: { refId: number }) {
   const comment = useBlock(useBlockRef(refId)?.from_id);
@@ -133,26 +145,45 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
+/** Each is known by its place among the block's comments. Those that are on their way stand there already. */
+function ownComments(blockId: string): ArrivedMessage[] {
+  const userId = readCurrentUser()?.id;
+  return readComments(blockId).flatMap((refId, index) => {
+    const comment = readBlock(readRef(refId)?.from_id ?? '');
+    const text = comment?.data.text;
+    return comment?.created_by === userId && typeof text === 'string' ? { id: index + 1, text } : [];
+  });
+}
+
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
-  const text = useWrittenText(place);
-  const write = (next: string) => writeText(place, { text: next });
+  const draft = useDraft(place);
+  const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   useOfferIfRemoved(block.id, text);
+  const readArrived = useCallback(() => ownComments(block.id), [block.id]);
+  const refIds = useComments(block.id);
+  // It waits on the disk as an edit of the page: the window may have closed on it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one that came back
+  useEffect(() => void dropArrivedFrom(place, readArrived), [place, readArrived, refIds]);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (text.trim() === '') return;
-    write('');
+    const sending = sendFromDraft(
+      place,
+      { text: text.trim(), after: readComments(block.id).length },
+      async () => {
+        // Refusals are told where edits are sent.
+        await dispatcher.createCommentOn(block.id, text.trim());
+        return undefined;
+      },
+      readArrived,
+    );
     onSend();
     field.current?.focus();
-    try {
-      await dispatcher.createCommentOn(block.id, text.trim());
-    } catch {
-      // Said where it was sent. What the service may still take waits on the disk, also when the window closes.
-      bringTextBack(place, { text: text.trim() });
-    }
+    await sending.catch(() => {});
   };
   return (
     <form onSubmit={send} className="flex items-end gap-1 border-t p-2">
@@ -162,7 +193,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
         aria-label="Comment"
         placeholder="Write a comment…"
         value={text}
-        onChange={(event) => write(event.target.value)}
+        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
         className="resize-none"
       />
       <IconButton type="submit" label="Post comment" disabled={text.trim() === ''}>
