@@ -47,7 +47,7 @@ type Command =
 
 const EDITING_TOOLS = new Set(['Write']);
 const READING_TOOLS = new Set(['ListFiles', 'Read']);
-/** Its author finds it among the results, and can do something about it. */
+/** The loop's author reads it in the results of the run. */
 const NOT_ALLOWED_TO_LOOP =
   "the loop's agent settings don't allow this without asking, and nobody is there to ask";
 

@@ -11,7 +11,7 @@ export interface AgentSelectProps {
   selectedAgentSlug: string | null;
   onSelect: (slug: string | null) => void;
   error?: string;
-  /** Given while no runner is there that could have agents: the way to one. */
+  /** Opens the dialog that adds a runner; given while there is none. */
   onAddRunner?: (() => void) | undefined;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
@@ -52,7 +52,7 @@ export function AgentSelect({
       </div>
     );
   }
-  // Who was at the way to a runner is at the agents once one is there.
+  // The agents take the place of the button, and its focus.
   const takesOver = id !== undefined && document.activeElement?.id === id;
   return (
     <OptionSelect

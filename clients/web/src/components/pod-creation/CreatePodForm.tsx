@@ -150,7 +150,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           {t(form.loading ? 'ide.createPod.creating' : 'ide.createPod.create')}
         </Button>
       </div>
-      {/* Stays open when the new runner comes: its commands are still being read. */}
+      {/* Outside the fields: it stays open while the new runner brings them. */}
       <AddRunnerDialog open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
     </div>
   );

@@ -75,7 +75,7 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
     return () => loads.dropAll();
   }, [enabled, reload, loads]);
 
-  // Who waits for the first runner goes on as soon as events tell of it, also if they came before the list.
+  // Without a runner, the lists are read again as soon as an event tells of one, also if it came before the first reply.
   const heardOf = useRunners().filter(isOnline);
   const heardIds = heardOf.map(({ id }) => id).join();
   const loadedAfter = useRef(heardIds);
@@ -91,7 +91,7 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
   const availableAgents = agentsOfRunners(agents, runners, selectedRunner);
   return {
     runners,
-    /** No machine could run a pod: as this window last heard, until the list is there. */
+    /** No runner is online. While the list loads, as far as this window has heard. */
     lacksRunners: loading ? listIsKnown && heardOf.length === 0 : error === undefined && runners.length === 0,
     agents,
     repositories,
