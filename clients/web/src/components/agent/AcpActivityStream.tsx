@@ -2,6 +2,7 @@
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -73,7 +74,7 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
       tabIndex={0}
       onScroll={onScroll}
-      aria-label={`Conversation: ${title}`}
+      aria-label={t('conversation', { title })}
       className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
       {entries.length === 0 && !showsWorking && <p className={noticeLook}>{t('empty')}</p>}
@@ -88,7 +89,9 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
               className="absolute inset-x-4 top-0 contain-layout"
             >
               {entry ? (
-                <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
+                <TextBoundary text={textOf(entry)} of={entry}>
+                  <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
+                </TextBoundary>
               ) : (
                 <WorkingPlaceholder label={t('agentWorking')} />
               )}
@@ -98,6 +101,12 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
       </div>
     </section>
   );
+}
+
+/** What a person reads if the entry itself can't be drawn. */
+function textOf({ kind, record }: TimelineEntry): string {
+  if (kind === 'toolCall') return String(record.toolName);
+  return String(kind === 'log' ? record.message : record.text);
 }
 
 interface RowProps {

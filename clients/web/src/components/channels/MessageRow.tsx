@@ -3,6 +3,7 @@ import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
@@ -104,7 +105,9 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
             t={t}
           />
         ) : (
-          <MessageBody message={message} t={t} />
+          <TextBoundary text={message.body} of={message}>
+            <MessageBody message={message} t={t} />
+          </TextBoundary>
         )}
       </div>
       {isActive && (

@@ -11,6 +11,7 @@ import {
   extractText,
   type InlineElement,
   type StructuredMessageContent,
+  structuredContent,
 } from './message-content.ts';
 import { StructuredContent } from './StructuredContent.tsx';
 
@@ -91,6 +92,18 @@ test('finds the mentions at any depth, and the text of a block', () => {
     map: { entity_type: 'pod', entity_key: 'a1' },
   });
   expect([extractText(content, 0), extractText(content, 9)]).toEqual(['Hi ada', '']);
+});
+
+test('lists in lists by the thousand are drawn with all that they say', () => {
+  let block = paragraph({ type: 'mention', display: 'ada', entity_type: 'user', entity_key: '7' });
+  for (let level = 5000; level > 0; level--) {
+    block = { type: 'list', items: [[paragraph(text(`${level} `)), block]] };
+  }
+  const content = structuredContent({ blocks: [block] });
+  expect(extractMentionMap(content)).toEqual({ ada: { entity_type: 'user', entity_key: '7' } });
+  const drawn = draw(content);
+  expect(drawn.textContent).toMatch(/^1 2 3 .* 4999 5000 @ada$/);
+  expect(drawn.querySelectorAll('ul').length).toBeLessThan(200);
 });
 
 test.each([

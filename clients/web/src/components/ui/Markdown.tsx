@@ -1,10 +1,12 @@
 // Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
-// by themselves only from the service's own store: any other is a link.
+// by themselves only from the service's own store: any other is a link. Text that would keep the parser busy is shown plain.
+import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import type { ComponentProps } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { cn } from './class-names.ts';
+import { TextBoundary } from './ErrorBoundary.tsx';
 import { mentionLook, splitMentions } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
 
@@ -80,9 +82,15 @@ export function Markdown({
   ];
   return (
     <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
-      <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
-        {content}
-      </ReactMarkdown>
+      {isDeepMarkdown(content) ? (
+        <p className="whitespace-pre-wrap">{content}</p>
+      ) : (
+        <TextBoundary of={content} text={content}>
+          <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
+            {content}
+          </ReactMarkdown>
+        </TextBoundary>
+      )}
     </div>
   );
 }
