@@ -12,6 +12,7 @@ import { type TimelineEntry, timelineAfter, timelineOf, worksUnseen } from './ac
 import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
+import { useAnnouncedAnswers } from './use-announced-answers.ts';
 import { useFollowEnd } from './use-follow-end.ts';
 import { useLiveSession } from './use-live-session.ts';
 import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
@@ -27,6 +28,7 @@ export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
   const session = useLiveSession(podKey);
   const title = usePodTitle(podKey);
+  useAnnouncedAnswers(session, title);
   if (session) return <Timeline session={session} title={title} />;
   return <p className={noticeLook}>{t('waitingSession')}</p>;
 }

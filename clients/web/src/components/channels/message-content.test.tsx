@@ -55,6 +55,12 @@ test.each<[string, ContentBlock, string]>([
     paragraph({ type: 'link', text: 'here', url: 'javascript:alert(1)' }),
     '<p>here</p>',
   ],
+  ['an address that is no text', paragraph({ type: 'link', text: 'here', url: {} as string }), '<p>here</p>'],
+  [
+    'columns from a spreadsheet',
+    paragraph(text('a\t\tb')),
+    '<p>a<span class="whitespace-pre">\t\t</span>b</p>',
+  ],
   ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
   ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],
   [

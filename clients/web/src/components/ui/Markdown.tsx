@@ -7,6 +7,7 @@ import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { cn } from './class-names.ts';
 import { TextBoundary } from './ErrorBoundary.tsx';
+import { splitAtTabs, tabLook } from './kept-tabs.tsx';
 import { mentionLook, splitMentions } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
 
@@ -48,6 +49,20 @@ function markMentions(node: TreeNode): void {
   });
 }
 
+function keepTabs(node: TreeNode): void {
+  node.children = node.children?.flatMap((child): TreeNode | TreeNode[] => {
+    if (child.type !== 'text' || !child.value?.includes('\t')) {
+      keepTabs(child);
+      return child;
+    }
+    return splitAtTabs(child.value).map((value, index) => {
+      const words = { type: 'text', value };
+      if (index % 2 === 0) return words;
+      return { type: 'element', tagName: 'span', properties: { className: tabLook }, children: [words] };
+    });
+  });
+}
+
 function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isInLink = false): void {
   node.children = node.children?.map((child) => {
     const { src, alt } = child.properties ?? {};
@@ -62,6 +77,7 @@ function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isI
 }
 
 const remarkPlugins = [remarkGfm];
+const keepTabsPlugin = () => keepTabs;
 const markMentionsPlugin = () => markMentions;
 const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, () => false);
 const linkForeignPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, isStoredFile);
@@ -78,6 +94,7 @@ export function Markdown({
 }: MarkdownProps) {
   const rehypePlugins = [
     picturesAsLinks ? linkPicturesPlugin : linkForeignPicturesPlugin,
+    keepTabsPlugin,
     ...(highlightMentions ? [markMentionsPlugin] : []),
   ];
   return (
