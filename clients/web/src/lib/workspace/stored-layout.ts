@@ -22,9 +22,9 @@ export function readPanes(stored: unknown): StoredPane[] {
 
 /** A window that shows a single pod has an active pane and no list of panes. */
 export function readActivePane(stored: unknown, panes: readonly StoredPane[]): string | null {
-  if (!isText(stored)) return null;
-  const isThere = panes.length === 0 || panes.some(({ id }) => id === stored);
-  return isThere ? stored : panes[0]!.id;
+  if (stored === null) return null;
+  const isThere = isText(stored) && (panes.length === 0 || panes.some(({ id }) => id === stored));
+  return isThere ? stored : (panes[0]?.id ?? null);
 }
 
 /** A tree with one leaf for each of the panes. Those that the stored one lacks stand beside the others. */

@@ -132,7 +132,12 @@ describe('the stored layout', () => {
 
   it.each([
     ['no pane at all', { panes: [null, 3, { id: 'x' }] }, [], ''],
-    ['a split without children', { panes: ['a'], splitTree: { type: 'split', id: 's' } }, ['a'], 'a'],
+    [
+      'a split without children',
+      { panes: ['a'], splitTree: { type: 'split', id: 's' }, activePane: 'a' },
+      ['a'],
+      'a',
+    ],
     [
       'a pane that the tree lacks, and one that it has twice',
       {
@@ -149,7 +154,7 @@ describe('the stored layout', () => {
     const state = await restart(JSON.stringify({ state: { panes: stored, ...layout }, version: 4 }));
     expect(state.panes.map(({ id }) => id)).toEqual(shown);
     expect(state.splitTree ? drawn(state.splitTree) : '').toBe(tree);
-    expect([null, ...shown]).toContain(state.activePane);
+    expect(state.activePane).toBe(shown[0] ?? null);
   });
 
   it('never revives a tree without panes', async () => {
