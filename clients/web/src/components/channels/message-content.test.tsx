@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { tabLook } from '@/components/ui/kept-tabs.tsx';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
@@ -56,11 +57,7 @@ test.each<[string, ContentBlock, string]>([
     '<p>here</p>',
   ],
   ['an address that is no text', paragraph({ type: 'link', text: 'here', url: {} as string }), '<p>here</p>'],
-  [
-    'columns from a spreadsheet',
-    paragraph(text('a\t\tb')),
-    '<p>a<span class="whitespace-pre">\t\t</span>b</p>',
-  ],
+  ['columns from a spreadsheet', paragraph(text('a\t\tb')), `<p>a<span class="${tabLook}">\t\t</span>b</p>`],
   ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
   ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],
   [

@@ -50,6 +50,7 @@ function markMentions(node: TreeNode): void {
 }
 
 function keepTabs(node: TreeNode): void {
+  if (node.tagName === 'pre') return;
   node.children = node.children?.flatMap((child): TreeNode | TreeNode[] => {
     if (child.type !== 'text' || !child.value?.includes('\t')) {
       keepTabs(child);

@@ -4,7 +4,8 @@ import type { ReactNode } from 'react';
 /** Every second part is made of tabs. */
 export const splitAtTabs = (text: string): string[] => text.split(/(\t+)/);
 
-export const tabLook = 'whitespace-pre';
+/** Wide enough for most cells, so that the columns stand below one another. */
+export const tabLook = 'whitespace-pre-wrap [tab-size:6em]';
 
 export function withTabs(text: string): ReactNode {
   if (!text.includes('\t')) return text;
