@@ -1,7 +1,7 @@
 // Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
 // by themselves only from the service's own store: any other is a link. Text that would keep the parser busy is shown plain.
 import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, memo } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
@@ -86,7 +86,8 @@ const components = {
   a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
 };
 
-export function Markdown({
+/** Reading a text costs much more than comparing it. */
+export const Markdown = memo(function Markdown({
   content,
   className,
   compact = false,
@@ -111,4 +112,4 @@ export function Markdown({
       )}
     </div>
   );
-}
+});
