@@ -13,12 +13,14 @@ let count = 0;
 
 /** Nobody listens to more before going there. */
 const LONGEST = 400;
+/** Of Markdown, which would be read as "star star" and "vertical bar". */
+const MARKS = /\*\*|`+|^#+ |\|[-:| ]*/gm;
 /** Screen readers take in at once what is added. Later it would only be in the way of those who read through the page. */
 const STAYS_MS = 5000;
 
 export function announce(text: string): void {
   count += 1;
-  const announcement = { id: count, text: cutText(text, LONGEST) };
+  const announcement = { id: count, text: cutText(text, LONGEST).replace(MARKS, '') };
   useAnnouncements.setState((all) => [...all, announcement], true);
   setTimeout(
     () => useAnnouncements.setState((all) => all.filter((other) => other !== announcement), true),

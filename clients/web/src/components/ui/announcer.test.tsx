@@ -22,12 +22,12 @@ it('announces what is added to an open conversation, and no history', () => {
   const history = ['old', 'older'];
   rerender(draw(history));
   expect(said()).toEqual([]);
-  rerender(draw([...history, 'new']));
-  rerender(draw([...history, 'new', 'newer']));
-  expect(said()).toEqual(['new', 'newer']);
+  rerender(draw([...history, '## new']));
+  rerender(draw([...history, '## new', '| **new**er |']));
+  expect(said()).toEqual(['new', 'newer ']);
   const missed = [...history, 'new', 'newer', ...Array<string>(50).fill('missed')];
   rerender(draw(missed));
   rerender(draw(undefined));
   rerender(draw([...missed, 'read anew']));
-  expect(said()).toEqual(['new', 'newer']);
+  expect(said()).toEqual(['new', 'newer ']);
 });
