@@ -13,6 +13,7 @@ it.each([
   ['footnotes in footnotes', `${'[^a]: '.repeat(3000)}x`],
   ['quotes around a rule', `${'> '.repeat(3000)}- - -`],
   ['emphasis in emphasis', `${'*a '.repeat(200)}${'a* '.repeat(200)}`],
+  ['bold in bold', `${'*'.repeat(3000)}a${'*'.repeat(3000)}`],
   ['links that never end', long('[a](')],
   ['marks of two kinds that nothing closes', long('*a_ ')],
   ['ends without a beginning', long('a~ ')],
@@ -23,6 +24,8 @@ it.each([
 
 it.each([
   ['rows of stars and lines', `${'* '.repeat(3000)}\n\n${'- '.repeat(3000)}\n\n${'*'.repeat(3000)}`],
+  ['a headline between stars', `${'*'.repeat(60)}WARNING${'*'.repeat(60)}`],
+  ['a form to fill in', 'Name: __________ Date: __________ Place:__________\n'.repeat(200)],
   ['a nested list', nested(20)],
   ['a long list', long('- **Why**: [here](https://example.com)\n')],
   ['a long paragraph', long('The quick *brown* fox_jumps over [the](https://example.com) `lazy` dog. ')],

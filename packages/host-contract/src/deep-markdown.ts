@@ -95,7 +95,8 @@ class OpenMarks {
       else if (this.#code === run) this.#code = '';
       return;
     }
-    const weight = isFenced || this.#code ? 1 : 10;
+    // Two of them are one level: bold in bold in bold.
+    const weight = Math.ceil(run.length / 2) * (isFenced || this.#code ? 1 : 10);
     const { opens, closes } = sidesOf(kind, before, after);
     if (closes && this.#close(kind === ']' ? '[' : kind, weight)) return;
     // The parser looks through the whole paragraph for what it might close.
@@ -109,9 +110,9 @@ class OpenMarks {
   }
 
   #close(kind: string, weight: number): boolean {
-    if ((this.#open[kind] ?? 0) < weight) return false;
-    this.#add(kind, -weight);
-    return true;
+    const open = this.#open[kind] ?? 0;
+    if (open > 0) this.#add(kind, -Math.min(open, weight));
+    return open > 0;
   }
 }
 
