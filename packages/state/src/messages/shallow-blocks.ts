@@ -1,9 +1,9 @@
-// Messages and documents are blocks with blocks in them. However deep somebody has nested them, screens go through them level
-// by level, and the page ends when there are thousands.
+// Messages and documents are blocks with blocks in them. Screens draw them level by level, and thousands of levels
+// crash the page.
 
 import { isJsonObject } from './json-text.ts';
 
-/** Nobody reads further in. */
+/** More than any text needs, and few enough to be drawn. */
 const MOST_LEVELS = 100;
 
 /** The same blocks, as they were parsed. What lies too deep stands side by side, in its order. */

@@ -11,7 +11,7 @@ interface Announcement {
 const useAnnouncements = create<readonly Announcement[]>(() => []);
 let count = 0;
 
-/** Nobody listens to more before going there. */
+/** Characters. The rest is read in the conversation itself. */
 const LONGEST = 400;
 /** Of Markdown, which would be read as "star star" and "vertical bar". */
 const MARKS = /\*\*|`+|^#+ |\|[-:| ]*/gm;
