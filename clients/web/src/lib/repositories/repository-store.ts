@@ -14,7 +14,7 @@ import {
   type UpdateRepositoryInput,
 } from './repository-client.ts';
 
-/** Screens that open together share one reading, and so does the connection that comes right behind them. */
+/** Screens that open together share one reading, and so does the first connection, which comes right behind them. */
 const JUST_READ_MS = 5000;
 
 interface Reading {
@@ -105,15 +105,23 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   };
 });
 
-forgetWithOrganization(useRepositoryStore, () => getRepoState().cache.clear());
+/** Nothing was missed yet. */
+let isFirstConnection = true;
+
+forgetWithOrganization(useRepositoryStore, () => {
+  getRepoState().cache.clear();
+  isFirstConnection = true;
+});
 
 reconnectRegistry.register({
   name: 'repository:list',
   priority: 'low',
   fn: () => {
-    const { fetched, error, ensureRepositories } = useRepositoryStore.getState();
+    const { fetched, error, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
+    const read = isFirstConnection ? ensureRepositories : fetchRepositories;
+    isFirstConnection = false;
     // A list that could not be fetched is still waited for.
-    if (fetched || error !== null) void ensureRepositories({ silent: true });
+    if (fetched || error !== null) void read({ silent: true });
   },
 });
 
