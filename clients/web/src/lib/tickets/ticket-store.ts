@@ -155,8 +155,8 @@ export const EMPTY_UI: TicketUIFilters = {
   selectedRepositoryIds: [],
 };
 
-/** The list is asked for in one request of this size; searching and filtering happen here. */
-const MAX_TICKETS = 500;
+/** The list shows as soon as it has so many. It is read to its end, though: searching and filtering happen here. */
+const FIRST_TICKETS = 500;
 const COLUMN_PAGE_SIZE = 20;
 
 function toggled<Value>(values: readonly Value[], value: Value): Value[] {
@@ -213,16 +213,26 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     openSlug: null,
     openFailure: null,
 
-    fetchTickets(filters, options) {
+    async fetchTickets(filters, options) {
       const { status } = withFilters(filters, options);
-      return fetchList(
+      const show = (reply: Uint8Array) => {
+        getTicketState().apply_fetched_tickets(reply);
+        showPage({});
+      };
+      const whole = () => listTicketsRaw(currentOrgSlug(), { status });
+      // A list that shows more already stays as it is until all of it was read again.
+      if (options?.silent || readTickets().length >= FIRST_TICKETS) return fetchList(options, whole, show);
+      let isWhole = true;
+      await fetchList(
         options,
-        () => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
+        () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_TICKETS }),
         (reply) => {
-          getTicketState().apply_fetched_tickets(reply);
-          showPage({});
+          const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
+          isWhole = items.length >= Number(total);
+          show(reply);
         },
       );
+      if (!isWhole) await fetchList({ silent: true }, whole, show);
     },
 
     fetchBoard(filters, options) {
