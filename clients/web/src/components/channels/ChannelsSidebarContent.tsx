@@ -170,7 +170,7 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
     <LongList
       items={rows}
       keyOf={({ entry }) => entry.channel.id}
-      rowHeight={44}
+      rowHeight={48}
       scroller={scroller}
       row={({ entry: { channel, ...entry }, begins }) => (
         <>
