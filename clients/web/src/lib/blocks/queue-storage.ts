@@ -1,6 +1,7 @@
 // Where batches of block operations wait on this machine's disk until the service has taken them. Shared by all windows.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
+import { settledRequest } from '@/lib/window/settled-request.ts';
 
 export interface QueueStorage {
   /** Settles once the batch is on the disk: it survives whatever happens to the application then. */
@@ -17,17 +18,10 @@ export interface QueueStorage {
 const NAME = 'corvantile-blocks';
 const BATCHES = 'pending-ops';
 
-function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open(NAME, 1);
   request.onupgradeneeded = () => request.result.createObjectStore(BATCHES, { autoIncrement: true });
-  return settled(request);
+  return settledRequest(request);
 }
 
 interface Change {
@@ -127,7 +121,10 @@ export function openQueueStorage(): QueueStorage {
     },
     async loadQueue() {
       const batches = (await database()).transaction(BATCHES, 'readonly').objectStore(BATCHES);
-      const [kept, keys] = await Promise.all([settled(batches.getAll()), settled(batches.getAllKeys())]);
+      const [kept, keys] = await Promise.all([
+        settledRequest(batches.getAll()),
+        settledRequest(batches.getAllKeys()),
+      ]);
       for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
       return kept;
     },
