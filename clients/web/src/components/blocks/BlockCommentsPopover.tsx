@@ -13,6 +13,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
@@ -20,13 +21,15 @@ import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
-import { readComments, useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
+import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
 import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
 import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
 const WIDTH = 300;
+/** Who, when and two lines. */
+const ROW_HEIGHT = 68;
 const GAP = 8;
 
 /** Right of the block, or over its right end where the window has no room. It stays there while the page scrolls. */
@@ -60,8 +63,7 @@ export interface BlockCommentsPopoverProps {
 export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockCommentsPopoverProps) {
   const refIds = useComments(block.id);
   const [place] = useState(() => besideBlock(anchor));
-  const list = useRef<HTMLDivElement>(null);
-  const showNewest = () => list.current?.scrollTo({ top: 0 });
+  const list = useRef<ConversationListHandle>(null);
   return (
     <Popover.Root open>
       <Popover.Anchor virtualRef={place} />
@@ -75,16 +77,20 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
               <X />
             </IconButton>
           </header>
-          {/* Turned round, it counts its scrolling from the newest comment, and stays there while more come. */}
-          <div ref={list} className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto">
-            <div className="space-y-3 p-3">
-              {refIds.length === 0 && <p className="text-muted-foreground">No comments yet.</p>}
-              {refIds.map((refId) => (
-                <CommentItem key={refId} refId={refId} />
-              ))}
-            </div>
-          </div>
-          <Composer block={block} onSend={showNewest} />
+          {refIds.length === 0 ? (
+            <p className="p-3 text-muted-foreground">No comments yet.</p>
+          ) : (
+            <ConversationList
+              ref={list}
+              label="Comments"
+              items={refIds}
+              keyOf={ownKey}
+              row={commentRow}
+              rowHeight={ROW_HEIGHT}
+              className="min-h-0 flex-1 py-1.5"
+            />
+          )}
+          <Composer block={block} onSend={() => list.current?.scrollToEnd()} />
         </Thread>
       </Popover.Portal>
     </Popover.Root>
@@ -121,12 +127,15 @@ function Thread({ takesFocus, children }: { takesFocus: boolean; children: React
   );
 }
 
+const ownKey = (refId: number) => refId;
+const commentRow = (refId: number) => <CommentItem refId={refId} />;
+
 function CommentItem({ refId }: { refId: number }) {
-  const comment = useBlock(useFromBlocks(() => readRef(refId)?.from_id));
+  const comment = useBlock(useBlockRef(refId)?.from_id);
   if (!comment) return null;
   const { created_by, created_at, data } = comment;
   return (
-    <article>
+    <article className="px-3 py-1.5">
       <p className="flex flex-wrap gap-x-2 text-muted-foreground text-xs">
         <span className="font-medium">user #{created_by}</span>
         {created_at && <time dateTime={created_at}>{new Date(created_at).toLocaleString()}</time>}
