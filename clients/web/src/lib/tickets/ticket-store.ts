@@ -106,6 +106,8 @@ export interface TicketState {
   filters: TicketFilters;
   uiFilters: TicketUIFilters;
   viewMode: 'board' | 'list';
+  /** The list, or the rest of it, is on its way: what it lacks may still come. */
+  isListIncomplete: boolean;
   error: string | null;
   /** Empty: no counts are known. */
   priorityCounts: Partial<Record<TicketPriority, number>>;
@@ -206,6 +208,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     filters: {},
     uiFilters: EMPTY_UI,
     viewMode: 'board',
+    isListIncomplete: false,
     error: null,
     priorityCounts: {},
     columnPagination: {},
@@ -220,19 +223,19 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         showPage({});
       };
       const whole = () => listTicketsRaw(currentOrgSlug(), { status });
+      if (options?.silent) return fetchList(options, whole, show);
+      set({ isListIncomplete: true });
       // A list that shows more already stays as it is until all of it was read again.
-      if (options?.silent || readTickets().length >= FIRST_TICKETS) return fetchList(options, whole, show);
-      let isWhole = true;
-      await fetchList(
-        options,
-        () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_TICKETS }),
-        (reply) => {
-          const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
-          isWhole = items.length >= Number(total);
-          show(reply);
-        },
-      );
-      if (!isWhole) await fetchList({ silent: true }, whole, show);
+      const isLong = readTickets().length >= FIRST_TICKETS;
+      const first = () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_TICKETS });
+      let hasMore = false;
+      await fetchList(options, isLong ? whole : first, (reply) => {
+        const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
+        hasMore = items.length < Number(total);
+        show(reply);
+      });
+      if (hasMore) await fetchList({ silent: true }, whole, show);
+      set({ isListIncomplete: false });
     },
 
     fetchBoard(filters, options) {
