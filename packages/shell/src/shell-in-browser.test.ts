@@ -286,6 +286,21 @@ describe('the menu', () => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
   });
 
+  it.each([
+    ['a key that the page handles', () => page.keyboard.down('b')],
+    ['the wheel', () => page.mouse.wheel(0, 10)],
+  ])('stays closed when Alt was held for %s and released first', async (_name, act) => {
+    await page.evaluate(() => {
+      document.addEventListener('keydown', (event) => event.key === 'b' && event.preventDefault());
+    });
+    await page.focus('#note');
+    await page.keyboard.down('Alt');
+    await act();
+    await page.keyboard.up('Alt');
+    await page.keyboard.up('b');
+    expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
+  });
+
   it('edits where the person was', async () => {
     const choose = async (...keys: string[]) => {
       for (const key of ['F10', 'e', ...keys, 'Enter']) await page.keyboard.press(key);
