@@ -3,7 +3,7 @@
 // The lock is a database lock, which the system drops with the process however that ends: no left-over file can keep the
 // application from starting. The arguments travel through a socket beside it, which only the holder of the lock makes.
 
-import { lstatSync, rmSync } from 'node:fs';
+import { lstatSync, rmSync, truncateSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -56,15 +56,25 @@ export async function acquireInstanceLock(
 /** Gives what ends the lock, or `undefined` while another process holds it. */
 async function lockFile(path: string): Promise<(() => void) | undefined> {
   const { DatabaseSync } = await import('node:sqlite');
-  const database = new DatabaseSync(path);
+  const lock = () => {
+    const database = new DatabaseSync(path);
+    try {
+      // Nothing is ever written: no journal, and nothing to clean up after a crash.
+      database.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
+      return () => database.close();
+    } catch (failure) {
+      database.close();
+      if (/locked|busy/i.test(String(failure))) return undefined;
+      throw failure;
+    }
+  };
   try {
-    // Nothing is ever written: no journal, and nothing to clean up after a crash.
-    database.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
-    return () => database.close();
+    return lock();
   } catch (failure) {
-    database.close();
-    if (/locked|busy/i.test(String(failure))) return undefined;
-    throw failure;
+    if (!/not a database|malformed/.test(String(failure))) throw failure;
+    // Its content means nothing. The file itself stays: with another one in its place two processes could have the lock.
+    truncateSync(path);
+    return lock();
   }
 }
 
