@@ -131,8 +131,11 @@ export class PageWindow implements AppWindow {
   }
 
   close(): void {
-    if (this.#shown) this.#tell('Page.close');
-    else this.markClosed();
+    if (!this.#shown) this.markClosed();
+    // The page may have something to save, or to ask.
+    else if (this.#document) this.#tell('Page.close');
+    // The browser would forget this wish when the page arrives.
+    else this.#tell('Target.closeTarget', { targetId: this.#shown.session.targetId });
   }
 
   focus(): void {

@@ -333,6 +333,13 @@ describe('the application', () => {
     await sample.says('closed', id);
   });
 
+  it('closes a window whenever it is told to, also while its page is on the way', async () => {
+    for (let ms = 0; ms < 80; ms += 4) {
+      const id = await page.evaluate((time) => window.sample.request('open-briefly', time), ms);
+      await sample.says('closed', id);
+    }
+  });
+
   it('hands the arguments of a second start to the first', async () => {
     const second = sample.startAgain('sample://link?token=1');
     const ended = new Promise((resolve) => second.on('exit', resolve));
