@@ -129,12 +129,13 @@ try {
   const place = own ? undefined : await servicePlace(args);
   // Both at once: the application's window is up by the time it has something to ask.
   const application = runApplication(args, place ? environmentFor(place) : {});
-  const stopService = place && startService(place);
-  stopService?.catch((failure: Error) => {
-    console.error(`The local service can't start: ${failure.message}`);
-    process.exitCode = 1;
-    application.end();
-  });
+  const stopService =
+    place &&
+    startService(place).catch((failure: Error) => {
+      console.error(`The local service can't start: ${failure.message}`);
+      process.exitCode = 1;
+      application.end();
+    });
   process.exitCode = (await application.ended) || process.exitCode;
   await (await stopService)?.();
 } catch (failure) {
