@@ -123,7 +123,8 @@ function runApplication(
 const args = process.argv.slice(2);
 try {
   ensureBrowser();
-  await makeWhatChanged();
+  // Pages may also come from a server of their own.
+  await makeWhatChanged(process.env.CORVANTILE_PAGES_URL ? ['messages of the service', 'host'] : undefined);
   explainMissingDisplay(args);
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);
