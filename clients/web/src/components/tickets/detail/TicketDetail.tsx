@@ -209,7 +209,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
             onRetry={content.retry}
           />
         )}
-        <div className="max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2">
+        <div className="focus-ring max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2 has-[[contenteditable]:focus]:outline-solid">
           <LazyBlockEditor
             label={t('tickets.createDialog.content')}
             initialContent={content.text}
