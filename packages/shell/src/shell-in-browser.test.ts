@@ -325,9 +325,11 @@ describe('the menu', () => {
 
 describe('the application', () => {
   it('opens further windows, and tells which one calls', async () => {
+    const opened = page.context().waitForEvent('page');
     const id = await page.evaluate(() => window.sample.request('open', 640, 480));
     await sample.says('loaded', id);
-    const second = sample.browser.contexts()[0]?.pages().at(-1) as Page;
+    const second = await opened;
+    await second.waitForFunction(() => 'sample' in window);
     expect(await second.evaluate(() => window.sample.request('who'))).toBe(id);
     await second.close();
     await sample.says('closed', id);
