@@ -79,7 +79,7 @@ test('an organisation that was deleted in another window is left, one that was n
   expect((await openPage('/nowhere/tickets')).textContent).toBe('/nowhere/tickets settled');
 });
 
-test('who comes back from an address of somebody else stays, although another window has switched meanwhile', async () => {
+test('the address leads again after one of a foreign organisation, whatever another window chose meanwhile', async () => {
   session.store = sessionOf('acme');
   const shown = await openPage('/acme/tickets');
   await act(async () => navigate('/nowhere/tickets'));
