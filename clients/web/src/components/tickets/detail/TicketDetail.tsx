@@ -195,6 +195,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         <InlineEditableText
           value={ticket.title}
           onSave={saveTitle}
+          draftId={`tickets/${slug}/title`}
           label={t('tickets.createDialog.titleLabel')}
           placeholder={t('tickets.createDialog.titlePlaceholder')}
           className="font-semibold text-[22px]/8"
