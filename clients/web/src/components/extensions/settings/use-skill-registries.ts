@@ -26,6 +26,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const {
     data: loaded,
     error,
+    refetch,
     renew,
     setData,
   } = useAsyncData<LoadedRegistries>(
@@ -56,7 +57,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       return true;
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t(failed)));
-      // Somebody else has deleted it.
+      // A colleague has deleted it.
       if (isAlreadyGone(error)) void renew();
       return false;
     }
@@ -93,7 +94,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       try {
         await deleting.during(registry.id, () => deleteSkillRegistry(orgSlug, registry.id));
       } catch (error) {
-        // Somebody else was faster.
+        // A colleague was faster.
         if (!isAlreadyGone(error)) throw error;
       }
     };
@@ -109,7 +110,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     toggling: toggling.ids,
     syncing: syncing.ids,
     deleting: deleting.ids,
-    reload: renew,
+    reload: refetch,
     toggle,
     sync,
     remove,

@@ -55,7 +55,7 @@ export interface EnvProfiles {
   profiles: readonly EnvProfile[] | undefined;
   /** They could not be loaded. */
   hasFailed: boolean;
-  reload: () => Promise<void>;
+  reload: () => Promise<unknown>;
   setDefault: (profile: EnvProfile) => Promise<void>;
   /** Leaves an agent without a default; nothing happens when it has none. */
   clearDefault: (agentSlug: string) => Promise<void>;
