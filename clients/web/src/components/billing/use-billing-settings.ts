@@ -1,22 +1,23 @@
 // The billing page's state, and what its buttons do.
 import { useCallback, useEffect, useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import {
   type CheckoutRecord,
   createSubscriptionConnect,
+  getDeploymentInfoConnect,
+  listPlansConnect,
   type PlanRecord,
   reactivateSubscriptionConnect,
   type SeatUsageRecord,
   updateSubscriptionConnect,
   upgradeSubscriptionConnect,
 } from '@/lib/billing/billing-client.ts';
-import { type BillingData, type BillingReply, readBilling, renewed } from '@/lib/billing/billing-data.ts';
 import { planStep } from '@/lib/billing/plan-step.ts';
+import { readSubscription } from '@/lib/billing/read-subscription.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { usePayment } from './use-payment.ts';
 
 export interface PaymentMessage {
@@ -24,13 +25,17 @@ export interface PaymentMessage {
   text: string;
 }
 
+/**
+ * Whatever the user is doing here goes on while it is fetched again: an order that is being paid must not give way to an
+ * error.
+ */
+const BEHIND_THE_PAGE = { keepPreviousData: true, renewal: { onReturn: true } } as const;
+
 export function useBillingSettings(t: Translator) {
-  const latest = useLatestOnly();
-  const [{ overview, plans, deploymentInfo }, setData] = useState<BillingData>({});
-  const [loading, setLoading] = useState(true);
-  /** Moves with every load, so that what hangs on the subscription is read again as well. */
+  /** Moves with every load, so that what hangs on the subscription is fetched again as well. */
   const [loads, setLoads] = useState(0);
-  const [loadError, setLoadError] = useState('');
+  /** Why the last load that the user has caused failed. */
+  const [reloadError, setReloadError] = useState('');
   const [error, setError] = useState('');
   const [showPlansDialog, setShowPlansDialog] = useState(false);
   const [showCancelDialog, setShowCancelDialog] = useState(false);
@@ -45,40 +50,33 @@ export function useBillingSettings(t: Translator) {
   const [reactivating, setReactivating] = useState(false);
   const [paymentMessage, setPaymentMessage] = useState<PaymentMessage>();
 
-  const takeIn = useCallback((reply: BillingReply) => {
-    setData((before) => renewed(before, reply));
-    setLoads((count) => count + 1);
-  }, []);
+  const subscription = useAsyncData(() => readSubscription(currentOrgSlug()), [], {
+    ...BEHIND_THE_PAGE,
+    onSuccess: () => {
+      setLoads((count) => count + 1);
+      setReloadError('');
+    },
+    onError: (failure) => console.error('Failed to load the subscription:', failure),
+  });
+  const offer = useAsyncData(() => listPlansConnect(currentOrgSlug()), [], BEHIND_THE_PAGE);
+  const deployment = useAsyncData(() => getDeploymentInfoConnect(currentOrgSlug()), [], BEHIND_THE_PAGE);
+  const overview = subscription.data ?? undefined;
+  const plans = offer.data;
+
+  const loadErrorText = useCallback(
+    (failure: Error | undefined) =>
+      failure ? getLocalizedErrorMessage(failure, t, t('settings.billingPage.loadFailed')) : '',
+    [t],
+  );
+  const { renew: renewSubscription } = subscription;
+  const { renew: renewPlans } = offer;
+  const { renew: renewDeployment } = deployment;
   /** What is there already stays on show meanwhile. */
   const loadBillingData = useCallback(async () => {
-    const turn = latest.start();
-    setLoading(true);
     setError('');
-    const reply = await readBilling(currentOrgSlug());
-    if (turn.accept()) {
-      takeIn(reply);
-      setLoadError(
-        reply.failure ? getLocalizedErrorMessage(reply.failure, t, t('settings.billingPage.loadFailed')) : '',
-      );
-    }
-    if (turn.newest()) setLoading(false);
-  }, [latest, takeIn, t]);
-
-  useEffect(() => {
-    void loadBillingData();
-  }, [loadBillingData]);
-  /** Whatever the person is doing here goes on: an order that is being paid must not give way to an error. */
-  const renewQuietly = async () => {
-    const turn = latest.join();
-    const reply = await readBilling(currentOrgSlug());
-    if (reply.failure) {
-      console.warn('Failed to renew the billing data:', reply.failure);
-    } else if (turn.accept()) {
-      takeIn(reply);
-      setLoadError('');
-    }
-  };
-  useRefetchOnReturn(() => void renewQuietly());
+    const [failure] = await Promise.all([renewSubscription(), renewPlans(), renewDeployment()]);
+    setReloadError(loadErrorText(failure));
+  }, [renewSubscription, renewPlans, renewDeployment, loadErrorText]);
 
   const succeed = useCallback(
     (key: string) => setPaymentMessage({ type: 'success', text: t(`settings.${key}`) }),
@@ -100,7 +98,7 @@ export function useBillingSettings(t: Translator) {
   const payment = usePayment(
     useCallback(
       (result) => {
-        // An order that somebody prepares meanwhile stays, unless it would pay a second time.
+        // An order that the user is preparing meanwhile stays, unless it would pay a second time.
         if (result === 'paid' || isScanning) setSelectedPlan(undefined);
         endPayment(result);
       },
@@ -128,14 +126,14 @@ export function useBillingSettings(t: Translator) {
     } catch (failure) {
       setError(getLocalizedErrorMessage(failure, t, t(`settings.billingPage.${texts.failed}`)));
       // It may have been carried out all the same, and only the answer been lost.
-      void renewQuietly();
+      void renewSubscription();
     }
     setBusy(false);
   };
 
   const dismissError = () => {
     setError('');
-    setLoadError('');
+    setReloadError('');
   };
 
   const handleSelectPlan = async (planName: string) => {
@@ -191,10 +189,10 @@ export function useBillingSettings(t: Translator) {
   return {
     overview,
     plans,
-    deploymentInfo,
-    loading,
+    deploymentInfo: deployment.data,
+    loading: subscription.loading || offer.loading || deployment.loading,
     loads,
-    loadError,
+    loadError: subscription.isLoaded ? reloadError : loadErrorText(subscription.error),
     error,
     setError,
     dismissError,

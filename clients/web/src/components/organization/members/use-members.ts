@@ -1,4 +1,4 @@
-// Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
+// Members and invitations of one organisation, and the actions on them. Each list is fetched again after a change, and stays
 // on show meanwhile.
 import { useCallback, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
@@ -63,7 +63,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     void invitations.refetch();
   };
 
-  /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
+  /** For removals: what a colleague has removed before is as good as removed. */
   const takeAway = async (
     work: () => Promise<unknown>,
     failedText: string,
@@ -92,20 +92,17 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       cancelText: t('common.cancel'),
     });
 
-  /** Gives what kept the invitation from being sent. */
-  const invite = async (email: string, role: GivenRole): Promise<MembersFailure | undefined> => {
+  /** Rejects when the service refuses. */
+  const invite = async (email: string, role: GivenRole) => {
     setFailure(undefined);
     try {
       await createInvitation(orgSlug, email, role);
     } catch (error) {
-      console.error('Failed to invite member:', error);
-      const refusal = inviteRefusal(error);
-      setFailure(refusal);
-      return refusal;
+      setFailure(inviteRefusal(error));
+      throw error;
     }
     setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
-    return undefined;
   };
 
   const revoke = async ({ id, email }: Invitation) => {
@@ -142,7 +139,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       await updateMemberRole(orgSlug, userId, role);
     } catch (error) {
       fail('failedToUpdate', 'Failed to update role:', error);
-      // Somebody else has removed them.
+      // A colleague has removed the member.
       if (isAlreadyGone(error)) refetch();
       return;
     }

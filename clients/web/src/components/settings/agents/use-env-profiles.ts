@@ -1,5 +1,5 @@
-// The user's credential profiles or runtime groups, of one agent or of all, and what one does with them. What was accepted
-// shows at once; then the list is read again, behind whatever is open.
+// The user's credential profiles or runtime groups, of one agent or of all, and the actions on them. What was accepted
+// shows at once; then the list is fetched again, behind whatever is open.
 import { useRef } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -20,7 +20,6 @@ import {
 } from '@/lib/agents/env-profiles.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import type { Outcome } from '../use-outcome.ts';
 
 /** Where the catalog says what became of an action on each kind. */
@@ -88,19 +87,22 @@ export function useEnvProfiles({
 }: EnvProfilesOptions): EnvProfiles {
   const texts = TEXTS[kind];
   const removing = useBusyItems<number>();
-  const { data, error, refetch, renew, setData } = useAsyncData(
+  const { data, error, refetch, setData } = useAsyncData(
     async () => {
       const { items } = await listEnvBundles({ kind, agentSlug });
       return items.map((bundle) => bundleToProfile(bundle, agentSlug));
     },
     [kind, agentSlug],
-    { keepPreviousData: true, onError: (failure) => console.error('Failed to load env bundles:', failure) },
+    {
+      keepPreviousData: true,
+      // An older state would be saved over what was changed in another window.
+      renewal: { onReturn: true },
+      onError: (failure) => console.error('Failed to load env bundles:', failure),
+    },
   );
-  // An older state would be saved over what was changed in another window.
-  useRefetchOnReturn(() => void renew());
 
   const inTurn = useInTurn();
-  /** Also before it is drawn. */
+  /** Also before the next render. */
   const newest = useRef(data);
   newest.current = data;
 
@@ -150,7 +152,7 @@ export function useEnvProfiles({
       try {
         await removing.during(id, () => deleteEnvBundle(BigInt(id)));
       } catch (failure) {
-        // Somebody was faster, in another window.
+        // It may have been deleted in another window.
         if (!isAlreadyGone(failure)) {
           reportError(failure, `${texts.group}.failedToDelete`);
           return;

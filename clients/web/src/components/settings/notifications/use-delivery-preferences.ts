@@ -7,7 +7,7 @@ import {
   type NotificationPreference,
   setPreferenceConnect,
 } from '@/lib/notifications/preference-client.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 
 type Wanted = ReadonlyMap<string, Delivery>;
 
@@ -19,10 +19,8 @@ export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
       onError: (failure) => console.error('Failed to load notification preferences:', failure),
     },
   );
-  // What is there stays: an answer from before a change would take it back for a moment.
-  useRefetchOnReturn(() => {
-    if (error) void renew();
-  });
+  // Only what is missing: an answer from before a change would take the change back for a moment.
+  useRenewal(() => (error ? renew() : undefined), { onReturn: true });
   /** By source what was chosen and isn't saved yet. */
   const [wanted, setWanted] = useState<Wanted>(new Map());
   const newest = useRef(wanted);
