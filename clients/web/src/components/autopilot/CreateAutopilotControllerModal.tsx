@@ -19,7 +19,7 @@ export interface CreateAutopilotControllerModalProps {
   podKey: string;
   podTitle?: string;
   className?: string;
-  /** Where the focus goes then. */
+  /** Decides where the focus goes after closing. */
   onCloseAutoFocus?: (event: Event) => void;
 }
 
@@ -37,7 +37,7 @@ export function CreateAutopilotControllerModal({
         className={className}
         {...(onCloseAutoFocus && { onCloseAutoFocus })}
       >
-        {/* Lives only while the dialog is open, so it begins anew each time. */}
+        {/* Mounted only while the dialog is open. */}
         <StartForm {...pod} onClose={onClose} />
       </DialogContent>
     </Dialog>
@@ -104,7 +104,7 @@ function LimitField({ label, hint, onChange, ...input }: LimitFieldProps) {
         step={1}
         onChange={({ target }) => {
           const number = Number(target.value);
-          // An emptied field shows 0; what is typed then replaces it.
+          // An emptied field shows 0, which the next digit replaces.
           if (/^0\d/.test(target.value)) target.value = String(number);
           onChange(number);
         }}
@@ -186,7 +186,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
           type="button"
           variant="link"
           aria-expanded={showsAdvanced}
-          // A value that can't be sent stays in view.
+          // Not hidden while a value in it is invalid.
           onClick={({ currentTarget: { form } }) =>
             setShowsAdvanced(!showsAdvanced || form?.reportValidity() === false)
           }

@@ -99,7 +99,7 @@ interface MoreSeatsProps {
 function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   const id = useId();
   const [isOpen, setOpen] = useState(false);
-  /** The button comes back in place of the form that held the focus. */
+  /** The button that comes back in place of the form takes over its focus. */
   const [wasOpen, setWasOpen] = useState(false);
   /** As it was typed. */
   const [typed, setTyped] = useState('1');
@@ -165,7 +165,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
           disabled={purchasing}
           onFocus={(event) => event.target.select()}
           onChange={(event) => setTyped(event.target.value)}
-          // What will be sent, where something else was typed.
+          // Shows the number that will be sent.
           onBlur={() => setTyped(String(count))}
         />
       </FormField>

@@ -1,4 +1,4 @@
-// The billing page's state, and what its buttons do.
+// The state of the billing page and its actions.
 import { useCallback, useEffect, useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import {
@@ -25,25 +25,22 @@ export interface PaymentMessage {
   text: string;
 }
 
-/**
- * Whatever the user is doing here goes on while it is fetched again: an order that is being paid must not give way to an
- * error.
- */
+/** Fetched again behind whatever the user is doing: an order that is being paid must not give way to an error. */
 const BEHIND_THE_PAGE = { keepPreviousData: true, renewal: { onReturn: true } } as const;
 
 export function useBillingSettings(t: Translator) {
-  /** Moves with every load, so that what hangs on the subscription is fetched again as well. */
+  /** Counts the loads, so that the seats are fetched again with each of them. */
   const [loads, setLoads] = useState(0);
-  /** Why the last load that the user has caused failed. */
+  /** Why the last load that an action has caused failed. */
   const [reloadError, setReloadError] = useState('');
   const [error, setError] = useState('');
   const [showPlansDialog, setShowPlansDialog] = useState(false);
   const [showCancelDialog, setShowCancelDialog] = useState(false);
   /** The plan that the checkout is open for. */
   const [selectedPlan, setSelectedPlan] = useState<PlanRecord>();
-  /** The checkout shows the picture by which its order is paid. */
+  /** The checkout shows the QR code of an order. */
   const [isScanning, setScanning] = useState(false);
-  /** The checkout took the place of the button that led to it, which gets the focus back. */
+  /** The checkout has replaced the button that led to it: the button gets the focus back. */
   const [hasOrdered, setHasOrdered] = useState(false);
   const [seatUsage, setSeatUsage] = useState<SeatUsageRecord>();
   const [upgrading, setUpgrading] = useState(false);
@@ -71,7 +68,7 @@ export function useBillingSettings(t: Translator) {
   const { renew: renewSubscription } = subscription;
   const { renew: renewPlans } = offer;
   const { renew: renewDeployment } = deployment;
-  /** What is there already stays on show meanwhile. */
+  /** Everything stays on show meanwhile. */
   const loadBillingData = useCallback(async () => {
     setError('');
     const [failure] = await Promise.all([renewSubscription(), renewPlans(), renewDeployment()]);
@@ -98,7 +95,7 @@ export function useBillingSettings(t: Translator) {
   const payment = usePayment(
     useCallback(
       (result) => {
-        // An order that the user is preparing meanwhile stays, unless it would pay a second time.
+        // The user may be preparing another order by now. It stays, unless it would pay a second time.
         if (result === 'paid' || isScanning) setSelectedPlan(undefined);
         endPayment(result);
       },
@@ -106,11 +103,11 @@ export function useBillingSettings(t: Translator) {
     ),
   );
 
-  /** The last change that succeeded is no news once the next is made. An order that is open stays. */
-  const forgetSuccess = () =>
+  /** Removes the message of the last successful change. That of an open order stays. */
+  const clearSuccess = () =>
     setPaymentMessage((current) => (current?.type === 'waiting' ? current : undefined));
 
-  /** Carries out a change, then shows what became of the subscription. */
+  /** Sends a change, then loads the subscription again. */
   const change = async (
     setBusy: (isBusy: boolean) => void,
     run: () => Promise<unknown>,
@@ -118,14 +115,14 @@ export function useBillingSettings(t: Translator) {
   ) => {
     setBusy(true);
     setError('');
-    forgetSuccess();
+    clearSuccess();
     try {
       await run();
       if (texts.done) succeed(`billingPage.${texts.done}`);
       await loadBillingData();
     } catch (failure) {
       setError(getLocalizedErrorMessage(failure, t, t(`settings.billingPage.${texts.failed}`)));
-      // It may have been carried out all the same, and only the answer been lost.
+      // The service may have made the change, and only its answer was lost.
       void renewSubscription();
     }
     setBusy(false);
@@ -167,7 +164,7 @@ export function useBillingSettings(t: Translator) {
   const handleCheckoutComplete = (session: CheckoutRecord) => {
     setError('');
     payment.begin(session);
-    // The code to scan stays until it is paid or given up.
+    // A QR code stays until the order is paid or cancelled.
     setScanning(Boolean(session.qr_code_url));
     if (session.qr_code_url) return;
     setSelectedPlan(undefined);
@@ -176,7 +173,7 @@ export function useBillingSettings(t: Translator) {
 
   const handleCancelSubscription = () => {
     setShowCancelDialog(false);
-    forgetSuccess();
+    clearSuccess();
     void loadBillingData();
   };
 
@@ -219,7 +216,7 @@ export function useBillingSettings(t: Translator) {
   };
 }
 
-/** A payment provider may lead back to this page with the result in its address, from which it is taken. */
+/** A payment provider may send the user back to this page with the result in the address. It is removed from there. */
 function useReturnFromPayment(onReturn: (result: 'paid' | 'failed') => void): void {
   const router = useRouter();
   const path = usePathname();

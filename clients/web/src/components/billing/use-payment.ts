@@ -1,5 +1,4 @@
-// Orders that are being paid for outside of the application. When the user comes back to the window, the service is asked
-// what became of them.
+// Orders that are being paid outside of the application. Their status is fetched when the user comes back to the window.
 import { useCallback, useState } from 'react';
 import { type CheckoutRecord, getCheckoutStatusConnect } from '@/lib/billing/billing-client.ts';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
@@ -18,7 +17,7 @@ function resultOf(statuses: readonly string[]): PaymentResult {
 export interface Payment {
   isOpen: boolean;
   begin: (order: CheckoutRecord) => void;
-  /** Asks now. Rejects when the service can't tell. */
+  /** Fetches the status now. Rejects when that fails. */
   check: () => Promise<void>;
 }
 

@@ -1,4 +1,4 @@
-// What is installed in a repository, of one kind: for the whole organisation, and for the signed-in user alone.
+// The skills or MCP servers of a repository: those of the whole organisation, and those of the signed-in user alone.
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -13,7 +13,7 @@ interface Installed {
   is_enabled: boolean;
 }
 
-/** The calls for one kind, and its texts as keys of the catalog. */
+/** The service calls for one kind, and the catalog keys of its texts. */
 export interface InstalledKind<Item extends Installed> {
   list: (orgSlug: string, repositoryId: Id, options: { scope: ExtensionScope }) => Promise<Page<Item>>;
   update: (orgSlug: string, repositoryId: Id, installId: Id, change: { isEnabled: boolean }) => Promise<Item>;
@@ -30,7 +30,7 @@ export interface InstalledHandle<Item> {
   /** Why they could not be loaded. */
   failure: string | undefined;
   reload: () => Promise<void>;
-  /** Settles when the list shows what became of it. */
+  /** Settles when the list shows the outcome. */
   toggle: (item: Item, isEnabled: boolean) => Promise<void>;
   uninstall: (item: Item) => Promise<void>;
 }
@@ -62,7 +62,7 @@ export function useInstalled<Item extends Installed>(
 
   const reload = async () => {
     const failure = await refetch();
-    // The lists on show stay, so that nothing else would say it.
+    // The old lists stay on show, so only a toast tells of the failure.
     if (failure && lists) toast.error(reasonOf(failure));
   };
 

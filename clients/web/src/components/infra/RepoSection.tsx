@@ -10,7 +10,7 @@ import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 
-/** The page stays when one repository leads to another. */
+/** A screen of its own, although the page stays when the user opens another repository. */
 const OneRepository = asScreen(InfraRepositoryDetail);
 
 const loadRepositories = () => useRepositoryStore.getState().ensureRepositories();
@@ -35,7 +35,7 @@ export function RepoSection(props: InfraSectionProps) {
         }}
         onAdd={importRepository.open}
       >
-        {/* Another repository gets a view of its own: none shows one while it acts on another. */}
+        {/* By id: a view must not show one repository while its actions still go to another. */}
         {(id) => <OneRepository key={id} repositoryId={id} onBack={props.onBack} />}
       </InfraSection>
       <ImportRepositoryModal

@@ -1,4 +1,4 @@
-// The one record that a detail view shows for its whole life: fetched when it opens, and again when there is news of it.
+// The record of a detail view: fetched when the view opens, and again when the record has changed.
 import { useEffect, useRef } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
@@ -11,24 +11,24 @@ export type ShownRecord<Loaded extends object> =
   | ({ kind: 'loaded' } & Loaded);
 
 export interface RecordSource<Loaded> {
-  /** In the singular, such as "runner", for the log. */
+  /** For the log, in the singular, such as "runner". */
   name: string;
   id: number;
   orgSlug: string;
   t: Translator;
-  /** Gives nothing for a record that doesn't exist. */
+  /** Gives undefined for a record that doesn't exist. */
   fetchRecord: (orgSlug: string, id: number) => Promise<Loaded | undefined>;
-  /** Another user has deleted it: this window's list has to be fetched again, or it would be chosen from there once more. */
+  /** The record was deleted: the store's list must be fetched again, or it would be chosen from there once more. */
   onGone: () => void;
-  /** What the window's list says of the record; a change there means that the record has changed. */
+  /** Derived from the store's list, which events keep up to date: when it changes, the record is fetched again. */
   news: string | undefined;
 }
 
 export interface ShownRecordHandle<Loaded extends object> {
   state: ShownRecord<Loaded>;
-  /** Gives the reason when what is on show could not be renewed. */
+  /** Gives the reason when that has failed. */
   reload: () => Promise<string | undefined>;
-  /** Shows at once what the service answered to a change, and fetches the rest again. */
+  /** Applies the service's answer to a change, and fetches the rest again. */
   renew: (changed: Partial<Loaded>) => void;
 }
 
@@ -61,7 +61,7 @@ export function useShownRecord<Loaded extends object>({
 
   const known = useRef(news);
   useEffect(() => {
-    // Off the list, it may be gone altogether.
+    // Also when it is no longer on the list: it may have been deleted.
     if (known.current !== undefined && known.current !== news) void renew();
     known.current = news;
   }, [news, renew]);

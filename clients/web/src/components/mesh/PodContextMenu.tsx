@@ -1,5 +1,5 @@
-// What can be done with a pod of the mesh. One menu serves the whole canvas: a menu in each of hundreds of pods would be
-// slow to draw.
+// The context menu for the pods of the mesh. One menu serves the whole canvas: one for each of hundreds of pods would be
+// slow to render.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { ExternalLink, Pencil, Square, SquareTerminal, Ticket } from 'lucide-react';
 import { type ReactElement, useState } from 'react';
@@ -25,7 +25,7 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { isActiveNode } from './mesh-pods.ts';
 
 export interface PodContextMenuProps {
-  /** The pod that something of the canvas belongs to. */
+  /** The pod to which an element of the canvas belongs. */
   podAt: (element: Element) => CachedMeshNode | undefined;
   /** The canvas. */
   children: ReactElement;
@@ -57,7 +57,7 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
             <ContextMenuItem
               disabled={!isActive}
               onSelect={() => {
-                // The workspace opens a pod that its address names, but leaves the keys where they are if it is open.
+                // The workspace opens the pod in its address, but doesn't move the focus to a pod that is open already.
                 const { getPaneByPodKey, setActivePane } = useWorkspaceStore.getState();
                 const pane = getPaneByPodKey(pod.pod_key);
                 if (pane) setActivePane(pane.id);

@@ -50,7 +50,7 @@ test.each([
   },
 );
 
-test('the page where a host keeps its webhooks', () => {
+test('the address of the webhook settings at each hosting service', () => {
   const page = (provider_type: string, provider_base_url = 'https://b') =>
     getProviderWebhookSettingsUrl({ provider_type, provider_base_url, slug: 'group/app' });
   expect([page('gitlab'), page('generic'), page('github', '')]).toEqual([
@@ -60,7 +60,7 @@ test('the page where a host keeps its webhooks', () => {
   ]);
 });
 
-test('a picked repository is created under the id that its host gave it', () => {
+test('a picked repository is created with the id of its hosting service', () => {
   const picked = {
     id: '48210',
     name: 'app',
@@ -79,7 +79,7 @@ test('a picked repository is created under the id that its host gave it', () => 
   });
   expect(stepBack(state)).toEqual({ step: 'browse' });
 
-  // Back to the start and on by hand: nothing of it but the texts stays.
+  // Back to the start and on by hand: only the texts stay.
   const byHand = {
     ...state,
     ...stepBack({ ...state, step: 'browse' }),

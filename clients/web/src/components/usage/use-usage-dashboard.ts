@@ -1,10 +1,10 @@
-// The usage dashboard's filters, which the address remembers, and the figures that they give.
-import { useEffect, useState } from 'react';
+// The usage dashboard's filters, which are kept in the address, and the figures for them.
+import { useEffect, useRef, useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { getDashboard } from '@/lib/usage/token-usage-client.ts';
+import { getDashboard, type TokenUsageDashboard } from '@/lib/usage/token-usage-client.ts';
 import {
   getTimeRangeDates,
   readFilters,
@@ -12,13 +12,9 @@ import {
   withFilters,
 } from '@/lib/usage/usage-filters.ts';
 
-const NO_AGENTS: readonly string[] = [];
-
 export function useUsageDashboard() {
   const [filters, setFilters] = useFiltersInAddress();
   const { timeRange, granularity, agent } = filters;
-  /** Of the last figures without an agent filter, so that the others stay to choose from. */
-  const [agents, setAgents] = useState(NO_AGENTS);
   const { data, loading, error, refetch } = useAsyncData(
     async () => {
       const { start, end } = getTimeRangeDates(timeRange);
@@ -34,15 +30,24 @@ export function useUsageDashboard() {
     [timeRange, granularity, agent],
     { keepPreviousData: true },
   );
-  useEffect(() => {
-    if (!data || data.agent) return;
-    setAgents([...new Set(data.dashboard.by_agent.map(({ agent_slug }) => agent_slug))].filter(Boolean));
-  }, [data]);
+  /** The last figures without an agent filter, from which the other agents can still be chosen. */
+  const unfiltered = useRef<TokenUsageDashboard>(undefined);
+  if (data && !data.agent) unfiltered.current = data.dashboard;
+  const agents = new Set(unfiltered.current?.by_agent.map(({ agent_slug }) => agent_slug));
+
   const hasFailed = error !== undefined;
   // What could not be loaded without a connection is fetched once it is back.
   useRenewal(() => (hasFailed ? refetch() : undefined), {});
 
-  return { filters, setFilters, dashboard: data?.dashboard, agents, loading, hasFailed, load: refetch };
+  return {
+    filters,
+    setFilters,
+    dashboard: data?.dashboard,
+    agents: [...agents].filter(Boolean),
+    loading,
+    hasFailed,
+    load: refetch,
+  };
 }
 
 function useFiltersInAddress() {

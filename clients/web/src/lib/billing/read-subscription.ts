@@ -1,7 +1,7 @@
 import { getErrorMessage } from '@corvantile/state/service-error/service-error.ts';
 import { type BillingOverviewRecord, getOverviewConnect } from './billing-client.ts';
 
-/** Gives null for an organisation without a subscription; rejects when nothing is known of it. */
+/** Gives null for an organisation without a subscription. */
 export async function readSubscription(orgSlug: string): Promise<BillingOverviewRecord | null> {
   try {
     return await getOverviewConnect(orgSlug);
@@ -11,7 +11,7 @@ export async function readSubscription(orgSlug: string): Promise<BillingOverview
   }
 }
 
-/** The service says so in words; any other failure tells nothing about the subscription. */
+/** The service has no error code of its own for it, only a message. */
 function hasNoSubscription(failure: unknown): boolean {
   return /^subscription not found\.?$/i.test(getErrorMessage(failure).trim());
 }

@@ -37,7 +37,7 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
     onClose,
   });
   const { values, change } = form;
-  // Kept here, so that going from tab to tab loses nothing.
+  // Kept here, so that it survives a change of tabs.
   const market = useMarket(t, loadServers);
   const { question, onEscapeKeyDown, ...asking } = useDiscardQuestion(onClose);
   const target = { install: form.install, installing: form.saving, repositoryId, scope };
@@ -61,7 +61,7 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
               <TabsTrigger value="market">{t('extensions.marketTemplates')}</TabsTrigger>
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>
             </TabsList>
-            {/* A search among the templates is no loss. */}
+            {/* Closing asks only once a template is chosen: a search alone is quickly typed again. */}
             <TabsContent value="market" className="mt-3" {...(values.template && asking)}>
               <TemplateTab
                 {...target}

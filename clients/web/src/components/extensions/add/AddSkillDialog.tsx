@@ -21,7 +21,7 @@ import { type Market, useMarket } from './use-market.ts';
 export interface AddSkillDialogProps {
   repositoryId: number;
   scope: ExtensionScope;
-  /** Of both scopes. */
+  /** In both scopes. */
   installedSlugs: ReadonlySet<string>;
   onClose: () => void;
   onInstalled: () => void;
@@ -42,7 +42,7 @@ export function AddSkillDialog(props: AddSkillDialogProps) {
     onClose,
   });
   const { values, change } = form;
-  // Kept here, so that going from tab to tab loses nothing.
+  // Kept here, so that it survives a change of tabs.
   const market = useMarket(t, loadSkills);
   const target = { install: form.install, installing: form.saving, repositoryId, scope };
   return (
@@ -143,7 +143,7 @@ function FromMarket(props: FromMarketProps) {
   );
 }
 
-/** Where another repository holds the skill. */
+/** Where in another repository the skill is. */
 interface Address {
   url: string;
   branch: string;
@@ -210,7 +210,7 @@ function FromFile({ install, installing, repositoryId, scope }: Target) {
         accept=".tar.gz,.tgz,.zip"
         onChange={({ target }) => {
           const file = target.files?.[0];
-          // The same file may be chosen again, once it was put right.
+          // Otherwise choosing the same file again, after correcting it, would cause no event.
           target.value = '';
           if (file) install((org) => extensionApi.installSkillFromUpload(org, repositoryId, file, scope));
         }}

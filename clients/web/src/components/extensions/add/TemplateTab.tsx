@@ -17,7 +17,7 @@ import type { McpTargetProps } from './CustomTab.tsx';
 import { MarketBrowser } from './MarketBrowser.tsx';
 import type { Market } from './use-market.ts';
 
-/** More than these are found by searching. */
+/** A search finds the others. */
 const SHOWN = 100;
 export const loadServers = (orgSlug: string, query: string | undefined) =>
   listMarketMcpServers(orgSlug, { query, limit: SHOWN, offset: 0 });

@@ -7,7 +7,7 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 export interface InstallFormOptions<Values extends object> {
   name: string;
   initial: Values;
-  /** Fetches the list again. */
+  /** Called after a successful installation, also when the dialog was closed before. */
   onInstalled: () => void;
   onClose: () => void;
 }

@@ -1,4 +1,4 @@
-// What the market offers, as far as it was searched. It belongs to the dialog: going from tab to tab loses nothing.
+// The search of a market and its results.
 import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -9,7 +9,7 @@ import type { Page } from '@/lib/session/service-call.ts';
 export interface Market<Item> {
   query: string;
   setQuery: (query: string) => void;
-  /** Loads what fits the query as it stands. */
+  /** Searches for what was typed. */
   search: () => void;
   page: Page<Item> | undefined;
   loading: boolean;
@@ -22,7 +22,7 @@ export function useMarket<Item>(
 ): Market<Item> {
   const orgSlug = useCurrentOrg()?.slug ?? '';
   const [query, setQuery] = useState('');
-  /** An object of its own for each search, so that the same words are searched again. */
+  /** A new object for each search, so that the same query is sent again. */
   const [sent, setSent] = useState({ query });
   const { data, loading, error } = useAsyncData(
     () => load(orgSlug, sent.query || undefined),

@@ -1,4 +1,4 @@
-// Adds a git repository from which the market takes skills. Cancel keeps what was typed for the next time.
+// Adds a git repository from which the market takes skills. Cancelling keeps the draft, Escape discards it.
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';

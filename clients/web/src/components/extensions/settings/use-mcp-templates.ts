@@ -18,7 +18,7 @@ export function useMcpTemplates(t: Translator) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
   const [search, setSearch] = useState('');
   const query = useDebounced(search);
-  /** The page after those that are on show, while it is loading, and why it could not be loaded. */
+  /** The request for the page that follows `after`, and its error. */
   const [more, setMore] = useState<{ after: LoadedTemplates; error?: unknown }>();
 
   const loadPage = (offset: number) =>
@@ -39,7 +39,7 @@ export function useMcpTemplates(t: Translator) {
     setMore({ after: shown });
     try {
       const { items, total } = await loadPage(shown.items.length);
-      // Another search may have taken their place meanwhile.
+      // The user may have searched for something else meanwhile.
       setData((current) => (current === shown ? { items: [...shown.items, ...items], total } : current));
     } catch (failure) {
       console.error('Failed to load more MCP market servers:', failure);
@@ -53,7 +53,7 @@ export function useMcpTemplates(t: Translator) {
   return {
     search,
     setSearch,
-    /** What another search found is no answer to one that failed. */
+    /** When a search has failed, the results of the one before must not pass for its own. */
     loaded: error ? undefined : data,
     loading: isSearching,
     loadingMore: nextPage !== undefined && nextPage.error === undefined,

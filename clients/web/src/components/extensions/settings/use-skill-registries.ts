@@ -1,4 +1,4 @@
-// The skill registries of an organisation, and what its admins do with them.
+// The skill registries of an organisation, and the actions of its admins on them.
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -49,7 +49,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const syncing = useBusyItems<number>();
   const deleting = useBusyItems<number>();
 
-  /** Says what became of it; a refusal changes nothing. */
+  /** Tells the outcome in a toast, and gives whether it succeeded. */
   const act = async (work: () => Promise<unknown>, done: string, failed: string) => {
     try {
       await work();
@@ -68,7 +68,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     const work = async () => {
       const { overrides } = await toggling.during(id, () => togglePlatformRegistry(orgSlug, id, !isDisabled));
       setData((current) => current && { ...current, overrides });
-      // A list that was asked for before the change may still be on its way.
+      // Drops the reply to a request from before the change.
       void renew();
     };
     await act(work, 'extensions.skillRegistries.toggleSuccess', 'extensions.skillRegistries.failedToToggle');
@@ -94,7 +94,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       try {
         await deleting.during(registry.id, () => deleteSkillRegistry(orgSlug, registry.id));
       } catch (error) {
-        // A colleague was faster.
+        // A colleague may have deleted it before.
         if (!isAlreadyGone(error)) throw error;
       }
     };

@@ -1,4 +1,4 @@
-// The organisation's tab "api-keys": with them outside services act on what the organisation has.
+// The organisation's tab "api-keys": keys with which outside services use the organisation's resources.
 import { KeyRound } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';

@@ -14,7 +14,7 @@ import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
 export interface InviteDialogProps {
   /** Rejects when the service refuses. */
   onInvite: (email: string, role: GivenRole) => Promise<void>;
-  /** The button that leads to what helps. */
+  /** A button that leads to the remedy, such as more seats. */
   wayOn: (failure: MembersFailure | undefined) => ReactNode;
   onClose: () => void;
   t: Translator;
@@ -22,7 +22,7 @@ export interface InviteDialogProps {
 
 const EMPTY: { email: string; role: GivenRole } = { email: '', role: 'member' };
 
-/** Only its buttons close it: a press beside it loses no address. */
+/** Only its buttons close it, so that a press beside it discards nothing. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
@@ -44,7 +44,7 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
   return (
     <Dialog open>
       <DialogContent title={text('title')}>
-        {/* Which addresses are good, the service decides. */}
+        {/* The service validates the address. */}
         <form noValidate onSubmit={invite}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('emailLabel')} htmlFor={`${ids}-email`}>

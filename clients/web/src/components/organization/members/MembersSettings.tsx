@@ -1,4 +1,4 @@
-// The organisation's tab "members": who belongs to it, who is invited, and what may be done about either.
+// The organisation's tab "members": members, invitations, and the actions on both.
 import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';

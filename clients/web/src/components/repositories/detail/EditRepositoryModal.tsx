@@ -1,4 +1,4 @@
-// What may be changed of a repository after its import.
+// Edits an imported repository.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -56,7 +56,7 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')}>
-        {/* What the service accepts, it decides itself. */}
+        {/* The service validates the fields. */}
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
             {TEXT_FIELDS.map(([field, label, placeholder]) => (

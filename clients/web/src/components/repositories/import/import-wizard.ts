@@ -1,4 +1,4 @@
-// The way from "import a repository" to the one request that does it, as plain data and rules.
+// The state and the rules of the import dialog, as plain functions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { ProviderRepository, RepositoryProviderRecord } from '@/lib/repositories/provider-client.ts';
 import type { CreateRepositoryInput } from '@/lib/repositories/repository-client.ts';
@@ -25,11 +25,11 @@ export function presetBaseUrl(type: string): string {
 /** What the user has typed and chosen. */
 export interface ImportForm {
   step: WizardStep;
-  /** The one that is browsed. */
+  /** The connection that is browsed. */
   selectedProvider?: RepositoryProviderRecord;
   selectedRepo?: ProviderRepository;
   search: string;
-  // What is to be created, whichever way it came here.
+  // The repository to create, picked or entered by hand.
   manualProviderType: string;
   manualBaseURL: string;
   manualCloneURL: string;
@@ -68,7 +68,7 @@ export const EMPTY_IMPORT: ImportForm = {
   visibility: 'organization',
 };
 
-/** Only these can list repositories. */
+/** Whether a connection can list repositories. */
 export function canBrowse({ is_active, has_identity, has_bot_token }: RepositoryProviderRecord): boolean {
   return is_active && (has_identity || has_bot_token);
 }
@@ -81,7 +81,7 @@ export function hasNextPage({
   return repositories.length >= REPOSITORIES_PER_PAGE && (!total || page * REPOSITORIES_PER_PAGE < total);
 }
 
-/** One that the organisation has already keeps its ticket prefix. */
+/** A repository that the organisation has already keeps its ticket prefix. */
 export function pickRepository(
   repository: ProviderRepository,
   provider: RepositoryProviderRecord | undefined,
@@ -107,7 +107,7 @@ export function isManualEntryComplete(state: ImportForm): boolean {
   return Boolean(state.manualCloneURL && state.manualName && state.manualSlug);
 }
 
-/** The step before, without what was chosen since. */
+/** Goes back one step and clears what was chosen since. */
 export function stepBack(state: ImportForm): Partial<ImportForm> {
   if (state.step === 'confirm') return { step: state.selectedRepo ? 'browse' : 'manual' };
   if (state.step === 'manual') return { step: 'source' };

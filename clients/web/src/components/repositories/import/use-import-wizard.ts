@@ -1,4 +1,4 @@
-// The state of one opening of the import dialog, and everything that moves it on.
+// The state of the import dialog and its actions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -74,7 +74,7 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
     state,
     /** For links that lead out of the dialog. */
     close: onClose,
-    /** Takes in what was typed or chosen. */
+    /** Changes fields of the form. */
     change,
     loadProviders: providers.refetch,
     selectProvider(provider: RepositoryProviderRecord) {
@@ -108,7 +108,7 @@ interface WantedPage {
   provider: RepositoryProviderRecord;
   page: number;
   search: string;
-  /** The same for all pages since the provider was chosen: those from before are no answer. */
+  /** A new object each time that a provider is chosen: pages from before are not shown again. */
   visit: object;
 }
 
@@ -116,7 +116,7 @@ const NO_PAGE = { repositories: [], page: 1, total: 0 } as const;
 
 /** The repositories that a provider offers, a page at a time. */
 function useBrowsedRepositories(provider: RepositoryProviderRecord | undefined, search: string) {
-  // A draft may begin with a provider.
+  // A restored draft may have a provider already.
   const [wanted, setWanted] = useState<WantedPage | undefined>(
     provider && { provider, page: 1, search, visit: {} },
   );
@@ -142,7 +142,7 @@ function useBrowsedRepositories(provider: RepositoryProviderRecord | undefined, 
   const loaded = data?.visit === wanted?.visit ? data : undefined;
   const { repositories, page, total } = loaded ?? NO_PAGE;
   return {
-    /** When a page could not be loaded, the one before stays, and the next one is still the one that was wanted. */
+    /** When a page could not be loaded, the former one stays on show, with its number. */
     shown: { repositories, total, page: error && loaded ? page : (wanted?.page ?? 1) },
     loading,
     error,

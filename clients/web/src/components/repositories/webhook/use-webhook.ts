@@ -1,4 +1,4 @@
-// The webhook of one repository: how it stands at the service, and what changes it.
+// The status of a repository's webhook, and the actions on it.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -16,7 +16,6 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 export type WebhookAction = 'register' | 'delete' | 'markConfigured' | 'getSecret';
 
-/** Belongs to one repository for its whole life. */
 export function useWebhook(t: Translator, repositoryId: number, onStatusChange?: () => void) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
   const [running, setRunning] = useState<WebhookAction>();

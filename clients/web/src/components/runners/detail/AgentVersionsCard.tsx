@@ -16,12 +16,12 @@ import { versionLabel } from '@/lib/runners/runner-version.ts';
 import { type InstalledAgent, installedAgents } from './installed-agents.ts';
 import { UpgradeButton } from './UpgradeButton.tsx';
 
-/** By then a runner has installed most agents, and says its version. */
+/** By then most upgrades are installed, and the runner has reported the new version. */
 const REFRESH_AFTER_MS = 3000;
 
 export interface AgentVersionsCardProps {
   runner: CachedRunner;
-  /** Reads the runner again. */
+  /** Fetches the runner again. */
   onUpgraded: () => void;
 }
 
@@ -69,7 +69,7 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
             key={agent.slug}
             agent={agent}
             manager={managers?.get(agent.slug)}
-            // Until the agents are known, each may be one that can be upgraded.
+            // Until the agents are loaded, any of them might be upgradable.
             canUpgrade={!managers || Boolean(managers.get(agent.slug))}
             isOnline={runner.status === 'online'}
             isUpgrading={upgrading.has(agent.slug)}
@@ -124,7 +124,7 @@ function AgentRow({ agent, manager, canUpgrade, isOnline, isUpgrading, onUpgrade
   );
 }
 
-/** Work for later that ends with the component. */
+/** Timers that are cleared when the component unmounts. */
 function useTimers() {
   const pending = useRef(new Set<ReturnType<typeof setTimeout>>());
   useEffect(() => {

@@ -1,4 +1,4 @@
-// Goes on in a new pod where an ended one stopped: in the same folder, with the same agent session.
+// Resumes an ended pod in a new one: in the same folder, with the same agent session.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { RotateCcw } from 'lucide-react';
@@ -34,7 +34,7 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
     failedText: text('resumeFailed'),
     logLabel: 'Failed to resume a pod:',
     reasonOf: (error) => getLocalizedErrorMessage(error, t, '', { contextPrefix: 'runners.resume' }),
-    // Only while the dialog is there: a user who has gone elsewhere meanwhile stays there.
+    // Not called when the user has left meanwhile: they stay where they are.
     onClose() {
       onClose();
       router.push(`/${org}/workspace${created.current ? `?pod=${created.current}` : ''}`);

@@ -1,4 +1,4 @@
-// The logs that a runner has uploaded, and the way to ask for them.
+// The logs that a runner has uploaded, and a button that requests new ones.
 import { Download, FileText, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { toast } from 'sonner';

@@ -1,4 +1,4 @@
-// The pods that ran on a runner, a page at a time, and what is left of their folders there.
+// The pods that ran on a runner, a page at a time, and the state of their sandboxes.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useState } from 'react';
@@ -26,7 +26,7 @@ interface WantedPage {
 async function loadPage(runnerId: number, { status, offset }: WantedPage): Promise<PodPage> {
   const options = { ...(status && { status }), limit: PAGE_SIZE, offset };
   const { items, total } = await runnerApi.listPods(runnerId, options);
-  // The pods of this page have gone since: the last page that there is takes its place.
+  // The list has become shorter: show its last page.
   const last = lastPageOffset(total);
   if (items.length === 0 && total > 0 && last < offset) return loadPage(runnerId, { status, offset: last });
   return { pods: items, total, offset };
@@ -40,7 +40,7 @@ export function useRunnerPods(t: Translator, runner: CachedRunner | undefined, i
   const reasonOf = (error: Error) => getLocalizedErrorMessage(error, t, t('common.error'));
   const { data, loading, error, refetch } = useAsyncData(
     () => loadPage(runnerId, wanted),
-    // A pod that started or ended here shows at once.
+    // Fetched again when a pod has started or ended.
     [runnerId, wanted, runner?.current_pods],
     {
       enabled: isShown && runner !== undefined,
@@ -49,7 +49,7 @@ export function useRunnerPods(t: Translator, runner: CachedRunner | undefined, i
     },
   );
 
-  /** An array of its own for each time that the user asks. */
+  /** A new array for each request of the user. */
   const [queried, setQueried] = useState<readonly string[]>([]);
   const sandboxes = useAsyncData(
     async () => {

@@ -1,4 +1,4 @@
-// The dialogs that add and edit a named set of variables: its name, what it is for, and whatever it holds.
+// The dialogs that add and edit a named set of variables: its name, its description, and its content.
 import { type FormEvent, type ReactNode, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -26,16 +26,16 @@ export interface ProfileDialogTexts {
 export interface ProfileDialogProps<Content> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Of which kind the set is, and of which agent. */
+  /** The kind of the set and its agent. */
   kind: string;
   editing: EnvProfile | undefined;
   /** Rejects when it could not be saved: the dialog then says so and stays. */
   onSubmit: (input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
   texts: ProfileDialogTexts;
   logLabel: string;
-  /** What is typed beside the name and the description. */
+  /** The initial content: all fields but the name and the description. */
   initial: (editing: EnvProfile | undefined) => Content;
-  /** Something in it has to be put right first. */
+  /** Whether it can't be saved as it is. */
   isInvalid: (content: Content) => boolean;
   dataOf: (content: Content, editing: EnvProfile | undefined) => ProfileInput['data'];
   fields: (
@@ -49,7 +49,7 @@ export interface ProfileDialogProps<Content> {
 export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Content>) {
   return (
     <Dialog open={open} onOpenChange={form.onOpenChange}>
-      {/* A list that is read again behind the dialog brings the same profile as another object. */}
+      {/* By id: when the list is fetched again behind the dialog, the same profile is another object. */}
       {open && <ProfileForm key={form.editing?.id} {...form} />}
     </Dialog>
   );

@@ -22,7 +22,7 @@ import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { Outcome } from '../use-outcome.ts';
 
-/** Where the catalog says what became of an action on each kind. */
+/** The catalog keys of the messages for each kind. */
 const TEXTS = {
   credential: {
     group: 'settings.agentCredentials',
@@ -40,10 +40,10 @@ const TEXTS = {
 
 export interface EnvProfilesOptions {
   kind: EnvBundleKind;
-  /** Without it the profiles of all agents. */
+  /** By default the profiles of all agents. */
   agentSlug?: string;
   outcome: Pick<Outcome, 'setError' | 'setSuccess'>;
-  /** Says that something failed; the text is a key of the catalog. */
+  /** `fallbackKey` is a key of the catalog. */
   reportError: (failure: unknown, fallbackKey: string) => void;
   confirm: (options: ConfirmOptions) => Promise<boolean>;
   t: Translator;
@@ -56,9 +56,9 @@ export interface EnvProfiles {
   hasFailed: boolean;
   reload: () => Promise<unknown>;
   setDefault: (profile: EnvProfile) => Promise<void>;
-  /** Leaves an agent without a default; nothing happens when it has none. */
+  /** Leaves an agent without a default. */
   clearDefault: (agentSlug: string) => Promise<void>;
-  /** Asks first. */
+  /** After a confirmation. */
   remove: (profile: EnvProfile) => Promise<void>;
   /** The ids of those that are being removed. */
   removing: ReadonlySet<number>;
@@ -95,7 +95,7 @@ export function useEnvProfiles({
     [kind, agentSlug],
     {
       keepPreviousData: true,
-      // An older state would be saved over what was changed in another window.
+      // An edit of an old state could undo what was changed in another window.
       renewal: { onReturn: true },
       onError: (failure) => console.error('Failed to load env bundles:', failure),
     },

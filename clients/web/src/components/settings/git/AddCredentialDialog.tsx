@@ -1,4 +1,4 @@
-// Stores a personal access token or an SSH key for git. What was typed is there again after a cancel.
+// Stores a personal access token or an SSH key for git. Cancelling keeps the draft.
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';

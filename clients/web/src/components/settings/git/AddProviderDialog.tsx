@@ -1,4 +1,4 @@
-// Connects to a git hosting service: first which one, then where it is and with what token.
+// Adds a connection to a git hosting service: first its kind, then its address and a token.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { ChevronLeft } from 'lucide-react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';

@@ -1,4 +1,4 @@
-// Changes a git connection, or switches it off. A field that is left empty keeps what the service has.
+// Edits a git connection. Fields that are left empty stay unchanged.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { useId } from 'react';
 import { Label } from '@/components/ui/Label.tsx';

@@ -15,7 +15,7 @@ export interface ProviderForm {
 export interface ProviderFieldsProps {
   form: ProviderForm;
   change: (fields: Partial<ProviderForm>) => void;
-  /** The service has refused the form: what is plainly wrong says so. */
+  /** The service has refused the form: an invalid address is marked then. */
   isRefused: boolean;
   baseUrlHint?: string;
   tokenHint: string;
