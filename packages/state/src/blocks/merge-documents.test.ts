@@ -90,6 +90,13 @@ it.each([
     'a one two/.y new',
     'a one /x two/.y new',
   ],
+  [
+    'a new list item below one that the other moves out',
+    'a a/.b b',
+    'a a/.b b/.x new',
+    'a a/b b',
+    'a a/b b/x new',
+  ],
   ['lines that are nested in each other', 'a a/b b', 'a a/.b b', 'b b/.a a', 'a a/.b b'],
   ['a moved line in which the other writes', 'a a/b b/c c', 'c c/a a/b b', 'a a/b b/c c 2', 'c c 2/a a/b b'],
   ['a moved line that the other joins', 'a a/b b/c c', 'a a/c c/b b', 'a a/b bc c', 'a a/b bc c'],

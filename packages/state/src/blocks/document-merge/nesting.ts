@@ -18,6 +18,12 @@ export function parentsOf(lines: readonly MergedLine[]): Map<MergedLine, MergedL
     return undefined;
   };
   const parents = new Map<MergedLine, MergedLine | undefined>();
+  const isWithin = (line: MergedLine | undefined, parent: MergedLine) => {
+    let above = line;
+    while (above && above !== parent) above = parents.get(above);
+    return above === parent;
+  };
+  let last: MergedLine | undefined;
   for (const line of lines) {
     const [base, one, other] = line.sources;
     const [own, theirs] = [parentIn(one ?? base ?? other), parentIn(other ?? base ?? one)];
@@ -26,9 +32,12 @@ export function parentsOf(lines: readonly MergedLine[]): Map<MergedLine, MergedL
     if (base && own === former) parent = theirs;
     else if (own !== theirs && !(base && theirs === former))
       parent = chosenOf(own?.id, theirs?.id) === own?.id ? own : theirs;
+    // A new line stays below the one under which it was written, wherever somebody has moved that.
+    while (!base && parent && !isWithin(last, parent)) parent = parents.get(parent);
     // Each may have nested one line in the other's.
-    for (let above = parent; above; above = parents.get(above)) if (above === line) parent = undefined;
+    if (isWithin(parent, line)) parent = undefined;
     parents.set(line, parent);
+    last = line;
     for (const origin of line.origins) holders.set(origin, line);
   }
   return parents;
