@@ -27,7 +27,7 @@ export interface Line {
   pieces: readonly Piece[];
 }
 
-/** For a table, a picture and the like. */
+/** For a table, a picture and the like, which are merged as a whole. */
 const WHOLE: readonly Piece[] = [{ text: NO_TEXT, look: { isWhole: true } }];
 
 export const holdsText = ({ content }: DocumentPart) => Array.isArray(content) || typeof content === 'string';

@@ -31,12 +31,11 @@ export function mergeValues(base: unknown, one: unknown, other: unknown): unknow
 
 /** Each field as the person has it who changed it. */
 export function mergeFields(base: Fields, one: Fields, other: Fields): Fields {
-  const merged: Record<string, unknown> = {};
-  for (const key of Object.keys({ ...one, ...other })) {
-    const value = mergeValues(base[key], one[key], other[key]);
-    if (value !== undefined) merged[key] = value;
-  }
-  return merged;
+  const merged = Object.keys({ ...one, ...other }).map((key) => [
+    key,
+    mergeValues(base[key], one[key], other[key]),
+  ]);
+  return Object.fromEntries(merged.filter(([, value]) => value !== undefined));
 }
 
 /** The fields of one thing in the base and in two versions. Where a version lacks it, the other decides. */

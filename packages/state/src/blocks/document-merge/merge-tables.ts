@@ -4,7 +4,7 @@ import { sameRecord } from '../../records/same-record.ts';
 import { type DocumentPart, type Fields, isFields, type Parts } from './document-part.ts';
 import { mergeFields, mergeValues } from './merge-fields.ts';
 import { namesOfRows } from './same-rows.ts';
-import { wordsOfContent } from './words-of-content.ts';
+import { textOfContent, wordsOfContent } from './words-of-content.ts';
 
 /** By row and column; a table that came from elsewhere may lack cells. */
 type Cells = readonly (readonly unknown[])[];
@@ -21,16 +21,23 @@ type Places = ReadonlyMap<string, number>;
 
 type MergeParts = (base: Parts, one: Parts, other: Parts) => DocumentPart[];
 
+/** What is no table has nothing but fields. */
 export function mergeTables(
   mergeParts: MergeParts,
   base: Fields | undefined,
   one: Fields,
   other: Fields,
 ): Fields {
-  const tables = tablesOf([base ?? {}, one, other]);
+  if (!Array.isArray(one.rows) || !Array.isArray(other.rows)) return mergeFields(base ?? {}, one, other);
+  // Both windows name the rows in the same order.
+  const contents = [
+    base ?? {},
+    ...[one, other].toSorted((a, b) => (textOfTable(a) <= textOfTable(b) ? -1 : 1)),
+  ];
+  const tables = tablesOf(contents);
   const [rows, columns] = [keptOf('rows', tables), keptOf('columns', tables)];
   return {
-    ...mergeFields(base ?? {}, one, other),
+    ...mergeFields(base ?? {}, { ...one, rows: undefined }, { ...other, rows: undefined }),
     ...(tables.some(({ widths }) => widths.length > 0) && {
       columnWidths: columns.map((column) => {
         const [former, own, theirs] = tables.map((table) => table.widths[table.columns.get(column) ?? -1]);
@@ -43,13 +50,16 @@ export function mergeTables(
   };
 }
 
+const cellsOf = ({ rows }: Fields): Cells =>
+  Array.isArray(rows) ? rows.map((row) => (Array.isArray(row?.cells) ? row.cells : [])) : [];
+
+const textOfTable = (content: Fields) =>
+  JSON.stringify(cellsOf(content).map((row) => row.map((cell) => textOfContent(cell))));
+
 function tablesOf(contents: readonly Fields[]): Table[] {
-  const grids = contents.map(
-    ({ rows }): Cells =>
-      Array.isArray(rows) ? rows.map((row) => (Array.isArray(row?.cells) ? row.cells : [])) : [],
-  );
+  const grids = contents.map(cellsOf);
   const placesOf = (versions: readonly Cells[]) =>
-    namesOfRows(versions.map((rows) => rows.map((row) => row.flatMap(wordsOfCell)))).map(
+    namesOfRows(versions.map((rows) => rows.map((row) => row.flatMap(wordsOfContent)))).map(
       (names): Places => new Map(names.map((name, place) => [name, place])),
     );
   const [rows, columns] = [placesOf(grids), placesOf(grids.map(turned))];
@@ -64,8 +74,6 @@ function turned(cells: Cells): Cells {
   const width = Math.max(0, ...cells.map((row) => row.length));
   return Array.from({ length: width }, (_, column) => cells.map((row) => row[column]));
 }
-
-const wordsOfCell = (cell: unknown) => wordsOfContent(isFields(cell) ? cell.content : cell);
 
 const cellAt = ({ cells, rows, columns }: Table, row: string, column: string): unknown =>
   cells[rows.get(row) ?? -1]?.[columns.get(column) ?? -1];
@@ -93,8 +101,8 @@ function isWrittenIn(axis: 'rows' | 'columns', name: string, base: Table, versio
   const across = axis === 'rows' ? version.columns : version.rows;
   return Array.from(across.keys()).some((other) => {
     const [row, column] = axis === 'rows' ? [name, other] : [other, name];
-    const former = wordsOfCell(cellAt(base, row, column));
-    return wordsOfCell(cellAt(version, row, column)).some((word) => !former.includes(word));
+    const former = wordsOfContent(cellAt(base, row, column));
+    return wordsOfContent(cellAt(version, row, column)).some((word) => !former.includes(word));
   });
 }
 

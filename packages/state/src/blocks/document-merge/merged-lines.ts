@@ -1,6 +1,14 @@
 // The lines of a merged flat text, each with what it is in the base and in both versions.
 
-import { type FlatDocument, holdsText, LINE_START, type Line, type Piece, runAt } from './flat-document.ts';
+import {
+  type FlatDocument,
+  holdsText,
+  LINE_START,
+  type Line,
+  type Look,
+  type Piece,
+  runAt,
+} from './flat-document.ts';
 import { mergeVersions } from './merge-fields.ts';
 import type { Strand } from './weaving.ts';
 import { isLetter } from './words.ts';
@@ -26,36 +34,48 @@ export function mergedLines(documents: readonly FlatDocument[], strands: readonl
     lines.push(line);
     return line;
   };
-  let ends: readonly number[] = [];
-  for (const { places, length } of strands) {
-    for (let done = 0; done < length; ) {
-      const starts = places.map((place) => (place < 0 ? -1 : place + done));
-      const runs = documents.map((document, index) =>
-        starts[index]! < 0 ? undefined : runAt(document, starts[index]!),
-      );
-      // As far as it looks the same in all of them.
-      const step = Math.min(
-        length - done,
-        ...runs.flatMap((run, index) => (run ? [run.to - starts[index]!] : [])),
-      );
-      const there = starts.findIndex((start) => start >= 0);
-      const text = documents[there]!.text.slice(starts[there], starts[there]! + step);
-      const sources = runs.map((run) => run?.line);
-      const look = mergeVersions(runs.map((run) => run?.look));
-      if (text === LINE_START) begin(sources);
-      else if (!look.isWhole) {
-        const last = lines.at(-1);
-        // Words that come to stand below a table, or at the very top, have lost their line.
-        const line = last?.sources.some((source) => source && holdsText(source.part)) ? last : begin(sources);
-        const isApart = line.pieces.length > 0 && isLetter(text[0]) && areTwoWords(documents, ends, starts);
-        line.pieces.push({ text: isApart ? ` ${text}` : text, look });
-        for (const source of sources) if (source) line.origins.add(source);
-      }
-      done += step;
-      ends = starts.map((start) => (start < 0 ? -1 : start + step));
+  let before: Stretch | undefined;
+  for (const stretch of stretchesOf(documents, strands)) {
+    const { text, look, sources } = stretch;
+    if (text === LINE_START) begin(sources);
+    else if (!look.isWhole) {
+      const last = lines.at(-1);
+      // Words that come to stand below a table, or at the very top, have lost their line.
+      const line = last?.sources.some((source) => source && holdsText(source.part)) ? last : begin(sources);
+      const isApart = line.pieces.length > 0 && before && areTwoWords(documents, before, stretch);
+      line.pieces.push({ text: isApart ? ` ${text}` : text, look });
+      for (const source of sources) if (source) line.origins.add(source);
     }
+    before = stretch;
   }
   return withoutTwins(lines);
+}
+
+/** Merged text that looks the same all through, in each document in which it stands. */
+interface Stretch {
+  text: string;
+  look: Look;
+  sources: Sources;
+  /** Where it stands in the documents; -1 where it doesn't. */
+  places: readonly number[];
+}
+
+function* stretchesOf(documents: readonly FlatDocument[], strands: readonly Strand[]): Generator<Stretch> {
+  for (const strand of strands) {
+    let length = 0;
+    for (let done = 0; done < strand.length; done += length) {
+      const places = strand.places.map((place) => (place < 0 ? -1 : place + done));
+      const runs = documents.map((document, index) =>
+        places[index]! < 0 ? undefined : runAt(document, places[index]!),
+      );
+      const lengths = runs.flatMap((run, index) => (run ? [run.to - places[index]!] : []));
+      length = Math.min(strand.length - done, ...lengths);
+      const index = places.findIndex((place) => place >= 0);
+      const text = documents[index]!.text.slice(places[index], places[index]! + length);
+      const look = mergeVersions(runs.map((run) => run?.look));
+      yield { text, look, sources: runs.map((run) => run?.line), places };
+    }
+  }
 }
 
 function freeId([base, one, other]: Sources, taken: ReadonlySet<string>): string {
@@ -65,19 +85,20 @@ function freeId([base, one, other]: Sources, taken: ReadonlySet<string>): string
   return free;
 }
 
-/** Whether two words come together that stood apart: the one that ended at some places, and the one that begins at others. */
+/** Whether a word comes to stand right behind another, while each stood by itself before. */
 function areTwoWords(
   documents: readonly FlatDocument[],
-  ends: readonly number[],
-  starts: readonly number[],
+  before: Stretch,
+  { text, places }: Stretch,
 ): boolean {
-  if (starts.some((start, index) => start >= 0 && start === ends[index])) return false;
-  const isEnd = documents.some(
-    ({ text }, index) =>
-      ends[index]! > 0 && isLetter(text[ends[index]! - 1]) && !isLetter(text[ends[index]!]),
-  );
+  if (!isLetter(before.text.at(-1)) || !isLetter(text[0])) return false;
+  const ends = before.places.map((place) => (place < 0 ? -1 : place + before.text.length));
+  if (places.some((place, index) => place >= 0 && place === ends[index])) return false;
+  const isSomewhere = (at: readonly number[], isApart: (text: string, place: number) => boolean) =>
+    documents.some((document, index) => at[index]! >= 0 && isApart(document.text, at[index]!));
   return (
-    isEnd && documents.some(({ text }, index) => starts[index]! >= 0 && !isLetter(text[starts[index]! - 1]))
+    isSomewhere(ends, (whole, place) => !isLetter(whole[place])) &&
+    isSomewhere(places, (whole, place) => !isLetter(whole[place - 1]))
   );
 }
 
@@ -91,7 +112,9 @@ const textOf = ({ pieces }: MergedLine) =>
 function withoutTwins(lines: readonly MergedLine[]): MergedLine[] {
   const met = new Map<string, MergedLine>();
   return lines.filter((line) => {
-    const { id } = line.sources.find(Boolean)!;
+    const [base, one, other] = line.sources;
+    if (base) return true;
+    const { id } = (one ?? other)!;
     const twin = met.get(id);
     met.set(id, twin ?? line);
     if (!twin) return true;
