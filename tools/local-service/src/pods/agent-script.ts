@@ -13,17 +13,15 @@ export interface AgentVoice {
   say(text: string): Promise<void>;
   think(text: string): Promise<void>;
   plan(steps: PlanStep[]): void;
-  /** Asks for permission where the mode wants it, does the work, shows the outcome; undefined when refused or failed. */
-  tool(
-    name: string,
-    args: object,
-    description: string,
-    work: () => Promise<string>,
-  ): Promise<string | undefined>;
+  /** Asks for permission where the mode wants it, does the work, shows the outcome. */
+  tool(name: string, args: object, description: string, work: () => Promise<string>): Promise<ToolOutcome>;
   /** The person's answers by question, undefined when they skipped. */
   ask(questions: Question[]): Promise<Record<string, string> | undefined>;
   warn(message: string): void;
 }
+
+/** `failure` is why there is no output: what went wrong, or that it was not allowed. */
+export type ToolOutcome = { output: string } | { failure: string };
 
 export interface Question {
   question: string;
@@ -31,18 +29,20 @@ export interface Question {
   multiSelect: boolean;
 }
 
+/** Gives whether the agent did what it was asked for. */
+type Task = (agent: AgentVoice, words: RegExpExecArray) => Promise<boolean>;
+
 /** What the agent does when a prompt holds certain words. */
-const TASKS: readonly [words: RegExp, task: (agent: AgentVoice, words: RegExpExecArray) => Promise<void>][] =
-  [
-    [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
-    [/\bask\b|\bquestion/i, askBack],
-    [/\bfail/i, failATool],
-    [/\blong\b/i, speakAtLength],
-  ];
+const TASKS: readonly [words: RegExp, task: Task][] = [
+  [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
+  [/\bask\b|\bquestion/i, askBack],
+  [/\bfail/i, failATool],
+  [/\blong\b/i, speakAtLength],
+];
 
 export const hasKnownTask = (prompt: string) => TASKS.some(([words]) => words.test(prompt));
 
-export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<void> {
+export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<boolean> {
   for (const [words, task] of TASKS) {
     const found = words.exec(prompt);
     if (found) return task(agent, found);
@@ -55,10 +55,12 @@ export async function answerColleague(folder: string): Promise<string> {
   const files = (await readdir(folder)).filter((name) => !name.startsWith('.'));
   if (files.length === 0) return 'There is nothing in my folder yet. What shall I begin with?';
   const listed = files.slice(0, 5).map((name) => `- \`${name}\``);
-  return `I have **${files.length} files** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
+  return `I have **${counted(files, 'file')}** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
 }
 
-async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
+const counted = ({ length }: string[], what: string) => `${length} ${what}${length === 1 ? '' : 's'}`;
+
+async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   const titles = ['Look at the folder', 'Write down what to do', 'Report back'];
   const plan = (done: number) =>
     agent.plan(
@@ -74,7 +76,7 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
   const listing = await agent.tool('ListFiles', { path: '.' }, 'List the files of this pod', async () =>
     (await readdir(agent.folder)).filter((name) => !name.startsWith('.')).join('\n'),
   );
-  const files = (listing ?? '').split('\n').filter(Boolean);
+  const files = ('output' in listing ? listing.output : '').split('\n').filter(Boolean);
   plan(1);
   const note = `# Task\n\n${prompt.trim()}\n\n## Files looked at\n\n${files.map((file) => `- ${file}`).join('\n')}\n`;
   const written = await agent.tool('Write', { path: 'TASK.md', content: note }, 'Write TASK.md', async () => {
@@ -83,23 +85,29 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
   });
   plan(2);
   await agent.say(
-    written === undefined
-      ? `I looked at **${files.length} files** and left everything as it is, since you did not want me to write.`
-      : `I looked at **${files.length} files** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
+    'failure' in written
+      ? `I looked at **${counted(files, 'file')}** and left everything as it is: ${written.failure}.`
+      : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);
+  return true;
 }
 
-async function runCommand(agent: AgentVoice, command: string): Promise<void> {
-  const output = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
+async function runCommand(agent: AgentVoice, command: string): Promise<boolean> {
+  const outcome = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
+  if ('failure' in outcome) {
+    await agent.say(`The command did not go through: ${outcome.failure}`);
+    return false;
+  }
+  const { output } = outcome;
+  const lines = output.split('\n').filter(Boolean);
   await agent.say(
-    output === undefined
-      ? 'The command did not go through.'
-      : `It printed ${output.split('\n').filter(Boolean).length} lines.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
+    `It printed ${counted(lines, 'line')}.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
   );
+  return true;
 }
 
-async function askBack(agent: AgentVoice): Promise<void> {
+async function askBack(agent: AgentVoice): Promise<boolean> {
   const answers = await agent.ask([
     {
       question: 'Which part should I begin with?',
@@ -115,29 +123,35 @@ async function askBack(agent: AgentVoice): Promise<void> {
       multiSelect: true,
     },
   ]);
-  if (!answers) return agent.say('Then I decide by myself and begin with the interface.');
+  if (!answers) {
+    await agent.say('Then I decide by myself and begin with the interface.');
+    return true;
+  }
   const lines = Object.entries(answers).map(
     ([question, answer]) => `- ${question} **${answer || 'no answer'}**`,
   );
   await agent.say(`Understood:\n\n${lines.join('\n')}`);
+  return true;
 }
 
-async function failATool(agent: AgentVoice): Promise<void> {
+async function failATool(agent: AgentVoice): Promise<boolean> {
   const missing = join(agent.folder, 'no-such-file.txt');
   await agent.tool('Read', { path: 'no-such-file.txt' }, 'Read no-such-file.txt', () =>
     readFile(missing, 'utf8'),
   );
   agent.warn('A tool failed; going on without its result');
   await agent.say('The file is not there, so I could not read it.');
+  return false;
 }
 
-async function speakAtLength(agent: AgentVoice): Promise<void> {
+async function speakAtLength(agent: AgentVoice): Promise<boolean> {
   for (let paragraph = 1; paragraph <= 40; paragraph++) {
     await agent.say(
       `${paragraph}. A longer answer arrives in pieces, and the panel should follow it without jumping or losing a word. `,
     );
     await agent.say('\n\n');
   }
+  return true;
 }
 
 function runInFolder(command: string, { folder, environment, interrupted }: AgentVoice): Promise<string> {

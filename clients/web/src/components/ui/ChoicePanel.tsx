@@ -38,7 +38,7 @@ export function ChoicePanel({
   label,
   searchText,
   noMatchText,
-  emptyText = 'Nothing to choose from',
+  emptyText,
 }: ChoicePanelProps) {
   const t = useTranslations();
   const searchLabel = searchText ?? t('common.search');
@@ -140,7 +140,7 @@ export function ChoicePanel({
       )}
       {options && found.length === 0 && (
         <p role="status" className="px-2 py-3 text-center text-muted-foreground text-xs">
-          {options.length === 0 ? emptyText : (noMatchText ?? t('commandPalette.noResults'))}
+          {(options.length === 0 ? emptyText : noMatchText) ?? t('commandPalette.noResults')}
         </p>
       )}
     </div>
@@ -183,7 +183,7 @@ const OptionRow = memo(function OptionRow({
       onPointerMove={() => !isActive && !disabled && onPoint(value)}
       onClick={() => onPick(option)}
       className={cn(
-        'flex min-h-8 cursor-default select-none items-center gap-2 rounded-sm px-2 py-1 text-control',
+        'flex min-h-8 cursor-default select-none [contain-intrinsic-height:auto_32px] [content-visibility:auto] items-center gap-2 rounded-sm px-2 py-1 text-control',
         isActive && 'bg-accent text-accent-foreground',
         disabled && 'opacity-50',
       )}

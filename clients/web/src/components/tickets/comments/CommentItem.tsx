@@ -1,13 +1,14 @@
 // One comment, and what may be done with it. A begun correction is still there when its writer comes back to the ticket.
 import { Trash2 } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useUnsentWords } from '@/lib/saved-text/unsent-words.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { isEdited } from './comment-text.ts';
@@ -16,21 +17,27 @@ export interface CommentItemProps {
   comment: TicketCommentRecord;
   isOwn: boolean;
   /** Only comments that answer none can be answered. */
-  onReply?: () => void;
-  onUpdate: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
-  onDelete: () => void;
+  onReply?: ((comment: TicketCommentRecord) => void) | undefined;
+  onUpdate: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
+  onDelete: (comment: TicketCommentRecord) => void;
 }
 
-export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: CommentItemProps) {
+export const CommentItem = memo(function CommentItem({
+  comment,
+  isOwn,
+  onReply,
+  onUpdate,
+  onDelete,
+}: CommentItemProps) {
   const t = useTranslations();
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
   const place = useUnsentPlace('ticket-comments', `edit/${comment.id}`);
-  const correction = useUnsent<string>(place);
+  const correction = useUnsentWords(place);
   const isEditing = isOwn && correction !== undefined;
   /** Nothing is stored until it says something else. */
-  const correct = (text: string) => keepUnsent(place, text, text === comment.content ? undefined : text);
+  const correct = (text: string) => keepUnsent(place, text, text !== comment.content);
   const endEdit = () => keepUnsent(place, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
@@ -43,14 +50,16 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    // Nothing was changed, or the change is saved and only its answer was lost.
+    const endIfSame = () => {
       if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
-    },
-    [place, comment.content],
-  );
+    };
+    endIfSame();
+    return endIfSame;
+  }, [place, comment.content]);
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
-    await onUpdate(content, mentions);
+    await onUpdate(comment.id, content, mentions);
     // What was typed meanwhile is the next correction.
     if (readUnsent(place) === correction) endEdit();
   };
@@ -79,7 +88,7 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
             <Markdown content={comment.content} compact highlightMentions className="select-text" />
             <div className="-ml-2 flex items-center text-muted-foreground">
               {onReply && (
-                <Button variant="ghost" size="sm" className="h-7 px-2" onClick={onReply}>
+                <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onReply(comment)}>
                   {t('tickets.detail.reply')}
                 </Button>
               )}
@@ -94,7 +103,7 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
                   >
                     {t('tickets.detail.edit')}
                   </Button>
-                  <IconButton label={t('common.delete')} onClick={onDelete}>
+                  <IconButton label={t('common.delete')} onClick={() => onDelete(comment)}>
                     <Trash2 className="size-3.5" />
                   </IconButton>
                 </>
@@ -105,4 +114,4 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
       </div>
     </article>
   );
-}
+});
