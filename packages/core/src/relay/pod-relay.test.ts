@@ -190,15 +190,16 @@ describe('output', () => {
     relay.print('one ');
     relay.print('two ');
     await expect.poll(() => other.text()).toBe('one two ');
-    relay.print('three');
-    await expect.poll(() => other.text()).toBe('one two three');
-    expect(shown).not.toContain('three');
+    const flood = 'three '.repeat(50_000);
+    for (let times = 0; times < 10; times++) relay.print(flood);
+    await expect.poll(() => other.text()).toBe(relay.text());
+    expect(shown).not.toContain(flood);
     standstill.resolve();
-    await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', 'one two three']);
-    expect(other.text()).toBe('one two three');
+    await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', relay.text()]);
+    expect(other.text()).toBe(relay.text());
   });
 
-  it('goes on where it was for who stood still while nothing came', async () => {
+  it('goes on where it was for who stood still while little came', async () => {
     const relay = standInRelay();
     const shown: string[] = [];
     const standstill = Promise.withResolvers<void>();
@@ -218,11 +219,13 @@ describe('output', () => {
     // A newcomer's snapshot is read only once nobody waits for the other any more.
     const other = subscriber('b');
     await expect.poll(() => other.text(), { timeout: 10_000 }).toBe('one ');
+    relay.print('two ');
+    await expect.poll(() => other.text()).toBe('one two ');
     standstill.resolve();
     await new Promise(setImmediate);
-    relay.print('two');
-    await expect.poll(() => other.text()).toBe('one two');
-    expect(shown).toEqual(['', 'one ', 'two']);
+    relay.print('three');
+    await expect.poll(() => other.text()).toBe('one two three');
+    expect(shown).toEqual(['', 'one ', 'two ', 'three']);
   });
 });
 

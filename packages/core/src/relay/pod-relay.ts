@@ -1,6 +1,7 @@
 // The relay connection of one pod: terminal output for any number of subscribers, input, size and agent traffic.
 
 import { randomUUID } from 'node:crypto';
+import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import {
   ReconnectingSocket,
@@ -39,10 +40,12 @@ export type FindEndpoint = (
 
 interface Subscriber {
   readonly onOutput: StreamCallback<Uint8Array>;
-  /** Has been given a snapshot, and every byte since. */
+  /** Has been given a snapshot, and every byte since but for `missed`. */
   inStream: boolean;
-  /** Stood still for so long that the others don't wait for it. What comes meanwhile passes it by. */
+  /** Stood still for so long that the others don't wait for it. */
   isLeftBehind: boolean;
+  /** What came meanwhile. */
+  readonly missed: ByteQueue;
   /** Shows something, which a snapshot has to replace. */
   hasOutput: boolean;
 }
@@ -52,6 +55,8 @@ const TERMINAL_RESET = Buffer.from('\x1bc');
 const POD_ENDED = 4410;
 /** A subscriber that is behind holds up all others of the pod, in other windows and on other machines. */
 const LONGEST_HOLD_MS = 2000;
+/** Who has missed more than this gets a snapshot, which is about as long. */
+const MOST_MISSED_BYTES = 1024 * 1024;
 
 export class PodRelay implements SocketOwner {
   readonly logTarget = 'relay';
@@ -125,7 +130,13 @@ export class PodRelay implements SocketOwner {
 
   /** Adds a subscriber; the newest endpoint serves the next connection, or this one if there is none yet. */
   subscribe(id: string, onOutput: StreamCallback<Uint8Array>, endpoint: RelayEndpoint): void {
-    this.#subscribers.set(id, { onOutput, inStream: false, isLeftBehind: false, hasOutput: false });
+    this.#subscribers.set(id, {
+      onOutput,
+      inStream: false,
+      isLeftBehind: false,
+      missed: new ByteQueue(),
+      hasOutput: false,
+    });
     this.#endpoint = endpoint;
     if (this.#socket.state === 'stopped' || this.#socket.state === 'waiting') this.#socket.restart();
     else if (this.#attached && !this.#isSnapshotDue) this.#askForSnapshot();
@@ -277,8 +288,10 @@ export class PodRelay implements SocketOwner {
       case MsgType.Output:
         this.#position += payload.byteLength;
         for (const subscriber of this.#subscribers.values()) {
-          if (subscriber.isLeftBehind) subscriber.inStream = false;
-          if (subscriber.inStream) this.#give(subscriber, payload);
+          if (!subscriber.inStream) continue;
+          if (!subscriber.isLeftBehind) this.#give(subscriber, payload);
+          else if (subscriber.missed.length > MOST_MISSED_BYTES) losePlace(subscriber);
+          else subscriber.missed.add(payload);
         }
         break;
       case MsgType.Snapshot:
@@ -375,7 +388,7 @@ export class PodRelay implements SocketOwner {
 
   /** Bytes are missing between what terminals show and what will follow. */
   #loseEverybodysPlace(): void {
-    for (const subscriber of this.#subscribers.values()) subscriber.inStream = false;
+    for (const subscriber of this.#subscribers.values()) losePlace(subscriber);
   }
 
   #takeAgentMessage(msgType: number, json: string): void {
@@ -402,8 +415,10 @@ export class PodRelay implements SocketOwner {
       patience.resolve();
       if (!subscriber.isLeftBehind) return;
       subscriber.isLeftBehind = false;
-      // A snapshot takes long to read as well: only who has missed something gets one, or it would never end.
-      if (this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
+      const { inStream, missed } = subscriber;
+      // To read a snapshot takes long as well. If everybody got one who was behind, some would never catch up.
+      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
+      while (missed.length > 0) this.#give(subscriber, missed.take(missed.length));
     };
     caughtUp.then(goOn, goOn);
     void patience.promise.then(() => this.#socket.resume());
@@ -439,4 +454,9 @@ export class PodRelay implements SocketOwner {
       `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
     );
   }
+}
+
+function losePlace(subscriber: Subscriber): void {
+  subscriber.inStream = false;
+  subscriber.missed.clear();
 }
