@@ -57,6 +57,18 @@ it('takes an answer from any window', async () => {
   await other.close();
 });
 
+it('asks in the terminal that a narrow window shows instead, and takes what is typed', async () => {
+  await tell('ask me in between');
+  await button('Submit').waitFor();
+  await page.setViewportSize({ width: 700, height: 800 });
+  await page.locator('.xterm').click();
+  await page.keyboard.type('1\r');
+  await page.keyboard.type('2, errors\r');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await conversation().getByText('Speed, Errors').nth(1).waitFor();
+  await button('Submit').waitFor({ state: 'detached' });
+});
+
 it('changes what the agent may do unasked', async () => {
   await button('Permission mode: Default').click();
   await page.getByRole('menuitem', { name: 'Bypass' }).click();

@@ -211,3 +211,33 @@ it('carries a block under the pointer over parts of a page that nobody has seen 
   await page.keyboard.press('Escape');
   await page.mouse.up();
 });
+
+it('leaves to another window what was written without a connection, in its order', async () => {
+  const { failures } = application.service.backend;
+  await page.getByRole('button', { name: 'Add pages' }).click();
+  await page.keyboard.type('Log of the day');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Left the port');
+  const id = pageId();
+  await expect.poll(() => textsAtService(id)).toEqual(['Left the port']);
+  const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await other.evaluate((hash) => {
+    window.location.hash = hash;
+  }, new URL(page.url()).hash);
+  await other.getByText('Left the port').waitFor();
+
+  failures.add({ path: 'BlockstoreService', failure: { kind: 'drop' } });
+  await page.keyboard.type(' at noon');
+  for (const [index, line] of ['Met a buoy', 'Lost the wind'].entries()) {
+    await page.keyboard.press('Enter');
+    await page.keyboard.type(line);
+    // A text, a new paragraph and its text: each comes to the other window by itself.
+    await other.getByRole('button', { name: `${3 + 2 * index} pending ops` }).waitFor();
+  }
+  await page.close();
+  failures.clear();
+  const written = ['Left the port at noon', 'Met a buoy', 'Lost the wind'];
+  await expect.poll(() => textsAtService(id)).toEqual(written);
+  await other.getByText('pending op').waitFor({ state: 'detached' });
+  for (const text of written) await other.getByText(text, { exact: true }).waitFor();
+});

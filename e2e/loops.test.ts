@@ -84,6 +84,8 @@ it('edits, pauses and deletes it', async () => {
   await dialog().getByRole('button', { name: 'Delete' }).click();
   await main().getByRole('heading', { name: 'Nightly review' }).waitFor();
   expect(await page.getByRole('button', { name: 'Tides' }).count()).toBe(0);
+  // The next key belongs to the loop that stands there now.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.closest('main') !== null)).toBe(true);
 });
 
 it('keeps what is written into a loop that somebody deletes while the connection is broken', async () => {

@@ -34,10 +34,10 @@ afterAll(async () => {
 });
 
 const main = () => page.getByRole('main');
-const thisMac = () => page.getByRole('region', { name: 'This Mac' });
+const thisMac = () => page.getByRole('region', { name: 'This computer' });
 
 it.runIf(process.platform === 'linux')('makes this machine a runner, and lets it go', async () => {
-  await thisMac().getByRole('button', { name: 'Register This Mac' }).click();
+  await thisMac().getByRole('button', { name: 'Register This Computer' }).click();
   await thisMac().getByText('active').waitFor();
   await thisMac().getByRole('button', { name: hostname() }).click();
   await main().getByRole('heading', { name: hostname() }).waitFor();

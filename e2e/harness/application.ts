@@ -174,6 +174,17 @@ export class Application {
     clearTimeout(timer);
   }
 
+  /** Ends the application, its windows included, as a power cut would; `open` starts it again. On Linux alone. */
+  async crash(): Promise<void> {
+    const isOwn = async (pid: string) =>
+      (await readFile(`/proc/${pid}/cmdline`, 'utf8').catch(() => '')).includes(this.folder);
+    for (const pid of (await readdir('/proc')).filter((name) => /^\d+$/.test(name))) {
+      if (await isOwn(pid)) process.kill(Number(pid), 'SIGKILL');
+    }
+    await this.#ended;
+    await this.#browser.close().catch(() => {});
+  }
+
   /** Ends what still runs, and removes what it left. */
   async end(): Promise<void> {
     await this.quit();

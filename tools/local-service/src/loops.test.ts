@@ -1,15 +1,18 @@
 // Loops and autopilots: what runs by itself, and how people steer it.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ApiKeyService } from '@corvantile/schema/apikey';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
-import { LoopService } from '@corvantile/schema/loop';
+import { type LoopRun, LoopService } from '@corvantile/schema/loop';
 import { OrgService } from '@corvantile/schema/org';
 import { PodService } from '@corvantile/schema/pod';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
-import { loopRuns } from './records/loops.ts';
+import { loopRuns, loops } from './records/loops.ts';
+import { pods } from './records/pods.ts';
+import { repositories } from './records/repositories.ts';
 import { runDueLoops } from './services/loop.ts';
 import { TestClient } from './testing/test-client.ts';
 
@@ -99,6 +102,103 @@ test('the schedule and an API key start runs as well', async () => {
     { triggerType: 'api', resolvedPrompt: 'Look at the buoys' },
     { triggerType: 'cron', resolvedPrompt: 'Look at {{what}}' },
   ]);
+});
+
+test('a schedule that makes no sense stops nothing else', async () => {
+  const { store } = service.backend;
+  const blank = await createLoop({ name: 'Blank', cronExpression: '  ' });
+  expect(blank.cronExpression).toBe('');
+  // As older versions kept them.
+  loops(store).change(blank.id, { cronExpression: '  ' });
+  const odd = await createLoop({ name: 'Odd' });
+  loops(store).change(odd.id, { cronExpression: 'at noon' });
+  const good = await createLoop({ name: 'Good', cronExpression: ' 0 5 * * * ' });
+  runDueLoops(service.backend, new Date('2027-03-05T05:00Z'));
+  const started = [blank, odd, good].map(
+    ({ id }) => loopRuns(store).filter((run) => run.loopId === id).length,
+  );
+  expect(started).toEqual([0, 0, 1]);
+});
+
+/** Triggers a loop and gives the run once it has ended. */
+async function runOf(loopSlug: string): Promise<LoopRun> {
+  const calls = owner.calls(LoopService);
+  const { run } = await calls.triggerLoop({ orgSlug, loopSlug });
+  const current = async () =>
+    (await calls.listRuns({ orgSlug, loopSlug })).items.find(({ id }) => id === run!.id)!;
+  await expect.poll(async () => (await current()).completedAt, { timeout: 10_000 }).not.toBe('');
+  return current();
+}
+
+const folderOf = ({ podKey }: LoopRun) =>
+  pods(service.backend.store).find((pod) => pod.podKey === podKey)!.sandboxPath!;
+
+test.each([
+  [{ agentSlug: 'aider' }, 'failed', 'Aider works only in a terminal'],
+  [{ agentSlug: 'cursor-cli', executionMode: 'autopilot' }, 'failed', 'Cursor CLI works only in a terminal'],
+  [{ promptTemplate: 'Please fail' }, 'failed', 'The file is not there'],
+  [{ promptTemplate: 'Run `exit 3`' }, 'failed', 'did not go through'],
+  [{ promptTemplate: 'Run `echo {{constructor}}`' }, 'completed', '{{constructor}}'],
+])('a run tells what became of its task: %o', async (fields, status, text) => {
+  const run = await runOf((await createLoop(fields)).slug);
+  expect(run).toMatchObject({
+    status,
+    [status === 'failed' ? 'errorMessage' : 'exitSummary']: expect.stringContaining(text),
+  });
+});
+
+test.each([
+  [{}, true],
+  [{ permissionMode: 'default' }, false],
+  [{ configOverridesJson: '{"permission_mode":"plan"}' }, false],
+  [{ configOverridesJson: '{"permission_mode":"plan"}', executionMode: 'autopilot' }, false],
+  [{ configOverridesJson: '{"approval_mode":"full-auto"}' }, true],
+])('a run does only what its loop may do: %o', async (fields, writes) => {
+  const run = await runOf((await createLoop(fields)).slug);
+  expect(run).toMatchObject({ status: 'completed', exitSummary: expect.stringContaining('looked at') });
+  expect(existsSync(join(folderOf(run), 'TASK.md'))).toBe(writes);
+});
+
+test('runs go on in the loop’s own folder and conversation, unless it is busy or the loop has moved', async () => {
+  const [web, api] = repositories(service.backend.store).all();
+  const { slug: loopSlug } = await createLoop({
+    promptTemplate: 'Run `ls -A >> seen; cat README.md`',
+    configOverridesJson: '{"model":"demo-small"}',
+    repositoryId: web!.id,
+    sessionPersistence: true,
+    maxConcurrentRuns: 2,
+  });
+  const first = await runOf(loopSlug);
+  const calls = owner.calls(LoopService);
+  const events = await owner.events(orgSlug);
+  await calls.updateLoop({ orgSlug, loopSlug, promptTemplate: 'Ask me a question' });
+  const { run: open } = await calls.triggerLoop({ orgSlug, loopSlug });
+  await events.next(({ type, data }) => type === 'loop_run:started' && data.run_id === String(open!.id));
+  const relay = await owner.relay(orgSlug, (await calls.listRuns({ orgSlug, loopSlug })).items[0]!.podKey);
+  expect(await relay.json(MsgType.AcpSnapshot)).toMatchObject({
+    messages: [
+      { text: expect.stringContaining('Run `ls') },
+      { role: 'assistant' },
+      { text: 'Ask me a question' },
+    ],
+    configuration: { model: 'demo-small' },
+  });
+
+  await calls.updateLoop({ orgSlug, loopSlug, promptTemplate: 'Run `cat README.md`' });
+  const beside = await runOf(loopSlug);
+  await calls.cancelRun({ orgSlug, loopSlug, runId: open!.id });
+  const afterwards = await runOf(loopSlug);
+  await calls.updateLoop({ orgSlug, loopSlug, repositoryId: api!.id });
+  const moved = [await runOf(loopSlug), await runOf(loopSlug)] as const;
+  const home = folderOf(first);
+  expect([beside, afterwards, ...moved].map((run) => folderOf(run) === home)).toEqual([
+    false,
+    true,
+    false,
+    false,
+  ]);
+  expect(folderOf(moved[0])).toBe(folderOf(moved[1]));
+  expect(moved[0].exitSummary).toContain(`# ${api!.name}`);
 });
 
 test('nothing runs for an organisation that is gone', async () => {

@@ -48,7 +48,7 @@ test('a pod gets the bundle of its own agent, where two agents have one of the s
 test('what an agent runs finds the same variables as a shell', async () => {
   const layer = 'MODE acp\nUSE_ENV_BUNDLE "Team key"\nCONFIG permission_mode = "bypassPermissions"';
   const agent = service.backend.pods.session(await newPod('codex-cli', layer));
-  expect(await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`')).toContain('key: demo-key');
+  expect((await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`'))?.reply).toContain('key: demo-key');
 });
 
 test('a variable without a value is not set, and a removed one is gone', async () => {

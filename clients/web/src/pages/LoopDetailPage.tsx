@@ -1,7 +1,12 @@
 import { LoopDetailPane } from '@/components/loops/detail/LoopDetailPane.tsx';
+import { LoopsScreen } from '@/components/loops/LoopsScreen.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 
 export default function LoopDetailPage() {
   const { org = '', slug = '' } = useParams();
-  return <LoopDetailPane slug={slug} orgSlug={org} />;
+  return (
+    <LoopsScreen>
+      <LoopDetailPane slug={slug} orgSlug={org} />
+    </LoopsScreen>
+  );
 }

@@ -2,6 +2,7 @@
 import { Plus, Repeat } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { LoopCreateDialog } from '@/components/loops/form/LoopCreateDialog.tsx';
+import { LoopsScreen } from '@/components/loops/LoopsScreen.tsx';
 import { firstLoop } from '@/components/loops/loop-list.ts';
 import { reloadLoops, useLoopList } from '@/components/loops/use-loop-list.ts';
 import { Button } from '@/components/ui/Button.tsx';
@@ -37,7 +38,7 @@ export default function LoopsPage() {
     );
   }
   return (
-    <>
+    <LoopsScreen>
       <EmptyState
         size="full"
         icon={<Repeat strokeWidth={1.25} />}
@@ -51,6 +52,6 @@ export default function LoopsPage() {
         }
       />
       <LoopCreateDialog open={creating} onOpenChange={setCreating} onCreated={() => setCreating(false)} />
-    </>
+    </LoopsScreen>
   );
 }

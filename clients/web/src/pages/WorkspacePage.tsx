@@ -1,6 +1,7 @@
 // The workspace: the pods that are open in this window, or how to get a first one.
 import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
+import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
 import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
@@ -41,7 +42,10 @@ export default function WorkspacePage() {
   const createPod = useCallback(() => {
     openCreatePodDialog((pod) => {
       if (!pod.pod_key) return;
-      toast.info(t('workspace.podCreated'), { description: `Pod: ${getShortPodKey(pod.pod_key)}` });
+      const description = `Pod: ${getShortPodKey(pod.pod_key)}`;
+      toastUntilStarted(pod.pod_key, (options) =>
+        toast.info(t('workspace.podCreated'), { ...options, description }),
+      );
       // Known before its pane asks for it.
       usePodStore.getState().upsertPod(pod);
       openPaneBeside(pod.pod_key);

@@ -28,7 +28,7 @@ const PAIRS: [text: string, surface: string][] = [
 ];
 
 const palettes = readdirSync(import.meta.dirname)
-  .filter((file) => file.endsWith('.css') && file !== 'theme.css')
+  .filter((file) => file.endsWith('.css') && file !== 'theme.css' && file !== 'contrast-colors.css')
   .map((file) => {
     const css = readFileSync(`${import.meta.dirname}/${file}`, 'utf8');
     const colours = new Map(
@@ -82,7 +82,17 @@ describe.each(palettes)('palette $name', ({ name, colours }) => {
       'takeover',
     ]) {
       const colour = colours.get(state)!;
-      expect(contrast(colour, tint(colour, colours.get('background')!)), state).toBeGreaterThanOrEqual(4.5);
+      const ground = tint(colours.get(`${state}-dot`) ?? colour, colours.get('background')!);
+      expect(contrast(colour, ground), state).toBeGreaterThanOrEqual(4.5);
+    }
+  });
+
+  test('shows the dots of states', () => {
+    for (const surface of ['background', 'chrome', 'accent']) {
+      for (const state of ['success', 'warning', 'info', 'attention', 'takeover']) {
+        const dot = colours.get(`${state}-dot`) ?? colours.get(state)!;
+        expect(contrast(dot, colours.get(surface)!), `${state} on ${surface}`).toBeGreaterThanOrEqual(3);
+      }
     }
   });
 

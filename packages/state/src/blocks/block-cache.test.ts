@@ -69,6 +69,21 @@ it('ignores operations without what they need', () => {
   expect(cache.nestChildrenIndex).toEqual({});
 });
 
+it('keeps fields of the wrong kind away from the screens', () => {
+  const broken = { data: null, text: 7, meta: 'none' };
+  apply(
+    operation(1, 'createBlock', { id: 'a', type: 'task', ...broken, data: ['x'] }),
+    operation(2, 'createBlock', { id: 'b', type: 'task', data: { title: 'Paint' }, text: 'Paint' }),
+    operation(3, 'updateBlock', { id: 'b', type: 9, ...broken }),
+    nest(4, 'a', 'b'),
+    nest(5, 'b', 'a'),
+    operation(6, 'updateRef', { ref_id: 5, order_key: 1, meta: null }),
+  );
+  const clean = { type: 'task', data: {}, text: null, meta: {} };
+  expect(cache.blocks).toMatchObject({ a: clean, b: clean });
+  expect(cache.ref(5)).toMatchObject({ order_key: null, meta: {} });
+});
+
 it('shows an own batch at once, without the references that the log has yet to number', () => {
   ownBatch(
     [

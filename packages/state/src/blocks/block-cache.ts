@@ -41,6 +41,18 @@ function textOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
 }
 
+const OBJECTS = ['data', 'meta'];
+const TEXTS = ['text', 'order_key', 'anchor'];
+
+/** The service passes on whatever a client has sent. Every window relies on the kinds of these fields. */
+function cleaned(forward: JsonObject): JsonObject {
+  const clean = { ...forward };
+  for (const key of OBJECTS) if (key in clean && !isJsonObject(clean[key])) clean[key] = {};
+  for (const key of TEXTS) if (key in clean) clean[key] = textOrNull(clean[key]);
+  if (!isText(clean.type)) delete clean.type;
+  return clean;
+}
+
 /** The person behind an operation; agents have ids of their own. */
 function userOf(op: AppliedOp): number | undefined {
   return op.actor_type === undefined || op.actor_type === 'user' ? op.actor_id : undefined;
@@ -190,8 +202,9 @@ export class BlockCache {
     if (isText(op.forward.id)) this.#settle(op.forward.id);
   }
 
-  #apply(op: AppliedOp): void {
-    const { forward } = op;
+  #apply(received: AppliedOp): void {
+    const forward = cleaned(received.forward);
+    const op = { ...received, forward };
     const stamp: Stamp = { op: op.id, at: op.applied_at };
     switch (op.op) {
       case 'createBlock':

@@ -49,9 +49,13 @@ export class ShownBlocks implements KnownBlocks {
     this.#laid = [...this.#laid, this.#numbered(batch)];
   }
 
-  /** Lays batches, oldest first, under those that lie there already. */
-  layBelow(batches: readonly PendingOpBatch[]): void {
-    this.#laid = [...batches.map((batch) => this.#numbered(batch)), ...this.#laid];
+  /** Lays these batches, oldest first, over what the service has taken, and no others. Those that lie here already move. */
+  layInOrder(batches: readonly PendingOpBatch[]): void {
+    const known = new Map(this.#laid.map((laid) => [laid.batch.idempotencyKey, laid]));
+    this.#laid = [
+      ...this.#laid.filter(({ appliedAs }) => appliedAs !== undefined),
+      ...batches.map((batch) => known.get(batch.idempotencyKey) ?? this.#numbered(batch)),
+    ];
   }
 
   lift(idempotencyKey: string): void {

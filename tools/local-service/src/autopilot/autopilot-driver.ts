@@ -86,7 +86,8 @@ export function setPhase(
   if (!isActive(changed) && changed.endsPod) {
     if (phase === 'completed') backend.pods.end(changed.podKey, 'completed');
     else {
-      const message = `The autopilot ended: ${phase.replaceAll('_', ' ')}`;
+      const why = changed.circuitBreaker?.reason || phase.replaceAll('_', ' ');
+      const message = `The autopilot ended: ${why}`;
       backend.pods.end(changed.podKey, 'failed', { code: 'AUTOPILOT', message });
     }
   }
@@ -174,7 +175,9 @@ async function iterate(backend: Backend, id: bigint, turn: number): Promise<void
   finish('action_sent', move.action.content);
 
   const outcome = await Promise.race([
-    session.prompt(move.action.content).then((reply) => ({ reply })),
+    session
+      .prompt(move.action.content)
+      .then(({ result, reply }) => (result === 'failed' ? { hindrance: reply } : { reply })),
     hindrance(backend, autopilot),
   ]);
   const after = autopilots(store).get(id);

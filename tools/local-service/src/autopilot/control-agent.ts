@@ -16,7 +16,11 @@ const STEPS = ['Look at what is there', 'Make the change', 'Check the result'];
 
 /** Natural words for an agent; commands that change nothing for a shell. */
 const INPUTS = {
-  acp: (task: string) => [`Look at the files and plan: ${task}`, `Now do it: ${task}`, 'Please run `ls -l`'],
+  acp: (task: string) => [
+    `Look at the files and plan: ${task}`,
+    `Now do it: ${task}`,
+    `Check the result: ${task}`,
+  ],
   pty: () => ['ls -la', 'git status --short || true', 'echo "All done"'],
 };
 

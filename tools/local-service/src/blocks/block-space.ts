@@ -74,6 +74,9 @@ export class BlockSpace {
   readonly blocks: NamedRecords<Block>;
   readonly #refs: Collection<BlockRef>;
   readonly #ops: Collection<LoggedOp>;
+  /** The log of each workspace, oldest first, and the operations of each of its batches. */
+  readonly #logs = new Map<string, LoggedOp[]>();
+  readonly #batches = new Map<string, LoggedOp[]>();
   readonly #refsFrom = new Map<string, Set<bigint>>();
   readonly #refsTo = new Map<string, Set<bigint>>();
 
@@ -83,6 +86,7 @@ export class BlockSpace {
     this.#refs = store.collection('block_refs');
     this.#ops = store.collection('block_ops');
     for (const ref of this.#refs.all()) this.#index(ref);
+    for (const op of this.#ops.all()) this.#enter(op);
   }
 
   addWorkspace(workspace: Omit<Workspace, '$typeName'>): Workspace {
@@ -134,18 +138,35 @@ export class BlockSpace {
     return [...found];
   }
 
-  opsAfter(workspaceId: string, after: bigint): LoggedOp[] {
-    return this.#ops.filter((op) => op.workspaceId === workspaceId && op.id > after);
+  /** Later operations that match, oldest first, at most so many. */
+  opsAfter(
+    workspaceId: string,
+    after: bigint,
+    limit: number,
+    matches: (op: LoggedOp) => boolean,
+  ): LoggedOp[] {
+    const log = this.#logs.get(workspaceId) ?? [];
+    const found: LoggedOp[] = [];
+    for (let at = firstAfter(log, after); at < log.length && found.length < limit; at++) {
+      if (matches(log[at]!)) found.push(log[at]!);
+    }
+    return found;
   }
 
   opsOfBatch(workspaceId: string, idempotencyKey: string): LoggedOp[] {
-    if (!idempotencyKey) return [];
-    return this.#ops.filter((op) => op.workspaceId === workspaceId && op.idempotencyKey === idempotencyKey);
+    return this.#batches.get(`${workspaceId} ${idempotencyKey}`) ?? [];
   }
 
   /** Writes an operation into the log and gives it its id. */
   log({ onlyFor, notFor, ...op }: Omit<LoggedOp, 'id' | '$typeName'>): LoggedOp {
-    return this.#ops.add({ ...create(BlockOpSchema, op), onlyFor, notFor });
+    const logged = this.#ops.add({ ...create(BlockOpSchema, op), onlyFor, notFor });
+    this.#enter(logged);
+    return logged;
+  }
+
+  #enter(op: LoggedOp): void {
+    addTo(this.#logs, op.workspaceId, op);
+    if (op.idempotencyKey) addTo(this.#batches, `${op.workspaceId} ${op.idempotencyKey}`, op);
   }
 
   createBlock(workspaceId: string, forward: ForwardMap, createdBy: bigint, at: string): void {
@@ -242,4 +263,21 @@ export class BlockSpace {
 
 function isPrivate({ metaJson }: Block): boolean {
   return metaJson.includes('"private"') && JSON.parse(metaJson).acl?.visibility === 'private';
+}
+
+function addTo(lists: Map<string, LoggedOp[]>, key: string, op: LoggedOp): void {
+  const list = lists.get(key);
+  if (list) list.push(op);
+  else lists.set(key, [op]);
+}
+
+/** The place of the first operation with a greater id. */
+function firstAfter(log: readonly LoggedOp[], id: bigint): number {
+  let [from, to] = [0, log.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (log[middle]!.id > id) to = middle;
+    else from = middle + 1;
+  }
+  return from;
 }

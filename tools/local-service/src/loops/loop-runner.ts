@@ -8,8 +8,10 @@ import type { Backend } from '../backend.ts';
 import { readJsonObject } from '../frame/json-object.ts';
 import { invalid } from '../frame/problem.ts';
 import { createPodFor } from '../pods/new-pod.ts';
+import { permissionModeIn } from '../pods/permission-mode.ts';
+import type { TaskOutcome } from '../pods/pod-session.ts';
 import { organizations, users } from '../records/accounts.ts';
-import { BUILTIN_AGENTS } from '../records/agents.ts';
+import { agentNamed, BUILTIN_AGENTS } from '../records/agents.ts';
 import { autopilotIterations, autopilots } from '../records/autopilots.ts';
 import {
   activeRuns,
@@ -20,8 +22,9 @@ import {
   loops,
 } from '../records/loops.ts';
 import { notify } from '../records/notifications.ts';
-import { isLive, type PodRecord, pods } from '../records/pods.ts';
+import { isLive, type PodRecord } from '../records/pods.ts';
 import { tickets } from '../records/tickets.ts';
+import { homeOf, takeUpHome } from './loop-home.ts';
 
 export type Trigger = 'cron' | 'api' | 'manual';
 type Outcome = 'completed' | 'failed' | 'cancelled' | 'timeout';
@@ -110,10 +113,14 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
   if (!loop || !org || !user) return run;
   try {
     const agentSlug = loop.agentSlug || 'claude-code';
-    const isConversational = BUILTIN_AGENTS.find(({ slug }) => slug === agentSlug)?.supportedModes.includes(
-      'acp',
-    );
-    const previous = loop.sandboxStrategy === 'persistent' ? lastSandbox(backend, loop) : undefined;
+    if (!BUILTIN_AGENTS.find(({ slug }) => slug === agentSlug)?.supportedModes.includes('acp')) {
+      throw invalid(
+        `${agentNamed(agentSlug).name} works only in a terminal, where no loop can give it a task`,
+      );
+    }
+    const settings = readObject(loop.configOverridesJson);
+    const isPersistent = loop.sandboxStrategy === 'persistent';
+    const home = isPersistent ? homeOf(store, loop) : undefined;
     const pod = createPodFor(backend, org, user, {
       agentSlug,
       runnerId: loop.runnerId,
@@ -122,14 +129,16 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
       extra: {
         alias: `${loop.name} #${run.runNumber}`,
         loop: create(PodLoopInfoSchema, { id: loop.id, name: loop.name, slug: loop.slug }),
-        interactionMode: isConversational ? 'acp' : 'pty',
-        // Nobody is there to answer.
-        permissionMode: 'bypassPermissions',
+        interactionMode: 'acp',
+        // A loop without such a setting may do everything, since no user is there to answer.
+        permissionMode: loop.permissionMode || permissionModeIn(settings) || 'bypassPermissions',
+        model: typeof settings.model === 'string' ? settings.model : undefined,
         envBundles: loop.usedEnvBundles,
         ...(loop.branchName ? { branchName: loop.branchName } : {}),
-        ...(previous ? { sandboxPath: previous } : {}),
+        ...(home ? takeUpHome(store, loop, home) : {}),
       },
     });
+    if (isPersistent && !home) loops(store).change(loop.id, { homePodKey: pod.podKey });
     if (loop.timeoutMinutes > 0) {
       timers.after(loop.timeoutMinutes * 60_000, () => {
         const current = loopRuns(store).get(run.id);
@@ -148,12 +157,6 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
   }
 }
 
-function lastSandbox({ store }: Backend, loop: LoopRecord): string | undefined {
-  return pods(store)
-    .filter((pod) => pod.loop?.id === loop.id && !isLive(pod))
-    .at(-1)?.sandboxPath;
-}
-
 function beginWork(backend: Backend, run: LoopRunRecord, pod: PodRecord): void {
   const { store, events, timers } = backend;
   const loop = loops(store).get(run.loopId);
@@ -170,16 +173,28 @@ function beginWork(backend: Backend, run: LoopRunRecord, pod: PodRecord): void {
       loopRuns(store).change(run.id, { autopilotControllerKey });
       return;
     }
-    const end = (exitSummary: string) => {
-      const current = loopRuns(store).get(run.id);
-      if (!current || !isUnderWay(current)) return;
-      loopRuns(store).change(run.id, { exitSummary: exitSummary.slice(0, 400) });
-      backend.pods.end(pod.podKey, 'completed');
-    };
-    if (pod.interactionMode === 'acp')
-      void backend.pods.session(pod.podKey)?.prompt(run.resolvedPrompt).then(end);
-    else timers.after(backend.pods.agentPaceMs * 200, () => end('The agent has worked off its task'));
+    void backend.pods
+      .session(pod.podKey)
+      ?.prompt(run.resolvedPrompt)
+      .then((outcome) => endWork(backend, run, pod, outcome));
   });
+}
+
+/** The run ends with its pod. */
+function endWork(
+  { store, pods: host }: Backend,
+  { id }: LoopRunRecord,
+  { podKey }: PodRecord,
+  { result, reply }: TaskOutcome,
+): void {
+  const run = loopRuns(store).get(id);
+  if (!run || !isUnderWay(run)) return;
+  const summary = reply.trim().slice(0, 400);
+  if (result === 'done') {
+    loopRuns(store).change(id, { exitSummary: summary });
+    host.end(podKey, 'completed');
+  } else if (result === 'interrupted') host.end(podKey, 'terminated');
+  else host.end(podKey, 'failed', { code: 'TASK', message: summary || 'The agent could not do its task' });
 }
 
 function finishRun(
@@ -266,7 +281,7 @@ async function reportResult({ events }: Backend, loop: LoopRecord, run: LoopRunR
 function resolvePrompt(loop: LoopRecord, variablesJson: string): string {
   const variables = { ...readObject(loop.promptVariablesJson), ...readObject(variablesJson) };
   return loop.promptTemplate.replace(/\{\{\s*([\w.-]+)\s*\}\}/g, (whole, name) =>
-    name in variables ? String(variables[name]) : whole,
+    Object.hasOwn(variables, name) ? String(variables[name]) : whole,
   );
 }
 

@@ -61,9 +61,10 @@ export class AgentConversation {
   /** Whether the next piece of text continues the last message, or the last thought. */
   #open: 'message' | 'thinking' | undefined;
 
-  apply(event: AgentEvent): void {
+  /** `at` is the time of an event that is read back. */
+  apply(event: AgentEvent, at = Date.now()): void {
     // No two things at the same time: their times say in which order a snapshot is read.
-    this.#latest = Math.max(this.#latest + 1, Date.now());
+    this.#latest = Math.max(this.#latest + 1, at);
     const timestamp = this.#latest;
     const continued = this.#open;
     // The agent goes on in the middle of a sentence after these.
@@ -116,6 +117,11 @@ export class AgentConversation {
       case 'configChangeFailed':
         break;
     }
+  }
+
+  /** Tools whose result is still to come. */
+  get runningTools(): ToolCall[] {
+    return [...this.#toolCalls.values()].filter(({ status }) => status === 'running');
   }
 
   snapshot() {

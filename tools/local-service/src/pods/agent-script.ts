@@ -31,18 +31,20 @@ export interface Question {
   multiSelect: boolean;
 }
 
+/** Gives whether the agent did what it was asked for. */
+type Task = (agent: AgentVoice, words: RegExpExecArray) => Promise<boolean>;
+
 /** What the agent does when a prompt holds certain words. */
-const TASKS: readonly [words: RegExp, task: (agent: AgentVoice, words: RegExpExecArray) => Promise<void>][] =
-  [
-    [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
-    [/\bask\b|\bquestion/i, askBack],
-    [/\bfail/i, failATool],
-    [/\blong\b/i, speakAtLength],
-  ];
+const TASKS: readonly [words: RegExp, task: Task][] = [
+  [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
+  [/\bask\b|\bquestion/i, askBack],
+  [/\bfail/i, failATool],
+  [/\blong\b/i, speakAtLength],
+];
 
 export const hasKnownTask = (prompt: string) => TASKS.some(([words]) => words.test(prompt));
 
-export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<void> {
+export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<boolean> {
   for (const [words, task] of TASKS) {
     const found = words.exec(prompt);
     if (found) return task(agent, found);
@@ -58,7 +60,7 @@ export async function answerColleague(folder: string): Promise<string> {
   return `I have **${files.length} files** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
 }
 
-async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
+async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   const titles = ['Look at the folder', 'Write down what to do', 'Report back'];
   const plan = (done: number) =>
     agent.plan(
@@ -84,22 +86,24 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<void> {
   plan(2);
   await agent.say(
     written === undefined
-      ? `I looked at **${files.length} files** and left everything as it is, since you did not want me to write.`
+      ? `I looked at **${files.length} files** and left everything as it is, since I was not allowed to write.`
       : `I looked at **${files.length} files** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);
+  return true;
 }
 
-async function runCommand(agent: AgentVoice, command: string): Promise<void> {
+async function runCommand(agent: AgentVoice, command: string): Promise<boolean> {
   const output = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
   await agent.say(
     output === undefined
       ? 'The command did not go through.'
       : `It printed ${output.split('\n').filter(Boolean).length} lines.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
   );
+  return output !== undefined;
 }
 
-async function askBack(agent: AgentVoice): Promise<void> {
+async function askBack(agent: AgentVoice): Promise<boolean> {
   const answers = await agent.ask([
     {
       question: 'Which part should I begin with?',
@@ -115,29 +119,35 @@ async function askBack(agent: AgentVoice): Promise<void> {
       multiSelect: true,
     },
   ]);
-  if (!answers) return agent.say('Then I decide by myself and begin with the interface.');
+  if (!answers) {
+    await agent.say('Then I decide by myself and begin with the interface.');
+    return true;
+  }
   const lines = Object.entries(answers).map(
     ([question, answer]) => `- ${question} **${answer || 'no answer'}**`,
   );
   await agent.say(`Understood:\n\n${lines.join('\n')}`);
+  return true;
 }
 
-async function failATool(agent: AgentVoice): Promise<void> {
+async function failATool(agent: AgentVoice): Promise<boolean> {
   const missing = join(agent.folder, 'no-such-file.txt');
   await agent.tool('Read', { path: 'no-such-file.txt' }, 'Read no-such-file.txt', () =>
     readFile(missing, 'utf8'),
   );
   agent.warn('A tool failed; going on without its result');
   await agent.say('The file is not there, so I could not read it.');
+  return false;
 }
 
-async function speakAtLength(agent: AgentVoice): Promise<void> {
+async function speakAtLength(agent: AgentVoice): Promise<boolean> {
   for (let paragraph = 1; paragraph <= 40; paragraph++) {
     await agent.say(
       `${paragraph}. A longer answer arrives in pieces, and the panel should follow it without jumping or losing a word. `,
     );
     await agent.say('\n\n');
   }
+  return true;
 }
 
 function runInFolder(command: string, { folder, environment, interrupted }: AgentVoice): Promise<string> {

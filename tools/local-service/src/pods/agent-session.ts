@@ -1,5 +1,5 @@
-// An agent-mode pod: plays the demonstration agent over the agent protocol, and shows the same conversation as plain
-// text to those who look at the pod through a terminal.
+// An agent-mode pod: plays the demonstration agent over the agent protocol, and in a terminal for those who see the pod
+// as one. The conversation outlives the program.
 
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -12,7 +12,9 @@ import {
   hasKnownTask,
   type Question,
 } from './agent-script.ts';
-import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import { AgentTerminal, type PermissionAnswer } from './agent-terminal.ts';
+import type { ConversationFile, KeptConversation } from './conversation-file.ts';
+import type { AgentStatus, Ending, PodSession, PodSessionEvents, TaskOutcome } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, encodeJsonFrame, type TerminalSize } from './relay-frames.ts';
 import { TerminalStream } from './terminal-stream.ts';
@@ -20,18 +22,18 @@ import { TerminalStream } from './terminal-stream.ts';
 export interface AgentOptions {
   folder: string;
   size: TerminalSize;
+  /** Where the conversation is kept, and what has been said in it so far. */
+  file: ConversationFile;
+  kept: KeptConversation;
   firstPrompt?: string | undefined;
   permissionMode?: string | undefined;
   model?: string | undefined;
+  /** No user follows the work, so what needs a permission is refused instead of asked for. */
+  isUnattended: boolean;
   /** What the commands that it runs find in their environment. */
   environment: Record<string, string>;
   /** Pause between two pieces of text. */
   paceMs: number;
-}
-
-interface PermissionAnswer {
-  approved: boolean;
-  updatedInput?: { answers?: Record<string, string>; updatedPermissions?: { rules?: { tool?: string }[] }[] };
 }
 
 type PermissionResponse = { type: 'permission_response'; requestId: string } & PermissionAnswer;
@@ -50,15 +52,15 @@ export class AgentSession implements PodSession {
   readonly #events: PodSessionEvents;
   readonly #conversation = new AgentConversation();
   readonly #stream: TerminalStream;
+  readonly #terminal: AgentTerminal;
   readonly #sessionId = randomUUID();
-  readonly #waiting: { text: string; answered: (reply: string) => void }[] = [];
+  readonly #waiting: { text: string; answered: (outcome: TaskOutcome) => void }[] = [];
   readonly #answers = new Map<string, (answer: PermissionAnswer) => void>();
   /** Tools that the person allowed for the rest of the session. */
   readonly #allowed = new Set<string>();
   #work: AbortController | undefined;
   /** What the agent has said to the task at hand. */
   #reply = '';
-  #typed = '';
   #ending: Ending | undefined;
 
   constructor(options: AgentOptions, events: PodSessionEvents) {
@@ -70,9 +72,19 @@ export class AgentSession implements PodSession {
     if (this.#conversation.supportedPermissionModes.includes(permissionMode)) {
       this.#conversation.permissionMode = permissionMode;
     }
+    if (options.isUnattended && this.#conversation.permissionMode === 'default') {
+      this.#conversation.permissionMode = 'dontAsk';
+    }
     if (options.model) this.#conversation.model = options.model;
-    this.#print('\x1b[2mThis pod runs an agent. Type a task and press Enter.\x1b[0m\n\n> ');
-    if (options.firstPrompt) void this.prompt(options.firstPrompt);
+    this.#terminal = new AgentTerminal({
+      print: (text) => this.#stream.write(Buffer.from(text.replaceAll('\n', '\r\n'))),
+      prompt: (text) => this.#take(text),
+      interrupt: () => this.interrupt(),
+      answer: (requestId, answer) => this.#answer(requestId, answer),
+    });
+    this.#goOnWith(options.kept);
+    if (options.firstPrompt) this.#take(options.firstPrompt);
+    if (!this.#work) this.#terminal.showPrompt();
   }
 
   get agentStatus(): AgentStatus {
@@ -91,7 +103,7 @@ export class AgentSession implements PodSession {
 
   receive(client: RelayClient, type: number, payload: Buffer): void {
     if (type === MsgType.AcpCommand) this.#command(client, payload);
-    else if (type === MsgType.Input) this.#type(payload.toString());
+    else if (type === MsgType.Input) this.#terminal.type(payload.toString());
     else if (type === MsgType.Resync) {
       this.#stream.sendSnapshot(client);
       this.#sendSnapshot(client);
@@ -105,16 +117,16 @@ export class AgentSession implements PodSession {
     this.#stream.resize(size);
   }
 
-  prompt(text: string): Promise<string> {
-    const { promise, resolve } = Promise.withResolvers<string>();
+  prompt(text: string): Promise<TaskOutcome> {
+    const { promise, resolve } = Promise.withResolvers<TaskOutcome>();
     this.#waiting.push({ text, answered: resolve });
     if (!this.#work) void this.#workOff();
     return promise;
   }
 
   /** Work that somebody names is done like any other; a mere question needs no turn of its own. */
-  ask(text: string): Promise<string> {
-    return hasKnownTask(text) ? this.prompt(text) : answerColleague(this.#options.folder);
+  async ask(text: string): Promise<string> {
+    return hasKnownTask(text) ? (await this.prompt(text)).reply : answerColleague(this.#options.folder);
   }
 
   /** Ends the task at hand; the prompts behind it come next. */
@@ -126,10 +138,35 @@ export class AgentSession implements PodSession {
     this.#ending = ending;
     for (const { answered } of this.#waiting.splice(0)) {
       // Whoever waits for an answer would write down a result that there never was.
-      if (ending !== 'with the service') answered('');
+      if (ending !== 'with the service') answered({ result: 'interrupted', reply: '' });
     }
     this.interrupt();
     this.#stream.dispose(ending);
+  }
+
+  /** Takes up what was said before this program started. */
+  #goOnWith({ events, queued, lastState }: KeptConversation): void {
+    for (const { at, event } of events) {
+      this.#conversation.apply(event, at);
+      if (event.type !== 'permissionRequest') this.#terminal.show(event);
+    }
+    this.#conversation.state = 'idle';
+    this.#conversation.pendingPermissions.clear();
+    if (lastState !== 'idle') {
+      for (const { toolCallId } of this.#conversation.runningTools) {
+        const errorMessage = 'Interrupted';
+        this.#emit({ type: 'toolCallResult', toolCallId, success: false, resultText: '', errorMessage });
+      }
+      this.#emit({ type: 'log', level: 'warn', message: 'The agent was stopped during this task' });
+      this.#emit({ type: 'sessionState', state: 'idle' });
+    }
+    for (const text of queued) void this.prompt(text);
+  }
+
+  /** A task from a person, who finds it again after a restart of the service, also when others stand before it. */
+  #take(text: string): void {
+    this.#options.file.append({ type: 'promptQueued', text });
+    void this.prompt(text);
   }
 
   async #workOff(): Promise<void> {
@@ -139,18 +176,27 @@ export class AgentSession implements PodSession {
       this.#reply = '';
       this.#emit({ type: 'contentChunk', text: task.text, role: 'user' });
       this.#setState('processing');
+      let result: TaskOutcome['result'];
       try {
-        await answerPrompt(this.#voice(work.signal), task.text);
+        result = (await answerPrompt(this.#voice(work.signal), task.text)) ? 'done' : 'failed';
       } catch (error) {
-        if (!work.signal.aborted)
+        result = work.signal.aborted ? 'interrupted' : 'failed';
+        if (result === 'failed') {
+          this.#reply ||= (error as Error).message;
           this.#emit({ type: 'log', level: 'error', message: (error as Error).message });
+        }
       }
-      if (work.signal.aborted) this.#withdrawRequests();
-      if (this.#ending !== 'with the service') task.answered(this.#ending ? '' : this.#reply);
+      if (work.signal.aborted) {
+        this.#terminal.tell('Interrupted');
+        this.#tellEverybody();
+      }
+      if (this.#ending !== 'with the service') {
+        task.answered(this.#ending ? { result: 'interrupted', reply: '' } : { result, reply: this.#reply });
+      }
     }
     this.#work = undefined;
     this.#setState('idle');
-    this.#print('\n> ');
+    this.#terminal.showPrompt();
   }
 
   #voice(interrupted: AbortSignal): AgentVoice {
@@ -213,7 +259,8 @@ export class AgentSession implements PodSession {
     if (READING_TOOLS.has(toolName) || this.#allowed.has(toolName) || mode === 'bypassPermissions')
       return true;
     if (mode === 'acceptEdits' && EDITING_TOOLS.has(toolName)) return true;
-    if (mode === 'dontAsk') return false;
+    // A user who opens the pod can choose the mode in which it asks.
+    if (mode === 'dontAsk' || (this.#options.isUnattended && mode !== 'default')) return false;
     const answer = await this.#request(toolName, argumentsJson, description, interrupted);
     for (const update of answer.updatedInput?.updatedPermissions ?? []) {
       for (const rule of update.rules ?? []) if (rule.tool) this.#allowed.add(rule.tool);
@@ -246,27 +293,27 @@ export class AgentSession implements PodSession {
       interrupted.removeEventListener('abort', giveUp);
       this.#answers.delete(requestId);
       this.#conversation.pendingPermissions.delete(requestId);
+      this.#terminal.close(requestId);
       if (!interrupted.aborted) this.#setState('processing');
     }
   }
 
-  /** After an interruption nothing waits for an answer any more, which no event of its own says. */
-  #withdrawRequests(): void {
-    this.#print('\nInterrupted.\n');
-    for (const client of this.#stream.clients) this.#sendSnapshot(client);
+  /** That a request is answered or taken back is said by no event of its own. */
+  #tellEverybody(besides?: RelayClient): void {
+    for (const client of this.#stream.clients) if (client !== besides) this.#sendSnapshot(client);
   }
 
   #command(client: RelayClient, payload: Buffer): void {
     const command = parseCommand(payload);
     switch (command?.type) {
       case 'prompt':
-        void this.prompt(command.prompt);
+        this.#take(command.prompt);
         break;
       case 'interrupt':
         this.interrupt();
         break;
       case 'permission_response':
-        this.#answer(client, command);
+        this.#answer(command.requestId, command, client);
         break;
       case 'set_permission_mode':
         this.#setPermissionMode(command.mode);
@@ -276,13 +323,14 @@ export class AgentSession implements PodSession {
     }
   }
 
-  #answer(from: RelayClient, { requestId, ...answer }: PermissionResponse): void {
+  /** `from` is the client that knows of the answer already. */
+  #answer(requestId: string, answer: PermissionAnswer, from?: RelayClient): void {
     const resolve = this.#answers.get(requestId);
     if (!resolve) return;
     this.#answers.delete(requestId);
     this.#conversation.pendingPermissions.delete(requestId);
-    // The one who answered knows; the others still show the request.
-    for (const client of this.#stream.clients) if (client !== from) this.#sendSnapshot(client);
+    this.#terminal.close(requestId, answer);
+    this.#tellEverybody(from);
     resolve(answer);
   }
 
@@ -304,9 +352,11 @@ export class AgentSession implements PodSession {
 
   #emit(event: AgentEvent): void {
     this.#conversation.apply(event);
+    // What ends with the program is found interrupted by the next one.
+    if (!this.#ending) this.#options.file.append(event);
     if (event.type === 'contentChunk' && event.role === 'assistant') this.#reply += event.text;
     for (const client of this.#stream.clients) this.#tell(client, event);
-    this.#print(asPlainText(event));
+    this.#terminal.show(event);
   }
 
   #tell(client: RelayClient, event: AgentEvent): void {
@@ -319,29 +369,6 @@ export class AgentSession implements PodSession {
     // A snapshot leaves its last message open; the state after it says whether more is to come.
     this.#tell(client, { type: 'sessionState', state: this.#conversation.state });
   }
-
-  #print(text: string): void {
-    if (text) this.#stream.write(Buffer.from(text.replaceAll('\n', '\r\n')));
-  }
-
-  /** Typing in the pod's terminal: a line is a prompt, Ctrl+C interrupts. */
-  #type(text: string): void {
-    for (const character of text) {
-      if (character === '\x03') this.interrupt();
-      else if (character === '\r') {
-        const line = this.#typed;
-        this.#typed = '';
-        this.#print('\r\x1b[K');
-        if (line.trim()) void this.prompt(line);
-      } else if (character === '\x7f') {
-        if (this.#typed) this.#print('\b \b');
-        this.#typed = [...this.#typed].slice(0, -1).join('');
-      } else if (character >= ' ') {
-        this.#typed += character;
-        this.#print(character);
-      }
-    }
-  }
 }
 
 /** A command as a client sent it; undefined when it is none. */
@@ -353,22 +380,5 @@ function parseCommand(payload: Buffer): Command | undefined {
     return field && typeof command[field] !== 'string' ? undefined : command;
   } catch {
     return undefined;
-  }
-}
-
-function asPlainText(event: AgentEvent): string {
-  switch (event.type) {
-    case 'contentChunk':
-      return event.role === 'user' ? `\x1b[1m> ${event.text}\x1b[0m\n` : event.text;
-    case 'toolCallUpdate':
-      return `\n\x1b[36m${event.toolName}\x1b[0m ${event.argumentsJson.slice(0, 120)}\n`;
-    case 'toolCallResult':
-      return event.success ? '\x1b[32mdone\x1b[0m\n' : `\x1b[31m${event.errorMessage}\x1b[0m\n`;
-    case 'permissionRequest':
-      return `\x1b[33mWaits for an answer in the agent panel: ${event.description}\x1b[0m\n`;
-    case 'log':
-      return `\x1b[33m${event.message}\x1b[0m\n`;
-    default:
-      return '';
   }
 }

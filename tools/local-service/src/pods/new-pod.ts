@@ -6,7 +6,7 @@ import { invalid, notFound, problem } from '../frame/problem.ts';
 import type { OrganizationRecord, UserRecord } from '../records/accounts.ts';
 import { agentNamed } from '../records/agents.ts';
 import { isFull, planOf } from '../records/plans.ts';
-import { isLive, livePodsOn, type PodRecord, podByKey, pods } from '../records/pods.ts';
+import { conversationLeftBy, isLive, livePodsOn, type PodRecord, podByKey, pods } from '../records/pods.ts';
 import {
   podRepositoryInfo,
   type RepositoryRecord,
@@ -16,6 +16,7 @@ import {
 import { type RunnerRecord, runners } from '../records/runners.ts';
 import { podTicketInfo, ticketBySlug } from '../records/tickets.ts';
 import { readAgentfileLayer } from './agentfile.ts';
+import { permissionModeIn } from './permission-mode.ts';
 
 export interface PodWish {
   agentSlug: string;
@@ -28,6 +29,8 @@ export interface PodWish {
   rows?: number | undefined;
   /** A pod that has ended, whose folder and task the new one takes over. */
   sourcePodKey?: string | undefined;
+  /** Whether its agent goes on with the conversation of that pod. */
+  resumeAgentSession?: boolean | undefined;
   perpetual?: boolean | undefined;
   /** What belongs to the pod beyond a person's wish, such as the loop that runs it. */
   extra?: Partial<PodRecord> | undefined;
@@ -57,7 +60,7 @@ export function createPodFor(
       : {
           interactionMode: layer.mode,
           envBundles: layer.envBundles,
-          permissionMode: layer.config.permission_mode,
+          permissionMode: permissionModeIn(layer.config),
           model: layer.config.model,
         };
 
@@ -81,6 +84,7 @@ export function createPodFor(
     permissionMode: settings.permissionMode,
     model: settings.model,
     ...(source ? { sandboxPath: source.sandboxPath } : {}),
+    ...(source && wish.resumeAgentSession ? { conversationOf: conversationLeftBy(store, source) } : {}),
     ...wish.extra,
   });
   if (source) pods(store).change(source.id, { resumedByPodKey: pod.podKey });

@@ -9,6 +9,7 @@ import type { Timers } from '../frame/timers.ts';
 import { notify } from '../records/notifications.ts';
 import { isLive, type PodRecord, podMessage, pods } from '../records/pods.ts';
 import { AgentSession } from './agent-session.ts';
+import { ConversationFile } from './conversation-file.ts';
 import { forgetGitKey } from './git-access.ts';
 import { podEnvironment } from './pod-environment.ts';
 import type { Ending, PodSession, PodSessionEvents } from './pod-session.ts';
@@ -34,9 +35,13 @@ export type NewPod = Pick<
 > &
   Partial<Omit<PodRecord, 'id' | '$typeName'>>;
 
+/** Whether a program is the first of its pod, or goes on after the service was started again. */
+type Start = 'first' | 'again';
+
 export type PodEnding = 'terminated' | 'completed' | 'failed' | 'error';
 
 const KEYS = '.git-keys';
+const CONVERSATIONS = '.conversations';
 
 const START_STEPS = [
   { phase: 'preparing', progress: 10, message: 'Preparing the sandbox' },
@@ -129,7 +134,7 @@ export class PodHost {
   resumeAll(): void {
     for (const pod of pods(this.#parts.store).filter(isLive)) {
       if (pod.status === 'initializing') this.#start(pod);
-      else this.#tryToRun(this.#change(pod, { agentStatus: 'idle' }));
+      else this.#tryToRun(this.#change(pod, { agentStatus: 'idle' }), 'again');
     }
   }
 
@@ -154,19 +159,19 @@ export class PodHost {
       if (current?.status !== 'initializing') return;
       const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
       this.#publishStatus('pod:status_changed', running);
-      this.#tryToRun(running, pod.prompt);
+      this.#tryToRun(running, 'first');
     });
   }
 
-  #tryToRun(pod: PodRecord, firstPrompt?: string): void {
+  #tryToRun(pod: PodRecord, start: Start): void {
     try {
-      this.#run(pod, firstPrompt);
+      this.#run(pod, start);
     } catch (error) {
       this.end(pod.podKey, 'failed', { code: 'START_FAILED', message: (error as Error).message });
     }
   }
 
-  #run(pod: PodRecord, firstPrompt?: string): void {
+  #run(pod: PodRecord, start: Start): void {
     const folder = pod.sandboxPath ?? join(this.#parts.folder, pod.podKey);
     prepareSandbox(folder, pod);
     const environment = podEnvironment(this.#parts.store, pod, folder, this.#keyFolder(pod.podKey));
@@ -174,25 +179,25 @@ export class PodHost {
     const events = this.#eventsOf(pod.podKey);
     const session =
       pod.interactionMode === 'acp'
-        ? new AgentSession(
-            {
-              ...common,
-              firstPrompt: firstPrompt ?? pod.routine,
-              permissionMode: pod.permissionMode,
-              model: pod.model,
-              paceMs: this.#parts.agentPaceMs,
-            },
-            events,
-          )
-        : new ShellSession(
-            {
-              ...common,
-              greeting: greetingOf(pod, firstPrompt),
-              firstLine: pod.routine,
-            },
-            events,
-          );
+        ? new AgentSession({ ...common, ...this.#agentOptions(pod, start) }, events)
+        : new ShellSession({ ...common, greeting: greetingOf(pod, start), firstLine: pod.routine }, events);
     this.#sessions.set(pod.podKey, session);
+  }
+
+  #agentOptions(pod: PodRecord, start: Start) {
+    const { podKey, conversationOf = podKey, permissionMode, model, prompt, routine } = pod;
+    const file = new ConversationFile(join(this.#parts.folder, CONVERSATIONS, conversationOf));
+    const kept = file.takeUp(start === 'again' ? 'same pod' : 'another pod');
+    const isUnused = kept.events.length + kept.queued.length === 0;
+    return {
+      file,
+      kept,
+      firstPrompt: (start === 'first' ? prompt : undefined) ?? (isUnused ? routine : undefined),
+      permissionMode,
+      model,
+      isUnattended: pod.loop !== undefined,
+      paceMs: this.#parts.agentPaceMs,
+    };
   }
 
   /** Beside the pod's own folder, so that no agent hands its key on with its work. */
@@ -272,10 +277,11 @@ function newPodKey(): string {
   return randomBytes(10).toString('hex');
 }
 
-function greetingOf(pod: PodRecord, prompt: string | undefined): string {
-  const place = pod.repository
-    ? `${pod.repository.name}, branch ${pod.branchName || 'main'}`
-    : 'an empty folder';
-  const task = prompt ? `Task: ${prompt}\n` : '';
-  return `\x1b[2m${pod.agent?.name ?? 'A shell'} works in ${place}. This is a real shell on this machine.\n${task}\x1b[0m`;
+/** In plain sight: people who gave a task wait for an agent otherwise. */
+function greetingOf({ repository, branchName, prompt }: PodRecord, start: Start): string {
+  const place = repository ? `${repository.name}, branch ${branchName || 'main'}` : 'an empty folder';
+  const task = start === 'first' && prompt ? `No agent has your task: ${prompt}\n` : '';
+  return `\x1b[1mThis is a plain shell on this machine, in ${place}.\x1b[0m
+The demonstration agent works in "Conversational" pods.
+${task}\n`;
 }

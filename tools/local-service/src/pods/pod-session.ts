@@ -19,6 +19,13 @@ export interface PodSessionEvents {
   exit(exitCode: number): void;
 }
 
+export interface TaskOutcome {
+  /** "failed" when the agent could not do it, "interrupted" when a user or the end of its pod stopped it. */
+  result: 'done' | 'failed' | 'interrupted';
+  /** What the agent has said. */
+  reply: string;
+}
+
 export interface PodSession {
   readonly agentStatus: AgentStatus;
   attach(client: RelayClient): void;
@@ -27,10 +34,10 @@ export interface PodSession {
   receive(client: RelayClient, type: number, payload: Buffer): void;
   resize(size: TerminalSize): void;
   /**
-   * Gives it a task, as if typed and sent. An agent's answer comes back once it is done, an empty one when it was
-   * interrupted or ended, none when the service ended; a shell gives an empty one at once.
+   * Gives it a task, as if typed and sent. An agent's outcome comes back once it has ended, none when the service ended;
+   * a shell runs the text as a command and tells nothing of it.
    */
-  prompt(text: string): Promise<string>;
+  prompt(text: string): Promise<TaskOutcome>;
   /** Answers somebody who speaks to the agent in a channel, whatever it works on. Terminals can't. */
   ask?(text: string): Promise<string>;
   interrupt(): void;

@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { type IPty, spawn } from '@lydell/node-pty';
-import type { AgentStatus, Ending, PodSession, PodSessionEvents } from './pod-session.ts';
+import type { AgentStatus, Ending, PodSession, PodSessionEvents, TaskOutcome } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, type TerminalSize } from './relay-frames.ts';
 import { noticesIn, titleIn } from './terminal-sequences.ts';
@@ -70,9 +70,9 @@ export class ShellSession implements PodSession {
     this.#resizePty(size);
   }
 
-  async prompt(text: string): Promise<string> {
+  async prompt(text: string): Promise<TaskOutcome> {
     this.#write(Buffer.from(`${text}\r`));
-    return '';
+    return { result: 'done', reply: '' };
   }
 
   interrupt(): void {

@@ -7,6 +7,8 @@ export interface LoopRecord extends Loop {
   orgId: bigint;
   createdById: bigint;
   lastRunNumber: number;
+  /** The run's pod whose folder and conversation the following runs go on with. */
+  homePodKey?: string | undefined;
 }
 
 export interface LoopRunRecord extends LoopRun {
@@ -31,7 +33,16 @@ export function activeRuns(store: Store, loopId: bigint): LoopRunRecord[] {
   return loopRuns(store).filter((run) => run.loopId === loopId && isUnderWay(run));
 }
 
+/** Empty for a loop that runs only on demand; an older version of the service kept blanks as they were sent. */
+export function scheduleOf({ cronExpression }: Loop): string {
+  return cronExpression.trim();
+}
+
 /** The loop as clients get it, with its runs of this moment. */
 export function loopMessage(store: Store, loop: LoopRecord): Loop {
-  return { ...loop, activeRunCount: BigInt(activeRuns(store, loop.id).length) };
+  return {
+    ...loop,
+    cronExpression: scheduleOf(loop),
+    activeRunCount: BigInt(activeRuns(store, loop.id).length),
+  };
 }

@@ -15,6 +15,8 @@ export interface PodRecord extends Pod {
   /** Settings of the agent session, from the agentfile. */
   permissionMode?: string | undefined;
   model?: string | undefined;
+  /** The pod whose conversation with the agent it goes on with; without one it has its own. */
+  conversationOf?: string | undefined;
   /** Given to its program at every start, for demonstration pods that look busy. */
   routine?: string | undefined;
 }
@@ -28,6 +30,13 @@ export function podByKey(store: Store, orgId: bigint, podKey: string): PodRecord
 /** Whether a pod has a program that one can connect to. */
 export function isLive(pod: Pod): boolean {
   return pod.status === 'running' || pod.status === 'initializing';
+}
+
+/** The conversation that a pod leaves to another one; none while a pod is still in it. */
+export function conversationLeftBy(store: Store, pod: PodRecord): string | undefined {
+  const keyOf = ({ podKey, conversationOf = podKey }: PodRecord) => conversationOf;
+  const isTaken = pods(store).find((other) => isLive(other) && keyOf(other) === keyOf(pod));
+  return isTaken ? undefined : keyOf(pod);
 }
 
 /** The pod as clients get it, with its runner's state of this moment. */

@@ -89,8 +89,8 @@ export const blockstoreService: Service = {
       streamOps({ orgSlug, workspaceId, after, limit }, context) {
         const { org, user } = access.member(context, orgSlug);
         workspaceOf(org, workspaceId);
-        const visible = space.opsAfter(workspaceId, after).filter((op) => isFor(op, user.id));
-        return { items: visible.slice(0, Math.min(LARGEST_PAGE, limit > 0 ? limit : 200)) };
+        const most = Math.min(LARGEST_PAGE, limit > 0 ? limit : 200);
+        return { items: space.opsAfter(workspaceId, after, most, (op) => isFor(op, user.id)) };
       },
 
       listTypeDefs({ orgSlug, workspaceId }, context) {

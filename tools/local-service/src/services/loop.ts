@@ -20,6 +20,7 @@ import {
   loopNamed,
   loopRuns,
   loops,
+  scheduleOf,
 } from '../records/loops.ts';
 import { visibleRepository } from '../records/repositories.ts';
 import { runners } from '../records/runners.ts';
@@ -47,7 +48,7 @@ export const loopService: Service = {
             loop.orgId === org.id &&
             (!request.status || loop.status === request.status) &&
             (!request.executionMode || loop.executionMode === request.executionMode) &&
-            (request.cronEnabled === undefined || request.cronEnabled === Boolean(loop.cronExpression)) &&
+            (request.cronEnabled === undefined || request.cronEnabled === Boolean(scheduleOf(loop))) &&
             `${loop.name} ${loop.slug} ${loop.description}`.toLowerCase().includes(wanted),
         );
         return page(
@@ -205,10 +206,13 @@ export const loopService: Service = {
 };
 
 export function runDueLoops(backend: Backend, now: Date): void {
-  for (const loop of loops(backend.store).filter(
-    ({ status, cronExpression }) => status === 'enabled' && cronExpression !== '',
-  )) {
-    if (new CronSchedule(loop.cronExpression).isDue(now)) triggerLoop(backend, loop, 'cron');
+  for (const loop of loops(backend.store).filter(({ status }) => status === 'enabled')) {
+    const schedule = scheduleOf(loop);
+    try {
+      if (schedule && new CronSchedule(schedule).isDue(now)) triggerLoop(backend, loop, 'cron');
+    } catch (error) {
+      backend.log(`Loop "${loop.slug}" cannot run on its schedule: ${(error as Error).message}`);
+    }
   }
 }
 
@@ -241,13 +245,14 @@ const LIMITS = [
   { field: 'timeoutMinutes', name: 'The timeout in minutes', from: 1, to: 1440 },
 ] as const;
 
-/** Refuses settings with which a loop could not run. */
+/** The settings as they are kept; refuses those with which a loop could not run. */
 function checked<T extends Partial<LoopRecord>>(fields: T): T {
   if (fields.promptTemplate !== undefined && !fields.promptTemplate.trim())
     throw invalid('A loop needs a prompt');
-  if (fields.cronExpression?.trim()) {
+  const cronExpression = fields.cronExpression?.trim();
+  if (cronExpression) {
     try {
-      new CronSchedule(fields.cronExpression);
+      new CronSchedule(cronExpression);
     } catch (error) {
       throw invalid((error as Error).message);
     }
@@ -262,7 +267,7 @@ function checked<T extends Partial<LoopRecord>>(fields: T): T {
     const value = fields[field] ?? from;
     if (value < from || value > to) throw invalid(`${name}: ${from} to ${to}`);
   }
-  return fields;
+  return cronExpression === undefined ? fields : { ...fields, cronExpression };
 }
 
 function freeSlug({ store }: Backend, orgId: bigint, from: string): string {

@@ -9,21 +9,18 @@ import { promptAgent, sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
+import { typedText } from '@/lib/saved-text/draft-record.ts';
 import {
-  bringTextBack,
-  isAmong,
-  laterThanKnown,
-  letGoOfArrived,
-  noteArrived,
-  noteIfArrived,
-  readTyped,
-  sendOrBringBack,
-  useWrittenText,
-  writeText,
-} from '@/lib/saved-text/returned-texts.ts';
+  changeDraft,
+  dropArrivedFrom,
+  newestArrived,
+  readDraft,
+  sendFromDraft,
+  useDraft,
+} from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
-import { asShown, newestPrompt, promptsOf } from './prompts-of-agent.ts';
+import { newestPrompt, promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
@@ -40,27 +37,26 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
   const place = useUnsentPlace('agent-prompts', podKey);
-  const text = useWrittenText(place);
-  const write = (next: string) => writeText(place, { text: next });
+  const draft = useDraft(place);
+  const { text } = draft;
   const box = usePromptFocus(keyboard);
   const [isNotConnected, setNotConnected] = useState(false);
   /** Either button takes the place of the other. */
   const isMeant = useFirstPress();
 
   useEffect(() => {
-    const letGo = () => {
+    const drop = () => {
       // Only the confirmation was lost.
-      if (letGoOfArrived(place, (sent) => isAmong(promptsOf(podKey) ?? [], asShown(sent))))
-        setNotConnected(false);
+      if (dropArrivedFrom(place, () => promptsOf(podKey) ?? []).size > 0) setNotConnected(false);
     };
-    letGo();
-    return useAcpSessionStore.subscribe(letGo);
+    drop();
+    return useAcpSessionStore.subscribe(drop);
   }, [place, podKey]);
 
   const send = async () => {
     // The button may have been pressed, and rests until there is a text again.
     box.current?.focus();
-    const typed = readTyped(place);
+    const typed = typedText(readDraft(place));
     if (!typed.trim()) return;
     // Without a connection the text doesn't even leave the box.
     if (!relayPool.isConnected(podKey)) {
@@ -68,22 +64,17 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
       return;
     }
     setNotConnected(false);
-    write('');
-    const sent = { text: typed, after: newestPrompt(place, podKey) };
-    const bringBack = (failure?: unknown) => {
-      // Nobody has confirmed it, but the agent has it.
-      if (noteIfArrived(place, promptsOf(podKey) ?? [], asShown(sent))) return;
-      bringTextBack(place, sent);
-      if (failure) setNotConnected(true);
+    const after = newestPrompt(place, podKey);
+    const deliver = async () => {
+      await promptAgent(podKey, typed);
+      // An agent that is busy takes it up, and shows it, later.
+      return after === undefined ? undefined : Math.max(after, newestArrived(place)) + 1;
     };
     try {
-      await sendOrBringBack(place, typed, () => promptAgent(podKey, typed), bringBack);
+      await sendFromDraft(place, { text: typed, after }, deliver, () => promptsOf(podKey) ?? []);
     } catch {
-      return;
+      setNotConnected(true);
     }
-    // An agent that is busy takes it up, and shows it, later.
-    const { after } = laterThanKnown(place, sent);
-    if (after !== undefined) noteArrived(place, after + 1);
   };
 
   const cancel = async () => {
@@ -114,7 +105,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           rows={1}
           value={text}
           onChange={(event) => {
-            write(event.target.value);
+            changeDraft(place, { text: event.target.value }, draft);
             setNotConnected(false);
           }}
           onKeyDown={sendOnEnter}

@@ -1,30 +1,27 @@
 // What a pod's agent has got from people, to tell whether a prompt has arrived. Prompts have no ids: each is known by its
 // place among them.
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import { type ArrivedText, forgetArrived, newestOf, type SentText } from '@/lib/saved-text/returned-texts.ts';
+import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
+import { forgetArrived } from '@/lib/saved-text/drafts.ts';
 
-/** Without the blanks around them. Nothing while the conversation is not known. */
-export function promptsOf(podKey: string): ArrivedText[] | undefined {
+/** Nothing while the conversation is not known. */
+export function promptsOf(podKey: string): ArrivedMessage[] | undefined {
   return useAcpSessionStore
     .getState()
     .cache.get(podKey)
     ?.messages.filter(({ role }) => role === 'user')
-    .map(({ text }, index) => ({ id: index + 1, text: text.trim() }));
+    .map(({ text }, index) => ({ id: index + 1, text }));
 }
 
-/** An agent may leave out the blanks around a prompt. */
-export const asShown = (sent: SentText): SentText => ({ ...sent, text: sent.text.trim() });
-
-/** By place, as it was when a prompt was last sent from there. */
-const lastNewest = new Map<string, number>();
+/** By the place of the draft, how many prompts the agent showed when one was last sent from there. */
+const lastShown = new Map<string, number>();
 
 /** The newest prompt before one that is sent now. */
 export function newestPrompt(place: string, podKey: string): number | undefined {
-  const prompts = promptsOf(podKey);
-  if (!prompts) return undefined;
-  const newest = newestOf(prompts);
+  const shown = promptsOf(podKey)?.length;
+  if (shown === undefined) return undefined;
   // A pod that has started again has a new agent, whose prompts count from one.
-  if (newest < (lastNewest.get(place) ?? 0)) forgetArrived(place);
-  lastNewest.set(place, newest);
-  return newest;
+  if (shown < (lastShown.get(place) ?? 0)) forgetArrived(place);
+  lastShown.set(place, shown);
+  return shown;
 }

@@ -28,7 +28,7 @@ export function BillingCycleSelector({ plan, seats, cycle, onCycleChange, t }: B
           {
             value: 'monthly',
             label: t('settings.billing.checkout.monthly'),
-            description: `$${plan.price_per_seat_monthly}/seat/month`,
+            description: t('settings.billing.checkout.monthlyPrice', { price: plan.price_per_seat_monthly }),
           },
           {
             value: 'yearly',
@@ -38,7 +38,7 @@ export function BillingCycleSelector({ plan, seats, cycle, onCycleChange, t }: B
                 {t('settings.billing.checkout.save', { amount: Math.round(saving) })}
               </StateTag>
             ),
-            description: `$${plan.price_per_seat_yearly}/seat/year`,
+            description: t('settings.billing.checkout.yearlyPrice', { price: plan.price_per_seat_yearly }),
           },
         ]}
       />

@@ -49,10 +49,12 @@ export function CurrentPlanCard(props: CurrentPlanCardProps) {
             {isEnding && <StateTag tone="attention">{text('cancellingAtPeriodEnd')}</StateTag>}
           </p>
           <p className="text-muted-foreground">
-            {text(billingCycle === 'yearly' ? 'yearly' : 'monthly')} billing
+            {text(billingCycle === 'yearly' ? 'yearlyBilling' : 'monthlyBilling')}
             {periodEnd && dateName && ` · ${text(dateName)} ${shortDate(periodEnd)}`}
           </p>
-          {price > 0 && <p className="mt-1 tabular-nums">${price}/seat/month</p>}
+          {price > 0 && (
+            <p className="mt-1 tabular-nums">{t('settings.billing.checkout.monthlyPrice', { price })}</p>
+          )}
           {isOver(status) && <p className="mt-2 text-warning">{text(`${status}Message`)}</p>}
         </div>
         <div className="flex flex-wrap gap-2">

@@ -94,7 +94,9 @@ function PlanTile({ plan, currentPlanName, onSelect, loading, t }: PlansDialogPr
       <div>
         <h3 className="break-words font-semibold text-base">{plan.display_name}</h3>
         <p className="text-muted-foreground tabular-nums">
-          {plan.price_per_seat_monthly > 0 ? `$${plan.price_per_seat_monthly}/seat/month` : text('free')}
+          {plan.price_per_seat_monthly > 0
+            ? t('settings.billing.checkout.monthlyPrice', { price: plan.price_per_seat_monthly })
+            : text('free')}
         </p>
       </div>
       <ul className="flex flex-1 flex-col gap-1">

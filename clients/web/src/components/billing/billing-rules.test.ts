@@ -57,7 +57,8 @@ it('keeps everybody’s seat, and those that are paid for', () => {
 });
 
 it('shows an unknown status as it is, as something wrong', () => {
-  const t = createTranslator({});
-  expect(statusLook('past_due', t)).toEqual({ label: 'Past_due', tone: 'warning' });
+  const t = createTranslator({ settings: { billingPage: { past_due: 'Überfällig' } } });
+  expect(statusLook('past_due', t)).toEqual({ label: 'Überfällig', tone: 'warning' });
+  expect(statusLook('on_trial', t)).toEqual({ label: 'On_trial', tone: 'destructive' });
   expect(statusLook('constructor', t)).toEqual({ label: 'Constructor', tone: 'destructive' });
 });

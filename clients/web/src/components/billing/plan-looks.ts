@@ -25,12 +25,10 @@ const TONE_BY_STATUS: Readonly<Record<string, Tone>> = {
 };
 
 export function statusLook(status: string, t: Translator): { label: string; tone: Tone } {
-  const tone = (Object.hasOwn(TONE_BY_STATUS, status) && TONE_BY_STATUS[status]) || 'destructive';
-  const hasOwnText = status === 'frozen' || status === 'canceled';
-  const label = hasOwnText
-    ? t(`settings.billingPage.${status}`)
-    : status.charAt(0).toUpperCase() + status.slice(1);
-  return { label, tone };
+  const tone = Object.hasOwn(TONE_BY_STATUS, status) && TONE_BY_STATUS[status];
+  if (tone) return { label: t(`settings.billingPage.${status}`), tone };
+  // A state of a newer service.
+  return { label: status.charAt(0).toUpperCase() + status.slice(1), tone: 'destructive' };
 }
 
 export function shortDate(time: string): string {

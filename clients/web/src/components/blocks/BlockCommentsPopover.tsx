@@ -3,19 +3,33 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { SendHorizontal, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
-import { type FormEvent, type ReactNode, type RefObject, type SyntheticEvent, useRef, useState } from 'react';
+import {
+  type FormEvent,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
-import { readRef } from '@/lib/blocks/read-blocks.ts';
-import { useBlock, useComments, useFromBlocks } from '@/lib/blocks/use-blocks.ts';
-import { bringTextBack, useWrittenText, writeText } from '@/lib/saved-text/returned-texts.ts';
+import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
+import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
+import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
 const WIDTH = 300;
+/** Who, when and two lines. */
+const ROW_HEIGHT = 68;
 const GAP = 8;
 
 /** Right of the block, or over its right end where the window has no room. It stays there while the page scrolls. */
@@ -49,8 +63,7 @@ export interface BlockCommentsPopoverProps {
 export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockCommentsPopoverProps) {
   const refIds = useComments(block.id);
   const [place] = useState(() => besideBlock(anchor));
-  const list = useRef<HTMLDivElement>(null);
-  const showNewest = () => list.current?.scrollTo({ top: 0 });
+  const list = useRef<ConversationListHandle>(null);
   return (
     <Popover.Root open>
       <Popover.Anchor virtualRef={place} />
@@ -64,16 +77,20 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
               <X />
             </IconButton>
           </header>
-          {/* Turned round, it counts its scrolling from the newest comment, and stays there while more come. */}
-          <div ref={list} className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto">
-            <div className="space-y-3 p-3">
-              {refIds.length === 0 && <p className="text-muted-foreground">No comments yet.</p>}
-              {refIds.map((refId) => (
-                <CommentItem key={refId} refId={refId} />
-              ))}
-            </div>
-          </div>
-          <Composer block={block} onSend={showNewest} />
+          {refIds.length === 0 ? (
+            <p className="p-3 text-muted-foreground">No comments yet.</p>
+          ) : (
+            <ConversationList
+              ref={list}
+              label="Comments"
+              items={refIds}
+              keyOf={ownKey}
+              row={commentRow}
+              rowHeight={ROW_HEIGHT}
+              className="min-h-0 flex-1 py-1.5"
+            />
+          )}
+          <Composer block={block} onSend={() => list.current?.scrollToEnd()} />
         </Thread>
       </Popover.Portal>
     </Popover.Root>
@@ -110,12 +127,15 @@ function Thread({ takesFocus, children }: { takesFocus: boolean; children: React
   );
 }
 
+const ownKey = (refId: number) => refId;
+const commentRow = (refId: number) => <CommentItem refId={refId} />;
+
 function CommentItem({ refId }: { refId: number }) {
-  const comment = useBlock(useFromBlocks(() => readRef(refId)?.from_id));
+  const comment = useBlock(useBlockRef(refId)?.from_id);
   if (!comment) return null;
   const { created_by, created_at, data } = comment;
   return (
-    <article>
+    <article className="px-3 py-1.5">
       <p className="flex flex-wrap gap-x-2 text-muted-foreground text-xs">
         <span className="font-medium">user #{created_by}</span>
         {created_at && <time dateTime={created_at}>{new Date(created_at).toLocaleString()}</time>}
@@ -125,26 +145,45 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
+/** Each is known by its place among the block's comments. Those that are on their way stand there already. */
+function ownComments(blockId: string): ArrivedMessage[] {
+  const userId = readCurrentUser()?.id;
+  return readComments(blockId).flatMap((refId, index) => {
+    const comment = readBlock(readRef(refId)?.from_id ?? '');
+    const text = comment?.data.text;
+    return comment?.created_by === userId && typeof text === 'string' ? { id: index + 1, text } : [];
+  });
+}
+
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
-  const text = useWrittenText(place);
-  const write = (next: string) => writeText(place, { text: next });
+  const draft = useDraft(place);
+  const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   useOfferIfRemoved(block.id, text);
+  const readArrived = useCallback(() => ownComments(block.id), [block.id]);
+  const refIds = useComments(block.id);
+  // It waits on the disk as an edit of the page: the window may have closed on it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one that came back
+  useEffect(() => void dropArrivedFrom(place, readArrived), [place, readArrived, refIds]);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     if (text.trim() === '') return;
-    write('');
+    const sending = sendFromDraft(
+      place,
+      { text: text.trim(), after: readComments(block.id).length },
+      async () => {
+        // Refusals are told where edits are sent.
+        await dispatcher.createCommentOn(block.id, text.trim());
+        return undefined;
+      },
+      readArrived,
+    );
     onSend();
     field.current?.focus();
-    try {
-      await dispatcher.createCommentOn(block.id, text.trim());
-    } catch {
-      // Said where it was sent. What the service may still take waits on the disk, also when the window closes.
-      bringTextBack(place, { text: text.trim() });
-    }
+    await sending.catch(() => {});
   };
   return (
     <form onSubmit={send} className="flex items-end gap-1 border-t p-2">
@@ -154,7 +193,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
         aria-label="Comment"
         placeholder="Write a comment…"
         value={text}
-        onChange={(event) => write(event.target.value)}
+        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
         className="resize-none"
       />
       <IconButton type="submit" label="Post comment" disabled={text.trim() === ''}>

@@ -22,7 +22,11 @@ export interface MessageEditorProps {
 
 const placeOf = (messageId: number) => unsentPlace('message-edits', messageId);
 
-export const hasBegunEdit = (messageId: number) => readUnsent(placeOf(messageId)) !== undefined;
+/** An edit that says what the message says is saved: only the answer was lost. */
+export function hasBegunEdit({ id, body }: ChannelMessageView): boolean {
+  const text = readUnsent(placeOf(id));
+  return text !== undefined && text !== body;
+}
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
   const [place] = useState(() => placeOf(message.id));

@@ -5,12 +5,12 @@ import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { noteArrived, noteIfArrived, sendOrBringBack } from '@/lib/saved-text/returned-texts.ts';
-import { attachFile, bringDraftBack, changeChannelDraft, useChannelDraft } from './channel-drafts.ts';
+import { changeDraft, sendFromDraft } from '@/lib/saved-text/drafts.ts';
+import { attachFile, detachFile, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
-import { newestMessageId, ownMessages } from './messages-on-their-way.ts';
+import { newestMessageId, ownMessages } from './own-messages.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
 
@@ -38,7 +38,8 @@ export function MessageInput({
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
-  const { text, file, mentions: picked, place } = useChannelDraft(channelId);
+  const { draft, file, place } = useChannelDraft(channelId);
+  const { text, mentions: picked } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
@@ -49,7 +50,7 @@ export function MessageInput({
   const mentions = useMentionAutocomplete({
     candidates: useMentionCandidates(channelId),
     field,
-    onPick: (name, mention) => changeChannelDraft(place, { mentions: { ...picked, [name]: mention } }),
+    onPick: (name, mention) => changeDraft(place, { mentions: { ...picked, [name]: mention } }),
   });
 
   const canSend = !disabled && (text.trim() !== '' || file?.address !== undefined);
@@ -61,26 +62,23 @@ export function MessageInput({
     if (standing) payload.mentions = standing;
     if (file?.address) payload.attachment_key = file.address;
     mentions.close();
-    // A file that is not there yet waits for the next message.
-    changeChannelDraft(place, {
-      text: '',
-      mentions: undefined,
-      file: file?.address ? undefined : file,
-    });
     field.current?.focus();
-    const sent = { text: source, after: newestMessageId(channelId) };
-    const bringBack = (failure?: unknown) => {
-      // The window closes before the answer, but the message is there.
-      if (!failure && noteIfArrived(place, ownMessages(channelId), sent)) return;
-      bringDraftBack(place, channelId, {
-        text: source,
-        mentions: standing,
-        file: file?.address ? file : undefined,
-      });
-    };
     try {
-      await sendOrBringBack(place, source, () => onSend(payload), bringBack);
-      noteArrived(place, newestMessageId(channelId) ?? 0);
+      await sendFromDraft(
+        place,
+        {
+          text: source,
+          mentions: standing,
+          // One that is not there yet waits for the next message.
+          file: file?.address ? { name: file.name, address: file.address } : undefined,
+          after: newestMessageId(channelId),
+        },
+        async () => {
+          await onSend(payload);
+          return newestMessageId(channelId);
+        },
+        () => ownMessages(channelId),
+      );
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
     }
@@ -115,7 +113,7 @@ export function MessageInput({
         value={text}
         disabled={disabled}
         onChange={({ target }) => {
-          changeChannelDraft(place, { text: target.value });
+          changeDraft(place, { text: target.value }, draft);
           mentions.followText(target.value, target.selectionStart);
         }}
         onKeyDown={followKeys}
@@ -132,7 +130,7 @@ export function MessageInput({
         <AttachmentChip
           file={file}
           onRemove={() => {
-            changeChannelDraft(place, { file: undefined });
+            detachFile(place);
             field.current?.focus();
           }}
         />

@@ -18,14 +18,14 @@ import { Kbd } from '@/components/ui/Kbd.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { type DraftFile, isUploading } from './channel-drafts.ts';
+import { type AttachedFile, isUploading } from './channel-drafts.ts';
 import { applyFormat, type FormatRule, RULES } from './text-format.ts';
 
 export interface MessageInputToolbarProps {
   field: RefObject<HTMLTextAreaElement | null>;
   disabled: boolean;
   canSend: boolean;
-  file: DraftFile | undefined;
+  file: AttachedFile | undefined;
   compact: boolean;
   onAttach: (file: File) => void;
   onMention: () => void;
@@ -134,7 +134,7 @@ function FormatMenu({ field, disabled }: Pick<MessageInputToolbarProps, 'field' 
 }
 
 export interface AttachmentChipProps {
-  file: DraftFile;
+  file: AttachedFile;
   onRemove: () => void;
 }
 

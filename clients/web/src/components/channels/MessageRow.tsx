@@ -48,7 +48,7 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
-  const [editing, setEditing] = useState(() => isOwn && hasBegunEdit(message.id));
+  const [editing, setEditing] = useState(() => isOwn && hasBegunEdit(message));
   if (message.messageType === 'system') {
     return (
       <p

@@ -3,11 +3,15 @@ import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { usePolled } from '@/components/ui/use-polled.ts';
 import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { getMessageReadBy } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+
+/** No event tells of reading. */
+const REFRESH_MS = 3000;
 
 export interface ReadReceiptsDialogProps {
   channelId: number;
@@ -22,6 +26,7 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
     () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
     [channelId, messageId],
   );
+  usePolled(readers, REFRESH_MS, true);
   const nameOf = (userId: number) => {
     const person = members.find(({ id }) => id === userId);
     return person ? nameOfPerson(person) : `#${userId}`;
@@ -37,7 +42,7 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
         className="max-w-xs"
       >
         <DialogBody className="max-h-64 overflow-y-auto pb-6">
-          {readers.loading && <SkeletonRows rows={3} />}
+          {readers.loading && !readers.data && <SkeletonRows rows={3} />}
           {readers.error && (
             <ErrorState
               size="compact"

@@ -2,11 +2,12 @@
 // has gone. On a good line it never shows.
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { stillOnTheirWay } from '@/lib/saved-text/draft-record.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { useDraftWithoutArrived } from './channel-drafts.ts';
+import { useChannelDraft, useDraftWithoutArrived } from './channel-drafts.ts';
 import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
-import { hasArrived, useMessagesOnTheirWay } from './messages-on-their-way.ts';
+import { ownMessages } from './own-messages.ts';
 
 const PATIENCE_MS = 200;
 
@@ -16,11 +17,11 @@ export interface UnconfirmedMessagesProps {
 }
 
 export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessagesProps) {
-  const sent = useMessagesOnTheirWay(channelId);
+  const { draft } = useChannelDraft(channelId);
   useDraftWithoutArrived(channelId, messages);
-  const waiting = sent.filter((message) => message.text && !hasArrived(channelId, message));
-  return waiting.map(({ key, text }, index) => (
-    <Unconfirmed key={key}>
+  const waiting = stillOnTheirWay(draft, ownMessages(channelId)).filter(({ text }) => text);
+  return waiting.map(({ id, text }, index) => (
+    <Unconfirmed key={id}>
       {index === 0 && <OwnName after={messages.at(-1)} />}
       <p className="whitespace-pre-line break-words py-0.5 pr-4 pl-14">{text}</p>
     </Unconfirmed>

@@ -12,8 +12,8 @@ import {
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
 import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
+import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
-import { hasSurelyArrived, newestMessageId, sendMessageInTurn } from './messages-on-their-way.ts';
 
 const READ_BEFORE = 5;
 
@@ -88,18 +88,12 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     },
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
-      const text = payload.source;
       const orgSlug = currentOrgSlug();
-      await sendMessageInTurn(channelId, { text, after: newestMessageId(channelId) }, async () => {
+      await sendInTurn(`channel ${channelId}`, async () => {
         // Those before it may have taken long: nobody else may send it as theirs.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');
-        const after = newestMessageId(channelId);
-        try {
-          await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
-        } catch (error) {
-          if (!text || !hasSurelyArrived(channelId, { text, after })) throw error;
-        }
+        await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
       });
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>

@@ -1,4 +1,4 @@
-// Terminal or conversation, where an agent offers both.
+// Terminal or conversation, where an agent offers both, and what the chosen one is.
 import { MessagesSquare, SquareTerminal } from 'lucide-react';
 import { Label } from '@/components/ui/Label.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
@@ -6,8 +6,18 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { POD_MODE_ACP, POD_MODE_PTY } from './interaction-modes.ts';
 
 const MODES = [
-  { mode: POD_MODE_PTY, textKey: 'ide.createPod.modePty', icon: SquareTerminal },
-  { mode: POD_MODE_ACP, textKey: 'ide.createPod.modeAcp', icon: MessagesSquare },
+  {
+    mode: POD_MODE_PTY,
+    textKey: 'ide.createPod.modePty',
+    hintKey: 'ide.createPod.modePtyHint',
+    icon: SquareTerminal,
+  },
+  {
+    mode: POD_MODE_ACP,
+    textKey: 'ide.createPod.modeAcp',
+    hintKey: 'ide.createPod.modeAcpHint',
+    icon: MessagesSquare,
+  },
 ];
 
 export interface InteractionModeToggleProps {
@@ -24,6 +34,7 @@ export function InteractionModeToggle({
   const t = useTranslations();
   if (supportedModes.length < 2) return null;
   const label = t('ide.createPod.interactionMode');
+  const chosen = MODES.find(({ mode }) => mode === interactionMode);
   return (
     <div className="flex flex-col gap-2">
       <Label aria-hidden="true">{label}</Label>
@@ -32,9 +43,15 @@ export function InteractionModeToggle({
         value={interactionMode}
         onValueChange={onModeChange}
         options={MODES.filter(({ mode }) => supportedModes.includes(mode)).map(
-          ({ mode, textKey, icon: Icon }) => ({ value: mode, label: t(textKey), icon: <Icon /> }),
+          ({ mode, textKey, hintKey, icon: Icon }) => ({
+            value: mode,
+            label: t(textKey),
+            icon: <Icon />,
+            title: t(hintKey),
+          }),
         )}
       />
+      {chosen && <p className="text-muted-foreground text-xs">{t(chosen.hintKey)}</p>}
     </div>
   );
 }

@@ -197,9 +197,19 @@ it("keeps a ticket's text on the line of the prompt, and everything after a refu
 });
 
 it('finds what was chosen again after the session has ended under it', async () => {
+  host.answer(listEnvBundles, ({ kind }) => ({
+    items: ['Usual key', 'Other key']
+      .filter(() => kind === 'credential')
+      .map((name, place) => ({ id: BigInt(place), name, kind, kindPrimary: place === 0 })),
+  }));
   await openDialog();
   await choose('Select Agent', 'talker');
   await user.type(screen.getByRole('textbox', { name: 'Initial Prompt' }), 'Go');
+  await user.click(screen.getByRole('button', { name: 'Advanced Options' }));
+  await waitFor(() => expect(createButton().disabled).toBe(false));
+  await choose('API Credentials', 'Other key');
+  await user.clear(screen.getByRole('spinbutton'));
+  await user.type(screen.getByRole('spinbutton'), '7');
   const session = getAuthManager().cache;
   const organization = session.currentOrganization;
   session.setCurrentOrganization(null);
@@ -208,6 +218,7 @@ it('finds what was chosen again after the session has ended under it', async () 
   await openDialog();
   await waitFor(() => expect(createButton().disabled).toBe(false));
   await user.click(createButton());
-  await waitFor(() => expect(layersSent()[0]).toContain('PROMPT "Go"'));
+  const layer = ['MODE acp', 'USE_ENV_BUNDLE "Other key"', 'PROMPT "Go"', 'CONFIG turns = 7'];
+  await waitFor(() => expect(layersSent()[0]).toEqual(layer));
   expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker' });
 });

@@ -1,5 +1,5 @@
 // What can be configured about an agent, and the values that a new pod gets.
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { type ConfigField, getAgentConfigSchema, getUserAgentConfig } from '@/lib/agents/agent-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -69,8 +69,27 @@ async function loadConfig(
   }
 }
 
-/** Every runner has the same configuration of an agent: the runner is not asked. */
-export function useConfigOptions(_runnerId: number | null, agentSlug: string | null) {
+export interface ConfigOptions {
+  fields: readonly ConfigField[];
+  loading: boolean;
+  config: ConfigValues;
+}
+
+/** With values laid over the agent's own: those of a saved loop, or what the person has changed in a form. */
+export function withSettings(options: ConfigOptions, settings: ConfigValues = NO_VALUES): ConfigOptions {
+  const start = { key: '', fields: options.fields, values: options.config };
+  const { fields, values } = Object.entries(settings).reduce(
+    (changed, [name, value]) => changeConfig(changed, name, value),
+    start,
+  );
+  return { ...options, fields, config: values };
+}
+
+/**
+ * What a new pod of the agent starts with, until a form lays other values over it. Every runner has the same
+ * configuration of an agent: the runner is not asked.
+ */
+export function useConfigOptions(_runnerId: number | null, agentSlug: string | null): ConfigOptions {
   const orgSlug = useCurrentOrg()?.slug;
   const key = agentSlug && orgSlug ? `${orgSlug}/${agentSlug}` : undefined;
   const [loaded, setLoaded] = useState<AgentConfig>();
@@ -85,23 +104,10 @@ export function useConfigOptions(_runnerId: number | null, agentSlug: string | n
   }, [key, agentSlug, orgSlug, loads]);
 
   const current = loaded?.key === key ? loaded : undefined;
-  const updateConfig = useCallback(
-    (fieldName: string, value: unknown) =>
-      setLoaded((config) => config && changeConfig(config, fieldName, value)),
-    [],
-  );
-  const resetConfig = useCallback(
-    () => setLoaded((config) => config && { ...config, fields: [], values: {} }),
-    [],
-  );
-  return {
-    fields: current?.fields ?? NO_FIELDS,
-    loading: key !== undefined && !current,
-    config: current?.values ?? NO_VALUES,
-    updateConfig,
-    resetConfig,
-  };
+  const loading = key !== undefined && !current;
+  const { fields, values } = current ?? NOTHING;
+  return useMemo(() => ({ fields, loading, config: values }), [fields, loading, values]);
 }
 
-const NO_FIELDS: readonly ConfigField[] = [];
 const NO_VALUES: ConfigValues = {};
+const NOTHING = { fields: [], values: NO_VALUES };

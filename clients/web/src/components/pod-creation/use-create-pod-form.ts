@@ -2,13 +2,14 @@
 // one opening of the dialog.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useLatestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import type { ConfigValues } from './ConfigForm.tsx';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';
 import {
@@ -19,8 +20,8 @@ import {
   withLineFeeds,
 } from './pod-choices.ts';
 import { type SubmitOptions, submitCreatePod } from './submit-create-pod.ts';
-import { useConfigOptions } from './use-config-options.ts';
-import { useEnvBundles } from './use-env-bundles.ts';
+import { useConfigOptions, withSettings } from './use-config-options.ts';
+import { type ChosenBundles, useEnvBundles } from './use-env-bundles.ts';
 
 interface Choices {
   selectedAgent: string | null;
@@ -31,6 +32,10 @@ interface Choices {
   /** The repository whose default branch was offered, or replaced by a typed one. */
   branchGivenFor: number | null;
   interactionMode: string;
+  /** Null until the person chooses some for this agent. */
+  bundles: ChosenBundles | null;
+  /** What the person has changed of the agent's settings. */
+  settings: ConfigValues;
   prompt: string;
   alias: string;
   perpetual: boolean;
@@ -70,6 +75,8 @@ export function useCreatePodForm({
     selectedBranch: '',
     branchGivenFor: null,
     interactionMode: POD_MODE_PTY,
+    bundles: null,
+    settings: {},
     prompt: withLineFeeds(defaultPrompt),
     alias: '',
     perpetual: false,
@@ -85,14 +92,23 @@ export function useCreatePodForm({
   const agent = availableAgents.find(({ slug }) => slug === choices.selectedAgent);
   const selectedAgent = agent?.slug ?? null;
   const repository = repositories.find(({ id }) => id === choices.selectedRepository);
-  const bundles = useEnvBundles(selectedAgent);
-  const config = useConfigOptions(null, selectedAgent);
+  const bundles = useEnvBundles(selectedAgent, choices.bundles, (chosen) => change({ bundles: chosen }));
+  const options = useConfigOptions(null, selectedAgent);
+  const { settings } = choices;
+  const config = useMemo(() => withSettings(options, settings), [options, settings]);
+  const updateConfig = useCallback(
+    (name: string, value: unknown) =>
+      setChoices((current) => ({ ...current, settings: { ...current.settings, [name]: value } })),
+    [setChoices],
+  );
 
   const chooseAgent = (slug: string | null, agentWasRestored: boolean) => {
     const next = availableAgents.find((candidate) => candidate.slug === slug);
     change({
       selectedAgent: slug,
       agentWasRestored,
+      bundles: null,
+      settings: {},
       interactionMode: modeFor(next, choices.interactionMode),
     });
     if (slug) setValidationErrors(({ agent: _answered, ...others }) => others);
@@ -104,7 +120,13 @@ export function useCreatePodForm({
   const agentIsGone = choices.selectedAgent !== null && availableAgents.length > 0 && !agent;
   useEffect(() => {
     if (agentIsGone) {
-      setChoices((current) => ({ ...current, selectedAgent: null, interactionMode: POD_MODE_PTY }));
+      setChoices((current) => ({
+        ...current,
+        selectedAgent: null,
+        bundles: null,
+        settings: {},
+        interactionMode: POD_MODE_PTY,
+      }));
     }
   }, [agentIsGone, setChoices]);
 
@@ -220,7 +242,7 @@ export function useCreatePodForm({
     loadingBundles,
     selectedCredentialName,
     selectedRuntimeBundleNames,
-    config,
+    config: { ...config, updateConfig },
     /** Until then, a pod could start with another agent's credentials and settings. */
     isReady: selectedAgent !== null && !loadingBundles && !config.loading,
     agentfileLayer,

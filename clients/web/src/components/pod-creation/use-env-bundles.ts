@@ -1,5 +1,5 @@
 // The user's environment bundles for an agent, and which of them a new pod gets.
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { type EnvBundle, type EnvBundleKind, listEnvBundles } from '@/lib/agents/env-bundle-client.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { usePodCreationStore } from './last-choices.ts';
@@ -14,11 +14,16 @@ export interface EnvBundleEntry {
   configured_fields?: string[];
 }
 
-interface AgentBundles {
+export interface ChosenBundles {
+  /** Empty for the agent's own sign-in. */
+  credentialName: string;
+  /** In merge order. */
+  runtimeNames: readonly string[];
+}
+
+interface AgentBundles extends ChosenBundles {
   agentSlug: string;
   envBundles: readonly EnvBundleEntry[];
-  credentialName: string;
-  runtimeNames: readonly string[];
 }
 
 function entryOf(bundle: EnvBundle, agentSlug: string): EnvBundleEntry {
@@ -62,8 +67,24 @@ export function preferredRuntimeBundles(
   return bundles.filter((bundle) => bundle.kind_primary).map((bundle) => bundle.name);
 }
 
-/** What was loaded for another agent counts as nothing: a pod must never start with another agent's credentials. */
-export function useEnvBundles(selectedAgent: string | null) {
+/** Without those that are gone. */
+function stillThere({ credentialName, runtimeNames }: ChosenBundles, bundles: readonly EnvBundleEntry[]) {
+  const isThere = (name: string) => bundles.some((bundle) => bundle.name === name);
+  return {
+    credentialName: isThere(credentialName) ? credentialName : '',
+    runtimeNames: runtimeNames.filter(isThere),
+  };
+}
+
+/**
+ * What was loaded for another agent counts as nothing: a pod must never start with another agent's credentials. `chosen` is
+ * what the person has chosen for this one; the form keeps it.
+ */
+export function useEnvBundles(
+  selectedAgent: string | null,
+  chosen: ChosenBundles | null,
+  onChoose: (chosen: ChosenBundles) => void,
+) {
   const [loaded, setLoaded] = useState<AgentBundles>();
   const loads = useLatestOnly();
 
@@ -90,16 +111,20 @@ export function useEnvBundles(selectedAgent: string | null) {
   }, [selectedAgent, loads]);
 
   const current = loaded?.agentSlug === selectedAgent ? loaded : undefined;
-  const choose = (choice: Partial<AgentBundles>) =>
-    setLoaded((bundles) => bundles && { ...bundles, ...choice });
+  const { credentialName, runtimeNames } = useMemo(
+    () => (current && chosen ? stillThere(chosen, current.envBundles) : (current ?? NONE_CHOSEN)),
+    [current, chosen],
+  );
   return {
     envBundles: current?.envBundles ?? NONE,
     loadingBundles: selectedAgent !== null && !current,
-    selectedCredentialName: current?.credentialName ?? '',
-    setSelectedCredentialName: (credentialName: string) => choose({ credentialName }),
-    selectedRuntimeBundleNames: current?.runtimeNames ?? NONE,
-    setSelectedRuntimeBundleNames: (runtimeNames: readonly string[]) => choose({ runtimeNames }),
+    selectedCredentialName: credentialName,
+    setSelectedCredentialName: (name: string) => onChoose({ credentialName: name, runtimeNames }),
+    selectedRuntimeBundleNames: runtimeNames,
+    setSelectedRuntimeBundleNames: (names: readonly string[]) =>
+      onChoose({ credentialName, runtimeNames: names }),
   };
 }
 
 const NONE: readonly never[] = [];
+const NONE_CHOSEN: ChosenBundles = { credentialName: '', runtimeNames: NONE };

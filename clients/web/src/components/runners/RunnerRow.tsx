@@ -7,6 +7,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerName } from '@/lib/runners/runner-status.ts';
 import { RunnerDot } from './RunnerDot.tsx';
 import { RunnerFacts } from './RunnerFacts.tsx';
+import { ThisMachineTag } from './ThisMachineTag.tsx';
 
 export interface RunnerRowProps {
   runner: CachedRunner;
@@ -33,11 +34,7 @@ export function RunnerRow({ runner, chosen, isThisMachine, onClick }: RunnerRowP
           <span className="min-w-0 truncate" title={runnerName(runner)}>
             {runnerName(runner)}
           </span>
-          {isThisMachine && (
-            <StateTag tone="info" className="shrink-0">
-              This Mac
-            </StateTag>
-          )}
+          {isThisMachine && <ThisMachineTag />}
         </span>
         <RunnerFacts runner={runner} />
       </span>

@@ -101,7 +101,7 @@ function UnreadBadge() {
   const count = useTotalUnreadCount();
   if (count <= 0) return null;
   return (
-    <span className="-top-2 -right-2 absolute min-w-4 rounded-full bg-primary px-1 text-center font-semibold text-[10px] text-primary-foreground tabular-nums leading-4 ring-2 ring-chrome">
+    <span className="-top-2.5 absolute left-2 min-w-3.5 rounded-full bg-primary px-0.5 text-center font-semibold text-[10px] text-primary-foreground tabular-nums leading-3.5 ring-1 ring-chrome">
       {count > MOST_SHOWN ? `${MOST_SHOWN}+` : count}
     </span>
   );

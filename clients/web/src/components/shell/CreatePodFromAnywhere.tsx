@@ -4,6 +4,7 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { create } from 'zustand';
+import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
 import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
@@ -19,7 +20,10 @@ const useCreatePodDialog = create<{ open: boolean; whenCreated: WhenCreated }>()
 /** Says so, opens the pod, and refreshes the list. */
 function showCreatedPod(pod: CachedPod): void {
   if (!pod.pod_key) return;
-  toast.info('Pod created! Waiting for it to start...', { description: `Pod: ${getPodDisplayName(pod)}` });
+  const description = `Pod: ${getPodDisplayName(pod)}`;
+  toastUntilStarted(pod.pod_key, (options) =>
+    toast.info('Pod created! Waiting for it to start...', { ...options, description }),
+  );
   const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
   // Known before its pane asks for it.
   upsertPod(pod);

@@ -57,7 +57,9 @@ export function OrgSwitcher() {
           <Plus className="mx-0.5" />
           {t('ide.orgSwitcher.create')}
         </DropdownMenuItem>
-        <DropdownMenuItem onSelect={() => current && router.push(`/${current.slug}/settings`)}>
+        <DropdownMenuItem
+          onSelect={() => current && router.push(`/${current.slug}/settings?scope=organization`)}
+        >
           <Settings className="mx-0.5" />
           {t('ide.orgSwitcher.manage')}
         </DropdownMenuItem>

@@ -49,10 +49,13 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
           event.preventDefault();
           onAction();
         }}
-        className={cn('group focus-ring relative flex h-8 items-center gap-2 rounded-md px-2 text-xs', look)}
+        className={cn(
+          'group focus-ring relative flex min-h-8 items-center gap-2 rounded-md px-2 py-1 text-xs',
+          look,
+        )}
       >
         <Icon className="size-4 shrink-0" />
-        <span className="min-w-0 flex-1 truncate">{message}</span>
+        <span className="line-clamp-3 min-w-0 flex-1 hyphens-auto break-words leading-4">{message}</span>
         <button
           type="button"
           aria-label={t('reminders.dismiss')}

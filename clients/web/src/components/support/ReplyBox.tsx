@@ -1,21 +1,12 @@
 // Answers in a support ticket. What is written here and could not be sent stays, also while the page is closed.
 import { Paperclip, Send } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import {
-  bringTextBack,
-  isAmong,
-  letGoOfArrived,
-  newestOf,
-  noteArrived,
-  sendOrBringBack,
-  useWrittenText,
-  writeText,
-} from '@/lib/saved-text/returned-texts.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { addSupportTicketMessage, type Begun } from '@/lib/support/support-posts.ts';
@@ -35,15 +26,21 @@ const ownTexts = (messages: readonly SupportTicketMessage[]) =>
     .filter(({ isAdminReply }) => !isAdminReply)
     .map(({ id, content }) => ({ id: Number(id), text: content }));
 
+const messageNamed = (messages: readonly SupportTicketMessage[], id: number | undefined) =>
+  messages.find((message) => Number(message.id) === id);
+
 export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
   const place = useUnsentPlace('support-replies', ticketId);
-  const text = useWrittenText(place);
+  const draft = useDraft(place);
+  const { text } = draft;
   const pending = usePendingFiles();
   const [sending, setSending] = useState(false);
   const [error, setError] = useState<string>();
   /** A message that is there, while its files are not. */
   const begun = useRef<Begun<SupportTicketMessage>>({});
+  /** The files of an unconfirmed reply. They follow once the reply shows in the ticket. */
+  const unconfirmed = useRef<readonly File[]>([]);
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -51,41 +48,68 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const isRepeat = isWithoutFiles && pending.files.length > 0;
   const canSend = !sending && (isRepeat || text.trim() !== '');
 
-  useEffect(() => {
-    // Only the answer was lost.
-    if (letGoOfArrived(place, (sent) => isAmong(ownTexts(messages), sent))) setError(undefined);
-  }, [place, messages]);
+  const latest = useRef(messages);
+  latest.current = messages;
+  const readArrived = useCallback(() => ownTexts(latest.current), []);
 
+  const sendFiles = async (files: readonly File[]) => {
+    try {
+      await addSupportTicketMessage(ticketId, '', files, begun.current);
+      begun.current = {};
+      pending.remove(files);
+    } catch (failure) {
+      console.error('Failed to attach files to a support message:', failure);
+      setError(t('error.messageFilesFailed'));
+    }
+  };
+  const sendText = async (files: readonly File[]) => {
+    const post: Begun<SupportTicketMessage> = {};
+    const content = text.trim();
+    const after = Math.max(0, ...readArrived().map(({ id }) => id));
+    const create = async () => Number((await addSupportTicketMessage(ticketId, content, [], post)).id);
+    unconfirmed.current = files;
+    try {
+      const id = await sendFromDraft(place, { text: content, after }, create, readArrived);
+      begun.current = { created: post.created ?? messageNamed(latest.current, id) };
+      unconfirmed.current = [];
+    } catch (failure) {
+      console.error('Failed to send support message:', failure);
+      setError(t('error.sendFailed'));
+    }
+  };
   const send = async () => {
     if (!canSend) return;
-    if (!isRepeat) begun.current = {};
-    const post = begun.current;
     const { files } = pending;
     setSending(true);
     setError(undefined);
     // The next reply can be begun at once, also after a press on the button.
     field.current?.focus();
-    const sent = { text: text.trim(), after: newestOf(ownTexts(messages)) };
-    if (!isRepeat) writeText(place, { text: '' });
-    try {
-      await sendOrBringBack(
-        place,
-        sent.text,
-        () => addSupportTicketMessage(ticketId, sent.text, files, post),
-        () => {
-          if (!post.created) bringTextBack(place, sent);
-        },
-      );
+    if (!isRepeat) {
       begun.current = {};
-      pending.remove(files);
-    } catch (failure) {
-      console.error('Failed to send support message:', failure);
-      setError(t(post.created ? 'error.messageFilesFailed' : 'error.sendFailed'));
+      await sendText(files);
     }
-    if (post.created) noteArrived(place, Number(post.created.id));
+    if (begun.current.created) await sendFiles(files);
     onSent();
     setSending(false);
   };
+
+  const followUp = useRef(sendFiles);
+  followUp.current = sendFiles;
+  useEffect(() => {
+    // Only the answer was lost.
+    const [id] = dropArrivedFrom(place, readArrived).values();
+    if (id === undefined) return;
+    setError(undefined);
+    const files = unconfirmed.current;
+    unconfirmed.current = [];
+    if (files.length === 0) return;
+    begun.current = { created: messageNamed(messages, id) };
+    setSending(true);
+    void followUp.current(files).then(() => {
+      onSent();
+      setSending(false);
+    });
+  }, [place, messages, readArrived, onSent]);
 
   return (
     <div ref={box} tabIndex={-1} className="flex flex-col gap-2 border-t p-3 outline-none">
@@ -95,7 +119,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
         value={text}
         aria-label={t('replyPlaceholder')}
         placeholder={t('replyPlaceholder')}
-        onChange={(event) => writeText(place, { text: event.target.value })}
+        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing)
             return;

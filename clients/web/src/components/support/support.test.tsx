@@ -89,6 +89,30 @@ it('keeps a refused reply that says the same as the accepted one before it', asy
   expect(field().value).toBe('');
 });
 
+it('gives a reply its file though the answer was lost, once the reply turns out to be there', async () => {
+  const { presignAttachmentUpload, associateAttachments } = SupportTicketService.method;
+  host.refuse(add, { kind: 'network', message: 'broken line' });
+  host.answer(presignAttachmentUpload, { putUrl: 'https://store/a', storageKey: 'a' });
+  host.answer(associateAttachments, {});
+  vi.stubGlobal('fetch', async () => new Response());
+  const onSent = vi.fn();
+  const { rerender, container } = render(<ReplyBox ticketId={7} messages={[]} onSent={onSent} />);
+  fireEvent.change(container.querySelector('input[type=file]')!, {
+    target: { files: [new File(['x'], 'a')] },
+  });
+  type('See the picture');
+  press();
+  await screen.findByRole('alert');
+  const there = create(SupportTicketMessageSchema, { id: 9n, content: 'See the picture' });
+  rerender(<ReplyBox ticketId={7} messages={[there]} onSent={onSent} />);
+  await waitFor(() => expect(onSent).toHaveBeenCalledTimes(2));
+  expect(host.requests(associateAttachments)[0]?.attachments).toMatchObject([
+    { messageId: 9n, filename: 'a' },
+  ]);
+  expect([field().value, screen.queryByRole('alert'), screen.queryByText('a')]).toEqual(['', null, null]);
+  vi.unstubAllGlobals();
+});
+
 it('turns to another page in place, and back when the last one has gone', async () => {
   let total = 41;
   const slow = Promise.withResolvers<void>();

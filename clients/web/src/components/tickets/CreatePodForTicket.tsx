@@ -3,6 +3,7 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useMemo } from 'react';
 import { toast } from 'sonner';
+import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
 import { CreatePodModal } from '@/components/shell/shell-dialogs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
@@ -23,7 +24,10 @@ export function CreatePodForTicket({ ticket, onClose, onCreated }: CreatePodForT
   const slug = ticket?.slug;
   const whenCreated = useCallback(
     (pod: CachedPod) => {
-      toast.success(t('workspace.podCreated'), { description: `Pod: ${getPodDisplayName(pod)}` });
+      const description = `Pod: ${getPodDisplayName(pod)}`;
+      toastUntilStarted(pod.pod_key, (options) =>
+        toast.success(t('workspace.podCreated'), { ...options, description }),
+      );
       const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
       upsertPod(pod);
       void fetchSidebarPods(currentSidebarFilter, { silent: true });

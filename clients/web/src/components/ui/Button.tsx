@@ -5,17 +5,20 @@ import { cn } from './class-names.ts';
 import { Spinner } from './Spinner.tsx';
 import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
 
+/** The system's contrast colours take the fill away and show this edge. */
+const edge = 'border border-transparent';
+
 /** The look alone, for a link that reads as a button. */
 export const buttonLook = cva(
   'focus-ring inline-flex shrink-0 cursor-default items-center justify-center gap-2 whitespace-nowrap rounded-md font-medium text-control transition-colors disabled:pointer-events-none disabled:opacity-50 [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
   {
     variants: {
       variant: {
-        default: 'bg-primary text-primary-foreground hover:bg-primary-strong',
-        secondary: 'bg-secondary text-secondary-foreground hover:bg-muted',
-        destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
-        success: 'bg-success-fill text-fill-foreground hover:bg-success-fill/90',
-        warning: 'bg-warning-fill text-fill-foreground hover:bg-warning-fill/90',
+        default: `${edge} bg-primary text-primary-foreground hover:bg-primary-strong`,
+        secondary: `${edge} bg-secondary text-secondary-foreground hover:bg-muted`,
+        destructive: `${edge} bg-destructive text-destructive-foreground hover:bg-destructive/90`,
+        success: `${edge} bg-success-fill text-fill-foreground hover:bg-success-fill/90`,
+        warning: `${edge} bg-warning-fill text-fill-foreground hover:bg-warning-fill/90`,
         outline: 'border border-input bg-background hover:bg-accent hover:text-accent-foreground',
         ghost: 'hover:bg-accent hover:text-accent-foreground',
         link: 'text-primary underline-offset-4 hover:underline',

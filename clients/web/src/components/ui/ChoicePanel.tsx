@@ -38,7 +38,7 @@ export function ChoicePanel({
   label,
   searchText,
   noMatchText,
-  emptyText = 'Nothing to choose from',
+  emptyText,
 }: ChoicePanelProps) {
   const t = useTranslations();
   const searchLabel = searchText ?? t('common.search');
@@ -140,7 +140,7 @@ export function ChoicePanel({
       )}
       {options && found.length === 0 && (
         <p role="status" className="px-2 py-3 text-center text-muted-foreground text-xs">
-          {options.length === 0 ? emptyText : (noMatchText ?? t('commandPalette.noResults'))}
+          {(options.length === 0 ? emptyText : noMatchText) ?? t('commandPalette.noResults')}
         </p>
       )}
     </div>

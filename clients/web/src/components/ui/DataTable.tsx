@@ -58,7 +58,7 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
   const cellLooks = columns.map((column) => cn(cellLook, columnLook(column), column.className));
   const rowLook = cn('bg-background hover:bg-muted', rowHeights[size]);
   return (
-    <div className={cn('overflow-x-auto rounded-md border', className)}>
+    <div className={cn('pinned-column-scroll overflow-x-auto rounded-md border', className)}>
       <table aria-label={label} aria-busy={!items && !props.error} className="w-full border-collapse text-sm">
         <thead>
           <tr className="h-8 border-b text-left text-muted-foreground text-xs">
@@ -68,7 +68,7 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
               </th>
             ))}
             {actions && (
-              <th scope="col" className={cn(cellLook, 'w-px')}>
+              <th scope="col" className={cn(cellLook, 'pinned-column w-px bg-background')}>
                 <span className="sr-only">{actionsLabel}</span>
               </th>
             )}
@@ -84,12 +84,7 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
               ))}
               {actions && (
                 // Within reach also where the columns are wider than the table.
-                <td
-                  className={cn(
-                    cellLook,
-                    'sticky right-0 w-px whitespace-nowrap bg-inherit has-[>:empty]:bg-transparent',
-                  )}
-                >
+                <td className={cn(cellLook, 'pinned-column w-px whitespace-nowrap bg-inherit')}>
                   <div className="flex items-center justify-end gap-1">{actions(item)}</div>
                 </td>
               )}

@@ -1,6 +1,6 @@
 // Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
 // by themselves only from the service's own store: any other is a link.
-import type { ComponentProps } from 'react';
+import { type ComponentProps, memo } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
@@ -67,7 +67,8 @@ const components = {
   a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
 };
 
-export function Markdown({
+/** Reading a text costs much more than comparing it. */
+export const Markdown = memo(function Markdown({
   content,
   className,
   compact = false,
@@ -85,4 +86,4 @@ export function Markdown({
       </ReactMarkdown>
     </div>
   );
-}
+});

@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { type LocalRunnerPhase, useLocalRunnerOnboarding } from '@/lib/runners/local-runner-onboarding.ts';
 import { STEP_LABELS } from '@/lib/runners/local-runner-steps.ts';
 import { registeredElsewhere } from '@/lib/runners/registration-owner.ts';
+import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 function buttonLabel(phase: LocalRunnerPhase, isStale: boolean): string {
@@ -15,6 +16,7 @@ function buttonLabel(phase: LocalRunnerPhase, isStale: boolean): string {
 export function RegisterLocalRunnerCard() {
   const { unsupported, isRegistered, registration, phase, onRegister } = useLocalRunnerOnboarding();
   const orgSlug = useCurrentOrg()?.slug ?? '';
+  const machine = useThisMachineTexts();
   if (unsupported) return null;
   if (phase.kind === 'idle' && isRegistered) {
     const owner = registration && registeredElsewhere(registration, orgSlug);
@@ -22,7 +24,9 @@ export function RegisterLocalRunnerCard() {
       <div className="flex w-full gap-2.5 rounded-md border bg-muted p-3">
         <CircleCheck className="mt-0.5 size-4 shrink-0 text-success" />
         <div>
-          <p className="font-medium text-sm">This Mac is registered as a Runner{owner && ` of ${owner}`}</p>
+          <p className="font-medium text-sm">
+            {owner ? machine('isRegisteredOf', { owner }) : machine('isRegistered')}
+          </p>
           <p className="text-muted-foreground text-xs">
             {owner
               ? 'Infra offers to register it here instead.'
@@ -38,7 +42,7 @@ export function RegisterLocalRunnerCard() {
   return (
     <div className="flex w-full flex-col gap-2 rounded-md border p-3">
       <p className="font-medium text-sm">
-        {isStale ? 'Stale Runner service detected' : 'Register this Mac as a Runner'}
+        {isStale ? 'Stale Runner service detected' : machine('registerAsRunner')}
       </p>
       <p className="text-muted-foreground text-xs">
         {isStale

@@ -3,6 +3,7 @@ import { Plus, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { Kbd } from '@/components/ui/Kbd.tsx';
 import { takesText } from '@/components/ui/takes-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { RecipeCard } from './RecipeCard.tsx';
@@ -88,11 +89,13 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
 
       <footer className="mt-auto flex gap-6 whitespace-pre font-mono text-muted-foreground text-xs">
         <span>
-          ⌘K{'  '}
+          <Kbd shortcut="mod+k" className="font-mono" />
+          {'  '}
           {t('workspace.hints.search')}
         </span>
         <span>
-          ⌘N{'  '}
+          <Kbd shortcut="mod+n" className="font-mono" />
+          {'  '}
           {t('workspace.hints.createPod')}
         </span>
       </footer>

@@ -10,6 +10,7 @@ import {
   UpsertRefsRequestSchema,
   UpsertWorkspaceRequestSchema,
 } from '@corvantile/schema/blockstore_state';
+import type { BlockCache, FetchOps } from '@corvantile/state/blocks/block-cache.ts';
 import {
   type BlockWorkspace,
   opFromProto,
@@ -19,6 +20,8 @@ import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { call, optionalId64 } from '@/lib/session/service-call.ts';
+import { placeInLog, rememberPlace } from './log-place.ts';
+import { unlessPassing } from './passing-failure.ts';
 import { shownBlocks } from './read-blocks.ts';
 
 const { method } = BlockstoreService;
@@ -30,6 +33,16 @@ export function orgOfWorkspace(workspaceId: string): string {
   return orgSlugs.get(workspaceId) ?? currentOrgSlug();
 }
 
+/** Calls of one service object: another organisation may be current when they are answered. */
+type Blockstore = ReturnType<typeof getBlockstoreService>;
+
+const opsOf =
+  (service: Blockstore, orgSlug: string, workspaceId: string): FetchOps =>
+  async (after, limit) => {
+    const request = { orgSlug, workspaceId, after: BigInt(after), limit };
+    return (await call(service, 'streamOpsConnect', method.streamOps, request)).items.map(opFromProto);
+  };
+
 /**
  * One call. Its reply goes into the cache that was there when it was sent: another organisation, with a cache of its own,
  * may be current when it comes.
@@ -38,7 +51,7 @@ async function callAndKeep<Request extends DescMessage, Reply extends DescMessag
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request>,
-  keep: (service: ReturnType<typeof getBlockstoreService>, reply: MessageShape<Reply>) => void,
+  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<MessageShape<Reply>> {
   const service = getBlockstoreService();
   const { cache } = service;
@@ -112,7 +125,21 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
   return workspaceFromProto(workspace);
 }
 
-/** A block and what is nested in it. The workspace counts as loaded: what others write in it is followed. */
+/** Reads blocks of a workspace, which counts as loaded then: what others write in it is followed. */
+async function readAndFollow<Request extends DescMessage, Reply extends DescMessage>(
+  operation: string,
+  request: { input: Request; output: Reply },
+  fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
+  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
+): Promise<void> {
+  const service = getBlockstoreService();
+  const { cache } = service;
+  const { orgSlug, workspaceId } = fields;
+  await placeInLog(cache, workspaceId, opsOf(service, orgSlug, workspaceId)).known;
+  if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
+}
+
+/** A block and what is nested in it. */
 export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
@@ -120,28 +147,69 @@ export async function getSubtree(
   maxDepth = 64,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
-  const { cache } = getBlockstoreService();
-  // Before the answer is there: what is written while it is on its way stands in no answer.
-  if (cache.lastOpIds[workspaceId] === undefined) cache.setLastOpId(workspaceId, 0);
-  await callAndKeep('getSubtreeConnect', method.getSubtree, request, (service, { blocks, refs }) => {
+  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, { blocks, refs }) => {
     service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
     service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
   });
 }
 
+const readWhole = new WeakMap<BlockCache, Set<string>>();
+
+/** All pages of a workspace, unless they were read so before: then the log has kept them up to date. */
+export async function getAllPages(orgSlug: string, workspaceId: string): Promise<void> {
+  const service = getBlockstoreService();
+  const { cache } = service;
+  const whole = readWhole.get(cache) ?? new Set();
+  readWhole.set(cache, whole);
+  if (whole.has(workspaceId)) return;
+  // The workspace may belong to another organisation than the current one, whose list stays as it is.
+  const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
+  const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
+  if (root) await getSubtree(orgSlug, workspaceId, root);
+  whole.add(workspaceId);
+}
+
+/** Collects the blocks that the operations place somewhere and don't delete later. */
+const notingNested =
+  (fetchOps: FetchOps, nested: Set<string>): FetchOps =>
+  async (after, limit) => {
+    const ops = await fetchOps(after, limit);
+    for (const { op, forward } of ops) {
+      if (op === 'addRef') nested.add(String(forward.to));
+      else if (op === 'deleteBlock') nested.delete(String(forward.id));
+    }
+    return ops;
+  };
+
 /** Takes in what the operation log has gained, to its end. */
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
-  await service.catch_up(workspaceId, async (after, limit) => {
-    const request = { orgSlug, workspaceId, after: BigInt(after), limit };
-    return (await call(service, 'streamOpsConnect', method.streamOps, request)).items.map(opFromProto);
-  });
+  const { cache } = service;
+  const askLog = opsOf(service, orgSlug, workspaceId);
+  const place = placeInLog(cache, workspaceId, askLog);
+  await place.known;
+  if (service.cache !== cache) return;
+  const fetchOps = notingNested(askLog, place.nested);
+  const count = await service.catch_up(workspaceId, fetchOps);
+  if (place.isRemembered && count === 0) {
+    // The log is shorter than it was, as after a return to an older copy of the service's data.
+    cache.setLastOpId(workspaceId, 0);
+    await cache.catchUp(workspaceId, fetchOps);
+  }
+  place.isRemembered = false;
+  rememberPlace(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
+  // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.
+  for (const id of place.nested) {
+    if (service.cache !== cache) return;
+    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(unlessPassing);
+    place.nested.delete(id);
+  }
 }
 
 export async function listTypeDefs(orgSlug: string, workspaceId: string): Promise<void> {
   const request = { orgSlug, workspaceId };
-  await callAndKeep('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }) =>
+  await readAndFollow('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }) =>
     service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks: items })),
   );
 }

@@ -9,15 +9,17 @@ import {
 import { TestClient } from '@corvantile/local-service/testing/test-client.ts';
 import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
-import { removeRefOp } from '@corvantile/state/blocks/pending-ops.ts';
+import { removeRefOp, updateRefOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { toast } from 'sonner';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
+import { rememberPlace } from './log-place.ts';
 import { OpQueue } from './op-queue.ts';
+import type { QueueStorage } from './queue-storage.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { MemoryStorage } from './testing/memory-storage.ts';
 
@@ -42,6 +44,8 @@ async function openPage(): Promise<void> {
   blocks = makeDispatcher(workspace.id);
 }
 const kill = () => queue.dispose();
+const openOtherWindow = (storage: QueueStorage) =>
+  new OpQueue(storage, { onDropped: vi.fn(), onNotStored: vi.fn() });
 
 const failures = () => connected.service.backend.failures;
 const goOffline = () =>
@@ -300,7 +304,7 @@ it('lets two windows share what waits', async () => {
 });
 
 it('leaves to another window what it has not sent when it closes', async () => {
-  const other = new OpQueue(disk.open(), { onDropped: vi.fn(), onNotStored: vi.fn() });
+  const other = openOtherWindow(disk.open());
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'last words' }, { text: 'last words' });
   failures().clear();
@@ -309,6 +313,52 @@ it('leaves to another window what it has not sent when it closes', async () => {
   await expect.poll(pageAtService).toEqual([{ text: 'last words' }]);
   other.dispose();
 });
+
+it('sends in order what another window wrote offline before it was killed', async () => {
+  const first = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  const other = openOtherWindow(disk.open());
+  goOffline();
+  for (const text of ['b', 'c']) {
+    const id = await blocks.insertChild(page, 'paragraph', { text: '' }, { text: '' });
+    await expect.poll(() => other.count).toBe(pendingOpsCount());
+    await blocks.updateBlockData(id, { text }, { text, former: '' });
+    await expect.poll(() => other.count).toBe(pendingOpsCount());
+  }
+  await blocks.updateBlockData(first, { text: 'a, and more' }, { text: 'a, and more', former: 'a' });
+  await expect.poll(() => other.count).toBe(5);
+  kill();
+  failures().clear();
+  await other.flush();
+  expect(await pageAtService()).toEqual([{ text: 'a, and more' }, { text: 'b' }, { text: 'c' }]);
+  other.dispose();
+});
+
+it.each(['has read', 'is reading'])(
+  'lays nothing over newer texts that it %s on the disk while another window sends it',
+  async (when) => {
+    const storage = disk.open();
+    const { loadQueue } = storage;
+    const sent = Promise.withResolvers<void>();
+    storage.loadQueue = async () => {
+      const batches = await loadQueue();
+      if (when === 'is reading') await sent.promise;
+      return batches;
+    };
+    const reading = vi.spyOn(storage, 'loadQueue');
+    const other = openOtherWindow(storage);
+    beforeAnswer('ApplyOps', async () => {
+      disk.open().announce('waiting');
+      await expect.poll(() => (when === 'has read' ? other.count : reading.mock.calls.length)).toBe(1);
+    });
+    const id = await blocks.insertChild(page, 'paragraph', { text: 'old' }, { text: 'old' });
+    sent.resolve();
+    await reading.mock.results[0]!.value;
+    await colleagueWrites('updateBlock', { id, data: { text: 'new' }, text: 'new' });
+    await actions.catchup(workspace.id);
+    await expect.poll(() => [other.count, shownTexts()]).toEqual([0, ['new']]);
+    other.dispose();
+  },
+);
 
 it('finds room after a colleague wrote at the same place', async () => {
   const first = await blocks.insertChild(page, 'paragraph', { text: '1' }, { text: '1' });
@@ -360,4 +410,86 @@ it('sends no edit in the name of somebody who signs in while it is being prepare
   await signIn(connected.service.signIn.email);
   await flushPendingOps();
   expect(await pageAtService()).toEqual([{ text: 'two' }]);
+});
+
+describe('with a long history', () => {
+  const writeHistory = async () => {
+    for (let batch = 0; batch < 5; batch++) {
+      const ops = Array.from({ length: 500 }, (_, edit) => ({
+        op: 'updateBlock',
+        payloadJson: JSON.stringify({ id: workspace.root_block_id, data: { title: `${batch}/${edit}` } }),
+      }));
+      const request = { orgSlug, workspaceId: workspace.id, ops, idempotencyKey: crypto.randomUUID() };
+      await colleague.calls(BlockstoreService).applyOps(request);
+    }
+  };
+  const restart = async () => {
+    kill();
+    await start();
+    connected.called.length = 0;
+  };
+  const logCalls = () => connected.called.filter((method) => method === 'StreamOps').length;
+
+  it.each(['searched for', 'remembered'])(
+    'goes on from a place that was %s, and misses nothing of colleagues',
+    async (place) => {
+      const changed = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+      const deleted = await blocks.insertChild(page, 'paragraph', { text: 'b' }, { text: 'b' });
+      await writeHistory();
+      await actions.catchup(workspace.id);
+      if (place === 'searched for') window.localStorage.clear();
+      await restart();
+      const write = (text: string) => colleagueWrites('updateBlock', { id: changed, data: { text }, text });
+      // No event tells this window of any of it.
+      beforeAnswer('GetSubtree', async () => {
+        await write('A');
+        await colleagueWrites('deleteBlock', { id: deleted });
+      });
+      await openPage();
+      expect(shownTexts()).toEqual(['a', 'b']);
+      await actions.catchup(workspace.id);
+      expect(shownTexts()).toEqual(['A']);
+      await write('AA');
+      await actions.catchup(workspace.id);
+      expect(shownTexts()).toEqual(['AA']);
+      // The search asks for single operations; a remembered place costs one call for each catch-up.
+      if (place === 'remembered') expect(logCalls()).toBe(2);
+    },
+  );
+
+  it('shows a block again that stood nowhere when the pages were read', async () => {
+    const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+    await blocks.detachChild(id);
+    await writeHistory();
+    await actions.catchup(workspace.id);
+    await restart();
+    await openPage();
+    await colleagueWrites('addRef', { from: page, to: id, rel: 'nest', order_key: 'h' });
+    await actions.catchup(workspace.id);
+    expect(shownTexts()).toEqual(['a']);
+  });
+
+  it('reads everything when the service has gone back to an older copy of its data', async () => {
+    const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+    rememberPlace(workspace.id, 1_000_000);
+    await restart();
+    await openPage();
+    await colleagueWrites('updateBlock', { id, data: { text: 'b' }, text: 'b' });
+    await actions.catchup(workspace.id);
+    expect(shownTexts()).toEqual(['b']);
+  });
+
+  it('moves and deletes what was made before the place from which the log is read', async () => {
+    const [moved, removed] = await Promise.all(
+      ['a', 'b'].map((text) => blocks.insertChild(page, 'paragraph', { text }, { text })),
+    );
+    await blocks.insertChild(page, 'paragraph', { text: 'c' }, { text: 'c' });
+    await writeHistory();
+    await actions.catchup(workspace.id);
+    await restart();
+    // They were made and edited offline; the service has taken the first batches already.
+    await dispatchOps(workspace.id, [removeRefOp({ child: removed! })]);
+    await dispatchOps(workspace.id, [updateRefOp({ child: moved! }, { order_key: 'zz' })]);
+    expect(await pageAtService()).toEqual(['c', 'a'].map((text) => ({ text })));
+  });
 });

@@ -8,10 +8,10 @@ import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/st
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
-import { type ApplyOpsResult, applyOps, catchUpOps, getSubtree } from './block-client.ts';
+import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './blocks-tick.ts';
-import { isOvertaken, isWorthRetrying } from './passing-failure.ts';
-import type { QueueStorage } from './queue-storage.ts';
+import { isOvertaken, isWorthRetrying, unlessPassing } from './passing-failure.ts';
+import type { QueueNews, QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
 
 interface Entry {
@@ -40,6 +40,9 @@ const LONGEST_RETRY_MS = 60_000;
 /** So often an edit is laid anew over those of others who were faster. */
 const MOST_OVERTAKEN = 4;
 
+/** The place in the log of what another window has sent. */
+const UNKNOWN_PLACE = Number.MAX_SAFE_INTEGER;
+
 export const NOT_SENT: ApplyOpsResult = { op_ids: [], was_replay: false };
 
 export interface OpQueueListener {
@@ -54,8 +57,11 @@ export class OpQueue {
   readonly #listener: OpQueueListener;
   readonly #lanes = new Map<string, Lane>();
   readonly #endFollowing: () => void;
-  /** Oldest first, those of other people on this machine included. */
+  /** In the order in which they are sent, which is the disk's; those of other people on this machine included. */
   #entries: readonly Entry[] = [];
+  #reading: Promise<void> = Promise.resolve();
+  /** Batches that were settled while the disk is being read, which may still name them. */
+  #settledMeanwhile: Set<string> | undefined;
   #userId: number | undefined;
   #announcing: ReturnType<typeof setTimeout> | undefined;
 
@@ -63,14 +69,24 @@ export class OpQueue {
     this.#storage = storage;
     this.#listener = listener;
     this.#userId = readCurrentUser()?.id;
-    this.#endFollowing = storage.follow((isLeaving) => void (isLeaving ? this.flush() : this.#readDisk()));
+    this.#endFollowing = storage.follow((news) => this.#hear(news));
     window.addEventListener('pagehide', this.#leave);
   }
 
   /** What this window has not sent is on the disk; one that stays open sends it. */
   readonly #leave = (): void => {
-    if (this.#entries.some(({ isFound }) => !isFound)) this.#storage.announce(true);
+    if (this.#entries.some(({ isFound }) => !isFound)) this.#storage.announce('leaving');
   };
+
+  #hear(news: QueueNews): void {
+    if (news === 'leaving') void this.flush();
+    else if (news === 'waiting') void this.#readDisk();
+    else {
+      const key = news.settled;
+      this.#settledMeanwhile?.add(key);
+      void this.#leaveToLog(this.#entries.filter(({ batch }) => batch.idempotencyKey === key));
+    }
+  }
 
   /** How many batches of the person wait on the disk. */
   get count(): number {
@@ -168,7 +184,6 @@ export class OpQueue {
     let hasCaughtUp = false;
     let isBehind = false;
     let org: string | undefined;
-    let hadWaited = false;
 
     for (let entry = this.#next(workspaceId); entry; entry = this.#next(workspaceId)) {
       if (entry.isFound && !isDiskRead) {
@@ -188,7 +203,6 @@ export class OpQueue {
         isBehind = result.was_replay;
         lane.retryAfterMs = FIRST_RETRY_MS;
         org = batch.orgSlug;
-        hadWaited ||= entry.waits;
         this.#forget(entry);
         shownBlocks().applied(batch.idempotencyKey, Math.max(0, ...result.op_ids), result.was_replay);
         entry.settle?.resolve(result);
@@ -202,14 +216,12 @@ export class OpQueue {
         if (entry.waits) {
           dropped.push(batch);
           refusal ??= failure;
-          hadWaited = true;
         } else {
           entry.settle?.reject(failure);
         }
       }
       redrawBlocks();
     }
-    if (hadWaited) this.#storage.announce();
     if (dropped.length > 0) this.#listener.onDropped(dropped, refusal);
     if (org !== undefined) void this.#followLog(org, workspaceId);
   }
@@ -255,6 +267,8 @@ export class OpQueue {
       op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
     if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
       await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    // Older than what this window has read of the log.
+    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(unlessPassing);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
@@ -275,10 +289,33 @@ export class OpQueue {
   }
 
   #forget(entry: Entry): void {
+    const { idempotencyKey } = entry.batch;
     this.#entries = this.#entries.filter((other) => other !== entry);
-    this.#storage.remove(entry.batch.idempotencyKey).catch((failure) => {
-      logger.warn('blocks', `a sent edit stays on the disk: ${String(failure)}`);
-    });
+    this.#settledMeanwhile?.add(idempotencyKey);
+    this.#storage.remove(idempotencyKey).then(
+      // Others that still find it on the disk would lay its text over newer ones.
+      () => this.#storage.announce({ settled: idempotencyKey }),
+      (failure) => logger.warn('blocks', `a sent edit stays on the disk: ${String(failure)}`),
+    );
+  }
+
+  /** Another window has settled these. They are shown until the log tells what became of them. */
+  async #leaveToLog(settled: readonly Entry[]): Promise<void> {
+    if (settled.length === 0) return;
+    this.#entries = this.#entries.filter((entry) => !settled.includes(entry));
+    for (const { batch, settle } of settled) {
+      shownBlocks().applied(batch.idempotencyKey, UNKNOWN_PLACE, true);
+      settle?.resolve(NOT_SENT);
+    }
+    redrawBlocks();
+    const orgs = new Map(
+      settled
+        .filter((entry) => this.#isOwn(entry))
+        .map(({ batch }) => [batch.workspaceID, batch.orgSlug] as const),
+    );
+    await Promise.all([...orgs].map(([workspaceId, org]) => this.#followLog(org, workspaceId)));
+    for (const { batch } of settled) shownBlocks().lift(batch.idempotencyKey);
+    redrawBlocks();
   }
 
   #retryLater(workspaceId: string): void {
@@ -305,38 +342,63 @@ export class OpQueue {
   #announceSoon(): void {
     this.#announcing ??= setTimeout(() => {
       this.#announcing = undefined;
-      this.#storage.announce();
+      this.#storage.announce('waiting');
       redrawBlocks();
     });
   }
 
-  /** Takes in what other windows left there, and forgets what they have sent. */
-  async #readDisk(): Promise<void> {
+  /** Takes in what other windows left there, and forgets what they have sent. One reading after the other. */
+  #readDisk(): Promise<void> {
+    this.#reading = this.#reading.then(() => this.#takeInDisk());
+    return this.#reading;
+  }
+
+  async #takeInDisk(): Promise<void> {
+    const settled = new Set<string>();
+    this.#settledMeanwhile = settled;
     let batches: readonly PendingOpBatch[];
     try {
       batches = await this.#storage.loadQueue();
     } catch (failure) {
       logger.error('blocks', `edits that wait on the disk could not be read: ${String(failure)}`);
       return;
+    } finally {
+      this.#settledMeanwhile = undefined;
     }
-    const onDisk = new Set(batches.map(({ idempotencyKey }) => idempotencyKey));
-    const known = new Set(this.#entries.map(({ batch }) => batch.idempotencyKey));
-    const sent = this.#entries.filter(({ isFound, batch }) => isFound && !onDisk.has(batch.idempotencyKey));
-    const found = batches
-      .filter(({ idempotencyKey }) => !known.has(idempotencyKey))
-      .map((batch): Entry => ({ batch, stored: Promise.resolve(), waits: true, isFound: true }));
-    if (sent.length === 0 && found.length === 0) return;
-    // What this window has not sent itself was there before.
-    this.#entries = [...found, ...this.#entries.filter((entry) => !sent.includes(entry))];
-    shownBlocks().layBelow(found.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch));
-    for (const { batch } of sent) shownBlocks().lift(batch.idempotencyKey);
+    const known = new Map(this.#entries.map((entry) => [entry.batch.idempotencyKey, entry]));
+    const onDisk = batches
+      .filter(({ idempotencyKey }) => !settled.has(idempotencyKey))
+      .map(
+        (batch): Entry =>
+          known.get(batch.idempotencyKey) ?? {
+            batch,
+            stored: Promise.resolve(),
+            waits: true,
+            isFound: true,
+          },
+      );
+    const gone = this.#entries.filter((entry) => entry.isFound && !onDisk.includes(entry));
+    const entries = withUnstored(onDisk, this.#entries);
+    if (entries.length === this.#entries.length && entries.every((entry, at) => entry === this.#entries[at]))
+      return;
+    void this.#leaveToLog(gone);
+    this.#entries = entries;
+    shownBlocks().layInOrder(entries.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch));
     redrawBlocks();
   }
 }
 
-/** Refusals show when the batch itself is sent. */
-function unlessPassing(failure: unknown): void {
-  if (isWorthRetrying(failure)) throw failure;
+/** The disk's order. What this window hasn't written there yet stays before what it wrote later, else it comes last. */
+function withUnstored(onDisk: readonly Entry[], former: readonly Entry[]): Entry[] {
+  const all = [...onDisk];
+  let next = all.length;
+  for (const entry of former.toReversed()) {
+    if (entry.isFound) continue;
+    const place = all.indexOf(entry);
+    if (place >= 0) next = place;
+    else all.splice(next, 0, entry);
+  }
+  return all;
 }
 
 async function withLock(name: string, work: () => Promise<void>): Promise<void> {

@@ -17,6 +17,11 @@ export function isWorthRetrying(error: unknown): boolean {
   return isSignedOut || isTransientError(error);
 }
 
+/** For a reading before something else, where a refusal shows again: only what passes is thrown. */
+export function unlessPassing(failure: unknown): void {
+  if (isWorthRetrying(failure)) throw failure;
+}
+
 /** The edit was made for a block that somebody else has changed since. */
 export function isOvertaken(error: unknown): boolean {
   const failure = parseServiceError(error);

@@ -1,33 +1,36 @@
 // Where batches of block operations wait on this machine's disk until the service has taken them. Shared by all windows.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
+import { settledRequest } from '@/lib/window/settled-request.ts';
+
+/** What a window tells the others about the batches on the disk. */
+export type QueueNews =
+  /** Some wait there that others may send. */
+  | 'waiting'
+  /** The window goes away and leaves its own to the others. */
+  | 'leaving'
+  /** The service has taken this one, or refused it for good. */
+  | { settled: string };
 
 export interface QueueStorage {
   /** Settles once the batch is on the disk: it survives whatever happens to the application then. */
   enqueue(batch: PendingOpBatch): Promise<void>;
   remove(idempotencyKey: string): Promise<void>;
-  /** Oldest first. */
+  /** Oldest first, without those that this window has removed before. */
   loadQueue(): Promise<PendingOpBatch[]>;
-  /** Tells the other windows that batches wait, or no longer do; or that this one goes away and leaves them its own. */
-  announce(isLeaving?: boolean): void;
-  /** Hears of announcements of other windows. Gives what ends it. */
-  follow(listener: (isLeaving: boolean) => void): () => void;
+  /** Tells the other windows. */
+  announce(news: QueueNews): void;
+  /** Hears what other windows tell. Gives what ends it. */
+  follow(listener: (news: QueueNews) => void): () => void;
 }
 
 const NAME = 'corvantile-blocks';
 const BATCHES = 'pending-ops';
 
-function settled<Result>(request: IDBRequest<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open(NAME, 1);
   request.onupgradeneeded = () => request.result.createObjectStore(BATCHES, { autoIncrement: true });
-  return settled(request);
+  return settledRequest(request);
 }
 
 interface Change {
@@ -47,7 +50,7 @@ export function openQueueStorage(): QueueStorage {
   /** Where the database keeps each batch. */
   const places = new Map<string, IDBValidKey>();
   let waiting: Change[] = [];
-  let isWriting = false;
+  let writing: Promise<void> | undefined;
   /** The one channel of this window: it doesn't hear itself. */
   const windows = new BroadcastChannel(NAME);
 
@@ -91,8 +94,6 @@ export function openQueueStorage(): QueueStorage {
   };
 
   const write = async () => {
-    if (isWriting) return;
-    isWriting = true;
     while (waiting.length > 0) {
       const changes = waiting;
       waiting = [];
@@ -103,13 +104,13 @@ export function openQueueStorage(): QueueStorage {
         for (const { reject } of changes) reject(failure);
       }
     }
-    isWriting = false;
+    writing = undefined;
   };
 
   const change = (key: string, batch?: PendingOpBatch) =>
     new Promise<void>((resolve, reject) => {
       waiting.push({ key, resolve, reject, ...(batch && { batch }) });
-      void write();
+      writing ??= write();
     });
 
   return {
@@ -126,14 +127,18 @@ export function openQueueStorage(): QueueStorage {
       }
     },
     async loadQueue() {
+      await writing;
       const batches = (await database()).transaction(BATCHES, 'readonly').objectStore(BATCHES);
-      const [kept, keys] = await Promise.all([settled(batches.getAll()), settled(batches.getAllKeys())]);
+      const [kept, keys] = await Promise.all([
+        settledRequest(batches.getAll()),
+        settledRequest(batches.getAllKeys()),
+      ]);
       for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
       return kept;
     },
-    announce: (isLeaving = false) => windows.postMessage(isLeaving),
+    announce: (news) => windows.postMessage(news),
     follow(listener) {
-      windows.onmessage = ({ data }) => listener(data === true);
+      windows.onmessage = ({ data }) => listener(data as QueueNews);
       return () => windows.close();
     },
   };

@@ -54,7 +54,8 @@ export function useNestChildren(parentId: string | null | undefined): readonly n
 
 const commentsAmong = new WeakMap<readonly number[], readonly number[]>();
 
-function readComments(blockId: string): readonly number[] {
+/** Ids of the references from the comments on a block, oldest first. */
+export function readComments(blockId: string): readonly number[] {
   const backlinks = shownBlocks().backlinks(blockId);
   if (backlinks.length === 0) return backlinks;
   let comments = commentsAmong.get(backlinks);
@@ -65,7 +66,6 @@ function readComments(blockId: string): readonly number[] {
   return comments;
 }
 
-/** Ids of the references from the comments on a block, oldest first. */
 export function useComments(blockId: string): readonly number[] {
   return useFromPlaces(() => readComments(blockId));
 }

@@ -20,3 +20,17 @@ it('finds a text that was begun before the update, once', async () => {
   const next = await import('./unsent-texts.ts');
   expect(next.readUnsent(place)).toBeUndefined();
 });
+
+it('knows which comment a begun answer belongs to, though they stored it beside the text', async () => {
+  const place = 'corvantile.ticket-comments:7:harbor-labs:OPS-3';
+  window.localStorage.setItem(place, '{"text":"Yes"}');
+  window.localStorage.setItem(`${place}/reply-to`, '{"id":4,"username":"lena"}');
+  vi.resetModules();
+  const { unsentPlace } = await import('./unsent-texts.ts');
+  const { readDraft } = await import('./drafts.ts');
+  expect(readDraft(unsentPlace('ticket-comments', 'OPS-3'))).toMatchObject({
+    text: 'Yes',
+    replyTo: { id: 4, username: 'lena' },
+  });
+  expect(window.localStorage).toHaveLength(1);
+});

@@ -1,15 +1,26 @@
-// Older versions named a text's owner without the service that knows them. What they have left is theirs at the service of
-// today.
+// What older versions have left in the storage, put where this one looks for it.
 
+import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
+import { readDraftRecord } from './draft-record.ts';
 
-const OLDER = /^(corvantile\.[a-z-]+:)(\d+:.*)$/s;
+const WITHOUT_SERVICE = /^(corvantile\.[a-z-]+:)(\d+:.*)$/s;
+const REPLY_TO = /^(corvantile\.ticket-comments:.*)\/reply-to$/s;
 
 export function renameOlderPlaces(storage: Storage): void {
   for (const place of Object.keys(storage)) {
-    const [, kind, rest] = OLDER.exec(place) ?? [];
+    const [, kind, rest] = WITHOUT_SERVICE.exec(place) ?? [];
     if (!kind) continue;
+    // They named a text's owner without the service that knows them: it is theirs at the service of today.
     storage.setItem(`${kind}${serviceAddress('')} ${rest}`, storage.getItem(place)!);
+    storage.removeItem(place);
+  }
+  for (const place of Object.keys(storage)) {
+    const [, comment] = REPLY_TO.exec(place) ?? [];
+    if (!comment) continue;
+    const draft = readDraftRecord(parseJson(storage.getItem(comment)));
+    const replyTo = parseJson(storage.getItem(place));
+    if (draft.text && isJsonObject(replyTo)) storage.setItem(comment, JSON.stringify({ ...draft, replyTo }));
     storage.removeItem(place);
   }
 }

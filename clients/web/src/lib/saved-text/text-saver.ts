@@ -4,6 +4,8 @@ export interface TextSaverOptions {
   /** How long nothing must be typed before the text is sent. */
   delayMs: number;
   save: (text: string) => Promise<unknown>;
+  /** Typing has paused, also while an earlier text is still on its way. */
+  onPause?: () => void;
   /** The text has been saved, or could not be, or is tried again. */
   onOutcome?: () => void;
 }
@@ -41,7 +43,9 @@ export class TextSaver {
   flush(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    if (this.#unsaved !== undefined && this.#sent === undefined) void this.#send(this.#unsaved);
+    if (this.#unsaved === undefined) return;
+    this.#options.onPause?.();
+    if (this.#sent === undefined) void this.#send(this.#unsaved);
   }
 
   /** For a page that goes away, and can't wait for what becomes of the text before the last one. */

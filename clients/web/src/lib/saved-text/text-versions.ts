@@ -13,12 +13,18 @@ export interface TextMerging {
   isSame?: (one: string, other: string) => boolean;
 }
 
+/** A save that has no answer, or failed. If the service holds what was sent, the own text goes on from `base`. */
+export interface UnansweredSave {
+  sent: string;
+  base: string;
+}
+
 /** What is kept of an own text that the service didn't take. */
 export interface BegunText {
   /** What it began with. */
   base: string;
-  /** A save that has no answer yet, or failed. If the service holds what was sent, the own text goes on from `base`. */
-  unanswered?: { sent: string; base: string } | undefined;
+  /** The newest first. */
+  unanswered?: readonly UnansweredSave[] | undefined;
 }
 
 export interface TextSave {
@@ -34,6 +40,8 @@ export interface TextSave {
 const OVERWRITTEN_WITHIN_MS = 10_000;
 /** Nobody is faster at reading a text and deleting it. */
 const DELETED_AFTER_MS = 2000;
+/** So many may be on their way when a line breaks. */
+const MOST_UNANSWERED = 3;
 /** A paragraph is written with fewer pauses. */
 const MOST_FORMER = 30;
 
@@ -47,16 +55,27 @@ export class TextVersions {
   #last: (TextSave & { drawn: string; at: number }) | undefined;
   /** What the service held before each of the last saves. */
   #former: readonly string[] = [];
+  /** Saves that never had an answer, while a later one has: they may still reach the service, and overwrite that. */
+  #late: readonly UnansweredSave[] = [];
 
-  constructor(merging: TextMerging, stored: string, begun: BegunText = { base: stored }) {
+  constructor(merging: TextMerging, stored: string) {
     this.#merging = merging;
     this.#stored = stored;
     this.#drawn = stored;
-    this.#begun = begun;
+    this.#begun = { base: stored };
   }
 
   get begun(): BegunText {
     return this.#begun;
+  }
+
+  get stored(): string {
+    return this.#stored;
+  }
+
+  /** Goes on with a text that another window, or an earlier one, could not save. */
+  resume(begun: BegunText): void {
+    this.#begun = begun;
   }
 
   draw(stored: string): void {
@@ -67,6 +86,7 @@ export class TextVersions {
   /** For when nothing waits to be saved: the next text begins with what is drawn. Gives what has to be saved once more. */
   settle(): string | undefined {
     const stored = this.#drawn;
+    if (this.#late.some(({ sent }) => sent === stored)) return this.#last?.text;
     // The screen may hear of the save a moment after it.
     const isNews = stored !== this.#last?.over && stored !== this.#last?.drawn;
     const lost = isNews ? this.#overwrittenBy(stored) : undefined;
@@ -77,11 +97,12 @@ export class TextVersions {
   /** `newest` is what the service holds at this moment, if anybody knows. */
   beginSave(text: string, newest = this.#stored): TextSave {
     this.#stored = newest;
-    const { unanswered } = this.#begun;
-    const { base } = (unanswered?.sent === newest ? unanswered : this.#overwrittenBy(newest)) ?? this.#begun;
+    const { unanswered = [] } = this.#begun;
+    const arrived = [...unanswered, ...this.#late].find(({ sent }) => sent === newest);
+    const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
     const { merge } = this.#merging;
     const sent = merge && newest !== base ? merge(base, text, newest) : text;
-    this.#begun = { base, unanswered: { sent, base: text } };
+    this.#begun = { base, unanswered: [{ sent, base: text }, ...unanswered].slice(0, MOST_UNANSWERED) };
     return { text, base, sent, over: newest };
   }
 
@@ -89,6 +110,11 @@ export class TextVersions {
     this.#last = { ...save, drawn: this.#drawn, at: Date.now() };
     this.#former = [save.over, ...this.#former].slice(0, MOST_FORMER);
     this.#stored = save.sent;
+    const seen = [save.sent, save.over, this.#drawn];
+    const late = [...(this.#begun.unanswered ?? []), ...this.#late].filter(
+      ({ sent }) => !seen.includes(sent),
+    );
+    this.#late = late.slice(0, MOST_UNANSWERED);
     this.#begun = { base: save.text };
   }
 

@@ -9,6 +9,7 @@ import {
   isSameText,
   mergeDocumentTexts,
 } from '@/components/block-editor/document-versions.ts';
+import { unsentPlace } from './unsent-texts.ts';
 import { useSavedText } from './use-saved-text.ts';
 
 afterEach(cleanup);
@@ -185,6 +186,17 @@ it('brings a text that was refused back in the next window, and joins it with wh
   expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
 });
 
+it('goes on with a text that an earlier version could not save', async () => {
+  const base = documentOf('first');
+  const [sent, text] = [documentOf('first', 'mine'), documentOf('first', 'mine', 'more')];
+  const stored = JSON.stringify({ text, base, unanswered: { sent, base: sent } });
+  window.localStorage.setItem(unsentPlace('refused-texts', 'older'), stored);
+  const { service, result } = openShared('older', sent);
+  expect(result.current.text).toBe(text);
+  await act(async () => result.current.retry());
+  expect(service.held).toBe(text);
+});
+
 const documentWith = (text: string) =>
   JSON.stringify([{ id: 'one', type: 'paragraph', content: [{ type: 'text', text, styles: {} }] }]);
 
@@ -203,6 +215,23 @@ it('has no word twice when only the answer to a save was lost, and somebody type
   expect(held).toBe(documentWith('Good morning to all'));
 });
 
+it('has the last word again when an earlier save reaches the service late, and nothing twice', async () => {
+  const broken = serviceErrorToError({ kind: 'network', message: 'broken line' });
+  const { service, save, result, rerender } = openShared('late save', documentWith('Good'));
+  save.mockRejectedValueOnce(broken).mockRejectedValueOnce(broken);
+  for (const text of ['Good morning', 'Good morning to all', 'Good morning to all of you']) {
+    act(() => result.current.write(documentWith(text)));
+    await act(async () => result.current.retry());
+  }
+  for (const late of ['Good morning to all', 'Good morning']) {
+    service.held = documentWith(late);
+    rerender(service.held);
+    await act(async () => result.current.retry());
+    expect(service.held).toBe(documentWith('Good morning to all of you'));
+    rerender(service.held);
+  }
+});
+
 it('is at rest once it has saved the words of two people in one paragraph', async () => {
   const { service, save, result, rerender } = openShared('paragraph', documentWith('low tide'));
   act(() => result.current.write(documentWith('At low tide children swim')));
@@ -212,4 +241,42 @@ it('is at rest once it has saved the words of two people in one paragraph', asyn
     rerender(service.held);
   }
   expect(save.mock.calls).toEqual([[documentWith('At low tide today children swim')]]);
+});
+
+it('saves in the other window what could not be saved before a window closed, and removes it by no save before', async () => {
+  const held: { name: string }[] = [];
+  const locks = { request: async (name: string) => void held.push({ name }), query: async () => ({ held }) };
+  vi.stubGlobal('navigator', Object.assign(Object.create(window.navigator), { locks }));
+  const service = { held: documentOf('first') };
+  const save = async (text: string) => {
+    service.held = text;
+  };
+  const refuse = () => Promise.reject(serviceErrorToError({ kind: 'http', status: 503, message: 'busy' }));
+  const openWindow = async (saveHere: typeof save) => {
+    vi.resetModules();
+    const { useSavedText: use } = await import('./use-saved-text.ts');
+    const latest = async () => service.held;
+    const options = { delayMs: 60_000, merge: mergeDocumentTexts, latest, save: saveHere };
+    const { result, unmount } = renderHook(() => use('two windows', documentOf('first'), options));
+    const write = async (...ids: string[]) => {
+      act(() => result.current.write(documentOf(...ids)));
+      await act(async () => result.current.retry());
+    };
+    return { result, unmount, write };
+  };
+  const heldIds = () => JSON.parse(service.held).map(({ id }: { id: string }) => id);
+
+  const closed = await openWindow(refuse);
+  await closed.write('first', 'closed');
+  const other = await openWindow(save);
+  await other.write('first', 'other');
+  expect(heldIds()).toEqual(['first', 'other']);
+
+  await act(async () => closed.unmount());
+  const key = Object.keys(window.localStorage).find((place) => place.includes('two windows'))!;
+  act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
+  await act(async () => other.result.current.retry());
+  expect(heldIds().toSorted()).toEqual(['closed', 'first', 'other']);
+  expect(window.localStorage.getItem(key)).toBeNull();
+  vi.unstubAllGlobals();
 });

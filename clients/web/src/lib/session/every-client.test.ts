@@ -544,6 +544,7 @@ callEvery('blocks', blocks, {
   listWorkspaces: async () =>
     expect((await blocks.listWorkspaces(org)).map(({ id }) => id)).toEqual([pages.id]),
   getSubtree: () => blocks.getSubtree(org, pages.id, pages.root_block_id!),
+  getAllPages: () => blocks.getAllPages(org, pages.id),
   listTypeDefs: () => blocks.listTypeDefs(org, pages.id),
   applyOps: async () => {
     const ops = [createBlockOp({ id: 'a-buoy', type: 'paragraph', text: 'Buoys want paint' })];

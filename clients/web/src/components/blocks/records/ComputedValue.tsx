@@ -6,7 +6,7 @@ import { computeColumn, computedText } from '@/lib/blocks/formula.ts';
 
 export function ComputedValue({ column, data }: { column: ColumnSpec; data: Block['data'] }) {
   return (
-    <span className="flex h-8 items-center px-2 font-mono text-muted-foreground text-xs">
+    <span className="flex h-8 items-center in-[td]:justify-end px-2 font-mono text-muted-foreground text-xs">
       {computedText(computeColumn(column.computed, data))}
     </span>
   );

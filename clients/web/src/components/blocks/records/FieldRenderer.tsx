@@ -4,6 +4,7 @@
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger } from '@/components/ui/Select.tsx';
 import {
   asBoolean,
   asNumber,
@@ -23,6 +24,9 @@ export interface FieldRendererProps {
   /** `since` comes with typed texts and several choices, which are merged. */
   onChange: (value: unknown, since?: WrittenSince) => void;
 }
+
+/** In a table they stand one below the other, without buttons that would move them. */
+const numberLook = 'tabular-nums in-[td]:text-right in-[td]:[&::-webkit-inner-spin-button]:appearance-none';
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {
   text: { type: 'text' },
@@ -53,7 +57,7 @@ export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
           aria-label={label}
           value={String(asNumber(value))}
           onChange={(typed) => onChange(Number.isFinite(Number(typed)) ? Number(typed) : 0)}
-          className="tabular-nums"
+          className={numberLook}
         />
       );
     case 'date':
@@ -97,23 +101,29 @@ export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
 
 function SelectField({ column, value, onChange }: FieldRendererProps) {
   const stored = asString(value);
-  const options = optionsOf(column);
-  const isForeign = stored !== '' && !options.some((option) => option.value === stored);
+  const options = [{ value: '', text: '—' }, ...optionsOf(column)];
+  const chosen = options.find((option) => option.value === stored);
+  // What is no choice any more stays until another one is made.
+  if (!chosen) options.push({ value: stored, text: stored });
+  const text = chosen?.text ?? stored;
   return (
-    <select
-      aria-label={captionOf(column)}
-      value={stored}
-      onChange={({ target }) => onChange(target.value)}
-      className={cn(recordFieldLook, 'bg-background in-[td]:bg-transparent [&>option]:bg-popover')}
-    >
-      <option value="">—</option>
-      {options.map((option) => (
-        <option key={option.value} value={option.value}>
-          {option.text}
-        </option>
-      ))}
-      {isForeign && <option>{stored}</option>}
-    </select>
+    <Select value={stored} onValueChange={onChange}>
+      <SelectTrigger
+        aria-label={captionOf(column)}
+        title={text}
+        className={cn(recordFieldLook, 'in-[td]:[&>span]:max-w-64')}
+      >
+        {text}
+      </SelectTrigger>
+      {/* As wide as the choices, which may be longer than the column and end in the window. */}
+      <SelectContent className="in-[td]:w-max in-[td]:min-w-32 in-[td]:max-w-[min(20rem,100%)] in-[td]:[position-try-fallbacks:flip-block,flip-inline]">
+        {options.map((option) => (
+          <SelectItem key={option.value} value={option.value}>
+            {option.text}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
   );
 }
 

@@ -54,11 +54,14 @@ export function TableView({ block, view, items }: LayoutProps) {
         >
           <thead>
             <tr className="h-8 text-left text-muted-foreground text-xs">
-              {columns.map(({ key, label }) => (
+              {columns.map(({ key, label, spec: column }) => (
                 <th
                   key={key}
                   scope="col"
-                  className="sticky top-0 z-1 min-w-24 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]"
+                  className={cn(
+                    'sticky top-0 z-1 min-w-24 truncate bg-background px-2 font-medium shadow-[inset_0_-1px_var(--border)]',
+                    (column?.type === 'number' || column?.computed) && 'text-right',
+                  )}
                 >
                   {label}
                 </th>

@@ -1,6 +1,7 @@
 // How to start a loop from a script: a command to copy, complete but for the caller's own key.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { ArrowUpRight } from 'lucide-react';
+import { settingsRoute } from '@/components/settings/settings-location.ts';
 import { Card } from '@/components/ui/Card.tsx';
 import { CopyField } from '@/components/ui/CopyField.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -24,7 +25,7 @@ export function ApiTriggerPanel({ loop, orgSlug }: { loop: CachedLoop; orgSlug: 
       <CopyField label={t('curlExample')} value={triggerCommand(orgSlug, loop.slug)} wrap />
       <p className="mt-2 text-muted-foreground text-xs">{t('apiKeyHint')}</p>
       <Link
-        href={`/${orgSlug}/settings`}
+        href={settingsRoute(orgSlug, { scope: 'organization', tab: 'api-keys' })}
         className="focus-ring mt-2 inline-flex items-center gap-1 rounded-sm text-primary hover:underline"
       >
         {t('manageApiKeys')}

@@ -28,13 +28,17 @@ export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) =>
   const tone = runTone(run.status);
   const isTinted = tone === 'info' || tone === 'warning';
   const mutedText = isTinted ? '' : 'text-muted-foreground';
+  // With two buttons there is room for a result later, and hardly ever one yet.
+  const hasRoom = isUnderWay(run.status)
+    ? { title: '@xl:w-44 @xl:flex-none', outcome: '@xl:block' }
+    : { title: '@sm:w-44 @sm:flex-none', outcome: '@sm:block' };
   return (
     <article
       aria-label={`#${run.run_number}`}
       className={cn('flex min-h-14 items-center gap-3 rounded-md border px-3 py-2', CARD_LOOKS[tone])}
     >
       <span className={cn('size-2 shrink-0 rounded-full', TONES[tone].dotColor)} />
-      <div className="@sm:w-44 @sm:flex-none min-w-0 flex-1">
+      <div className={cn('min-w-0 flex-1', hasRoom.title)}>
         <p
           className={cn(
             'truncate font-medium tabular-nums',
@@ -51,7 +55,7 @@ export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) =>
         </p>
       </div>
       <RunPlace run={run} className={mutedText} />
-      <RunOutcome run={run} className={mutedText} />
+      <RunOutcome run={run} className={cn(mutedText, hasRoom.outcome)} />
       <div className="flex shrink-0 gap-2">
         {onCancel && isUnderWay(run.status) && (
           <Button variant="outline" size="sm" className="text-foreground" onClick={() => onCancel(run.id)}>
@@ -94,7 +98,7 @@ function RunOutcome({ run, className }: RunPartProps) {
   const t = useTranslations('loops');
   const outcome = run.exit_summary || run.error_message || t('noArtifact');
   return (
-    <div className={cn('@sm:block hidden min-w-0 flex-1 text-xs', className)}>
+    <div className={cn('hidden min-w-0 flex-1 text-xs', className)}>
       <p className="truncate" title={outcome}>
         {outcome}
       </p>

@@ -1,6 +1,7 @@
 // The rules of the loop form: how it starts, and what is sent of it.
 
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
 import { changedFields, withChangedNames } from '@/lib/session/changed-fields.ts';
 
@@ -17,6 +18,10 @@ export interface LoopForm {
   credentialName: string;
   /** In merge order. */
   runtimeBundleNames: readonly string[];
+  /** Whether the person has chosen the bundles. Until then they are those of the saved loop. */
+  hasChosenBundles: boolean;
+  /** What the person has changed of the agent's settings. */
+  settings: ConfigValues;
   executionMode: string;
   cronEnabled: boolean;
   cronExpression: string;
@@ -44,6 +49,8 @@ export function formOf(loop?: CachedLoop): LoopForm {
     branch: loop?.branch_name ?? '',
     credentialName: '',
     runtimeBundleNames: [],
+    hasChosenBundles: false,
+    settings: {},
     executionMode: loop?.execution_mode || 'autopilot',
     cronEnabled: Boolean(loop?.cron_expression),
     cronExpression: loop?.cron_expression ?? '',
@@ -63,7 +70,7 @@ export function isComplete({ name, prompt, agentSlug }: LoopForm): boolean {
 
 type ChosenBundles = Pick<LoopForm, 'credentialName' | 'runtimeBundleNames'>;
 
-const bundleNames = ({ credentialName, runtimeBundleNames }: ChosenBundles) =>
+export const bundleNames = ({ credentialName, runtimeBundleNames }: ChosenBundles) =>
   [credentialName, ...runtimeBundleNames].filter(Boolean);
 
 export function inputOf(form: LoopForm) {

@@ -1,9 +1,9 @@
 // The state of one opening of the loop dialog: what is chosen, what a saved loop brings along, and the saving.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
-import { useConfigOptions } from '@/components/pod-creation/use-config-options.ts';
+import { useConfigOptions, withSettings } from '@/components/pod-creation/use-config-options.ts';
 import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
@@ -14,6 +14,7 @@ import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { refusalText } from '../refusal-text.ts';
 import {
+  bundleNames,
   changesOf,
   formOf,
   inputOf,
@@ -36,14 +37,32 @@ export type LoopFormState = ReturnType<typeof useLoopForm>;
 export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const t = useTranslations();
   const [saved] = useState(editLoop);
-  /** With what the form started: an edit sends what differs from it. */
-  const [start, setStart] = useState(() => formOf(saved));
-  const [form, forget, setForm] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => start);
+  const [opened] = useState(() => formOf(saved));
+  const [written, forget, setWritten] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => opened);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
-  const change = (fields: Partial<LoopForm>) => setForm((current) => ({ ...current, ...fields }));
-  const hasSavedAgent = saved !== undefined && form.agentSlug === start.agentSlug;
+  const hasSavedAgent = saved !== undefined && written.agentSlug === opened.agentSlug;
+
+  const bundles = useLoopEnvBundles(written.agentSlug);
+  const { envBundles } = bundles;
+  const knowsBundles = !bundles.loadingBundles && !bundles.failed;
+  const savedChoice = savedBundles(saved?.used_env_bundles ?? [], envBundles);
+  const ownChoice = knowsBundles ? savedBundles(bundleNames(written), envBundles) : written;
+  const shownChoice = written.hasChosenBundles ? ownChoice : savedChoice;
+  const form = { ...written, ...shownChoice };
+  /** With what the form started: an edit sends what differs from it. */
+  const start = hasSavedAgent ? { ...opened, ...savedChoice } : opened;
+
+  const change = (fields: Partial<LoopForm>) => {
+    const choosesBundles = 'credentialName' in fields || 'runtimeBundleNames' in fields;
+    // Changing one bundle keeps the others that are shown.
+    setWritten((current) => ({
+      ...current,
+      ...(choosesBundles ? { ...shownChoice, hasChosenBundles: true } : {}),
+      ...fields,
+    }));
+  };
 
   const data = usePodCreationData(true);
   const { runners, repositories, availableAgents, setSelectedRunnerId } = data;
@@ -53,30 +72,23 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     form.agentSlug !== null &&
     !availableAgents.some(({ slug }) => slug === form.agentSlug);
   useEffect(() => {
-    if (agentIsGone) setForm((current) => ({ ...current, agentSlug: null }));
-  }, [agentIsGone, setForm]);
+    if (agentIsGone) setWritten((current) => ({ ...current, ...FOR_ANOTHER_AGENT, agentSlug: null }));
+  }, [agentIsGone, setWritten]);
 
-  const bundles = useLoopEnvBundles(form.agentSlug);
-  const { envBundles } = bundles;
-  useEffect(() => {
-    const restored = savedBundles(saved?.used_env_bundles ?? [], envBundles);
-    setForm((current) => ({ ...current, ...restored }));
-    if (hasSavedAgent) setStart((current) => ({ ...current, ...restored }));
-  }, [saved, envBundles, hasSavedAgent, setForm]);
+  const options = useConfigOptions(form.runnerId, form.agentSlug);
+  const savedSettings = hasSavedAgent ? saved.config_overrides : undefined;
+  /** The agent's settings as they were before the person changed any. */
+  const openedConfig = useMemo(() => withSettings(options, savedSettings), [options, savedSettings]);
+  const { settings } = written;
+  const config = useMemo(() => withSettings(openedConfig, settings), [openedConfig, settings]);
+  const hasChangedConfig = Object.keys(settings).length > 0;
+  const updateConfig = useCallback(
+    (name: string, value: unknown) =>
+      setWritten((current) => ({ ...current, settings: { ...current.settings, [name]: value } })),
+    [setWritten],
+  );
 
-  const config = useConfigOptions(form.runnerId, form.agentSlug);
-  /** The agent's settings as they were before the person changed any; undefined until then. */
-  const [openedConfig, setOpenedConfig] = useState<ConfigValues>();
-  useSavedConfig(hasSavedAgent ? saved : undefined, config);
-
-  const setAgentSlug = (agentSlug: string | null) => {
-    setOpenedConfig(undefined);
-    change({ agentSlug });
-  };
-  const updateConfig = (field: string, value: unknown) => {
-    setOpenedConfig((opened) => opened ?? config.config);
-    config.updateConfig(field, value);
-  };
+  const setAgentSlug = (agentSlug: string | null) => change({ ...FOR_ANOTHER_AGENT, agentSlug });
   const setRepositoryId = (repositoryId: number | null) => {
     const chosen = repositories.find(({ id }) => id === repositoryId);
     change({ repositoryId, branch: repositoryId === null ? '' : chosen?.default_branch || form.branch });
@@ -90,12 +102,13 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     const changes = changesOf(start, form);
     if (!hasSavedAgent) {
       // Another agent comes with bundles and settings of its own, and with none of the former one's.
-      const knowsBundles = !bundles.loadingBundles && !bundles.failed;
       if (knowsBundles) changes.used_env_bundles = inputOf(form).used_env_bundles;
       if (!config.loading) changes.config_overrides = settingsOf(config.config);
       return changes;
     }
-    if (!openedConfig && !changes.used_env_bundles) return changes;
+    // The form has said that they stay as they are.
+    if (bundles.failed) delete changes.used_env_bundles;
+    if (!hasChangedConfig && !changes.used_env_bundles) return changes;
     // Both are sent as a whole: what a colleague has changed since the dialog opened stays.
     const latest = await getLoop(currentOrgSlug(), saved.slug);
     // Neither belongs to another agent, which the loop may have by now.
@@ -104,9 +117,9 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       const latestBundles = savedBundles(latest.used_env_bundles, envBundles);
       changes.used_env_bundles = withChangedBundles(latestBundles, start, form);
     }
-    if (openedConfig) {
+    if (hasChangedConfig) {
       const known = { ...config.config, ...latest.config_overrides };
-      changes.config_overrides = settingsOf(withChangedValues(known, openedConfig, config.config));
+      changes.config_overrides = settingsOf(withChangedValues(known, openedConfig.config, config.config));
     }
     return changes;
   };
@@ -140,7 +153,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     form,
     change,
     isEdit: saved !== undefined,
-    isChanged: openedConfig !== undefined || Object.keys(changesOf(start, form)).length > 0,
+    isChanged: hasChangedConfig || Object.keys(changesOf(start, form)).length > 0,
     isComplete: isComplete(form),
     loading,
     error,
@@ -157,17 +170,5 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
 
 const settingsOf = (values: ConfigValues) => ({ ...values }) as LoopInput['config_overrides'];
 
-/** Puts the saved settings over the agent's own, each time that those have loaded. */
-function useSavedConfig(
-  saved: CachedLoop | undefined,
-  { fields, loading, updateConfig }: ReturnType<typeof useConfigOptions>,
-): void {
-  const isApplied = useRef(false);
-  useEffect(() => {
-    if (!saved || loading) isApplied.current = false;
-    else if (!isApplied.current && fields.length > 0) {
-      isApplied.current = true;
-      for (const [name, value] of Object.entries(saved.config_overrides ?? {})) updateConfig(name, value);
-    }
-  }, [saved, loading, fields, updateConfig]);
-}
+/** Each agent has bundles and settings of its own. */
+const FOR_ANOTHER_AGENT = { hasChosenBundles: false, settings: {} };

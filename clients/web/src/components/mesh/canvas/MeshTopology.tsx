@@ -12,8 +12,9 @@ import {
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
 import '@/components/ui/graph-canvas.css';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { PodContextMenu } from '../PodContextMenu.tsx';
 import { BindingEdge } from './BindingEdge.tsx';
@@ -52,6 +53,21 @@ function keepChanges(changes: Parameters<OnNodesChange<MeshCanvasNode>>[0]): voi
   if (selections.length > 0) selectNode(selections.find(({ selected }) => selected)?.id ?? null);
 }
 
+/** What assistive technology says of the canvas. */
+function useCanvasTexts() {
+  const t = useTranslations('mesh.page');
+  return useMemo(
+    () => ({
+      'node.a11yDescription.default': t('nodeKeys'),
+      'edge.a11yDescription.default': t('connectionKeys'),
+      'controls.zoomIn.ariaLabel': t('zoomIn'),
+      'controls.zoomOut.ariaLabel': t('zoomOut'),
+      'controls.fitView.ariaLabel': t('fit'),
+    }),
+    [t],
+  );
+}
+
 export interface MeshTopologyProps {
   topology: CachedMeshTopology;
   /** The person moved or zoomed the view. */
@@ -64,6 +80,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
   const selectedNode = useMeshStore((state) => state.selectedNode);
   const canvas = useRef<HTMLDivElement>(null);
   useKeptFocus(canvas);
+  const texts = useCanvasTexts();
 
   useEffect(() => {
     const { nodePositions, selectedNode: selected } = useMeshStore.getState();
@@ -94,6 +111,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
       <div ref={canvas} tabIndex={-1} className="size-full outline-none">
         <ReactFlow
           aria-label="Mesh"
+          ariaLabelConfig={texts}
           nodes={nodes}
           edges={edges}
           nodeTypes={nodeTypes}

@@ -95,7 +95,7 @@ function AgentRow({ agent, manager, canUpgrade, isOnline, isUpgrading, onUpgrade
   const t = useTranslations('runners.detail');
   const { slug, version } = agent;
   return (
-    <li className="flex min-h-11 items-center gap-3 px-4 py-1.5">
+    <li className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 px-4 py-1.5">
       <SquareTerminal className="size-4 shrink-0 text-muted-foreground" />
       <span className="min-w-0 truncate font-medium" title={slug}>
         {slug}

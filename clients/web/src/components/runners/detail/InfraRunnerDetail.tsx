@@ -9,12 +9,12 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
 import { runnerName } from '@/lib/runners/runner-status.ts';
 import { EditRunnerDialog } from '../settings/EditRunnerDialog.tsx';
+import { ThisMachineTag } from '../ThisMachineTag.tsx';
 import { RunnerOverviewTab } from './RunnerOverviewTab.tsx';
 import { RunnerPodsTab } from './RunnerPodsTab.tsx';
 import { statusIcon } from './runner-status-icon.tsx';
@@ -59,7 +59,7 @@ export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) 
       <PageHeader
         before={<Server className="size-5 text-muted-foreground" />}
         title={runnerName(runner)}
-        after={runner.node_id === localNodeId && <StateTag tone="info">This Mac</StateTag>}
+        after={runner.node_id === localNodeId && <ThisMachineTag />}
         description={
           <span className="flex items-center gap-1.5">
             {statusIcon(runner.status)}

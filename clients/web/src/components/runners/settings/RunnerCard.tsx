@@ -9,6 +9,7 @@ import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
 import { getRunnerStatusInfo, runnerName } from '@/lib/runners/runner-status.ts';
 import { useLatestRunnerVersion } from '@/lib/runners/runner-store.ts';
 import { isVersionOutdated, versionLabel } from '@/lib/runners/runner-version.ts';
+import { ThisMachineTag } from '../ThisMachineTag.tsx';
 
 export interface RunnerCardProps {
   runner: CachedRunner;
@@ -35,7 +36,7 @@ export function RunnerCard({ runner, onEdit, onDelete, t }: RunnerCardProps) {
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
           <span className="min-w-0 break-words font-semibold">{runnerName(runner)}</span>
           <StateTag tone={status?.tone}>{status?.label ?? (runner.status || t('common.unknown'))}</StateTag>
-          {isThisMachine && <StateTag tone="info">This Mac</StateTag>}
+          {isThisMachine && <ThisMachineTag />}
           {!runner.is_enabled && <StateTag>{text('disabled')}</StateTag>}
         </p>
         {runner.description && <p className="break-words">{runner.description}</p>}

@@ -1,6 +1,8 @@
 // Offers to make this machine a runner.
 import { Button } from '@/components/ui/Button.tsx';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { LocalRunnerPhase } from '@/lib/runners/local-runner-onboarding.ts';
+import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';
 import { RegistrationSteps } from './RegistrationSteps.tsx';
 
 export interface OnboardingBlockProps {
@@ -9,13 +11,14 @@ export interface OnboardingBlockProps {
   onRegister: () => void;
 }
 
-function buttonLabel({ kind }: LocalRunnerPhase, isStale: boolean): string {
+function buttonLabel({ kind }: LocalRunnerPhase, isStale: boolean, machine: Translator): string {
   if (kind === 'installing') return 'Working…';
   if (kind === 'error') return 'Retry';
-  return isStale ? 'Re-register This Mac' : 'Register This Mac';
+  return machine(isStale ? 'reRegister' : 'register');
 }
 
 export function OnboardingBlock({ phase, isStale, onRegister }: OnboardingBlockProps) {
+  const machine = useThisMachineTexts();
   return (
     <div className="flex flex-col gap-2 px-2">
       <p className="text-muted-foreground text-xs">
@@ -31,7 +34,7 @@ export function OnboardingBlock({ phase, isStale, onRegister }: OnboardingBlockP
         loading={phase.kind === 'installing'}
         onClick={onRegister}
       >
-        {buttonLabel(phase, isStale)}
+        {buttonLabel(phase, isStale, machine)}
       </Button>
       <RegistrationSteps phase={phase} />
     </div>

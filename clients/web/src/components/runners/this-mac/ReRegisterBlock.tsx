@@ -1,8 +1,10 @@
 // This machine has a registration that is of no use here, and can get a new one.
 import { TriangleAlert } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
+import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';
 
 export function ReRegisterBlock({ reason, onReRegister }: { reason: string; onReRegister: () => void }) {
+  const machine = useThisMachineTexts();
   return (
     <div className="flex flex-col gap-2 px-2">
       <p className="flex gap-2 text-xs">
@@ -10,7 +12,7 @@ export function ReRegisterBlock({ reason, onReRegister }: { reason: string; onRe
         <span className="min-w-0 break-words">{reason}</span>
       </p>
       <Button type="button" size="sm" variant="secondary" className="w-full" onClick={onReRegister}>
-        Re-register This Mac
+        {machine('reRegister')}
       </Button>
     </div>
   );

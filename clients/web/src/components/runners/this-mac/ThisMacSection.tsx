@@ -7,6 +7,7 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useLocalRunnerOnboarding, useOrphanGrace } from '@/lib/runners/local-runner-onboarding.ts';
 import { useRunners } from '@/lib/runners/runner-store.ts';
+import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';
 import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { machineStanding } from './machine-standing.ts';
 import { OnboardingBlock } from './OnboardingBlock.tsx';
@@ -16,6 +17,7 @@ import { ReRegisterBlock } from './ReRegisterBlock.tsx';
 
 export function ThisMacSection() {
   const { unsupported, ...machine } = useLocalRunnerOnboarding();
+  const name = useThisMachineTexts()('name');
   const section = useRef<HTMLElement>(null);
   const isWorking = machine.phase.kind === 'installing';
   const wasWorking = useRef(isWorking);
@@ -27,8 +29,8 @@ export function ThisMacSection() {
   }, [isWorking]);
   if (unsupported) return null;
   return (
-    <section ref={section} aria-label="This Mac" className="flex shrink-0 flex-col gap-1 border-t p-2 pb-3">
-      <h3 className="px-2 font-medium text-muted-foreground text-xs uppercase">This Mac</h3>
+    <section ref={section} aria-label={name} className="flex shrink-0 flex-col gap-1 border-t p-2 pb-3">
+      <h3 className="px-2 font-medium text-muted-foreground text-xs uppercase">{name}</h3>
       {machine.phase.kind === 'loading' ? (
         <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
           <Spinner size="sm" />
@@ -46,6 +48,7 @@ type MachineProps = Omit<ReturnType<typeof useLocalRunnerOnboarding>, 'unsupport
 function Machine(props: MachineProps): ReactNode {
   const { registration, isRegistered, phase, onRegister, onReRegister, refresh } = props;
   const router = useRouter();
+  const machine = useThisMachineTexts();
   const org = useCurrentOrg();
   const runners = useRunners();
   const graceIsOver = useOrphanGrace(isRegistered);
@@ -68,8 +71,8 @@ function Machine(props: MachineProps): ReactNode {
         : `Its registration as ${registration?.nodeId} is replaced by a new one.`;
     const confirmed = await confirm({
       variant: 'warning',
-      title: 'Re-register This Mac?',
-      description: `This Mac becomes a runner of ${orgName}. ${leaves}`,
+      title: machine('reRegisterTitle'),
+      description: `${machine('becomesRunner', { organization: orgName })} ${leaves}`,
       confirmText: 'Re-register',
     });
     if (confirmed) await onReRegister();
@@ -97,7 +100,7 @@ function Machine(props: MachineProps): ReactNode {
     if (phase.kind !== 'idle') return null;
     const reason =
       standing.kind === 'elsewhere'
-        ? `This Mac is a runner of ${nameOf(standing.owner)}.`
+        ? machine('isRunnerOf', { owner: nameOf(standing.owner) })
         : "Server doesn't recognize this runner. It may have been removed remotely.";
     return <ReRegisterBlock reason={reason} onReRegister={askAndReRegister} />;
   };
@@ -113,7 +116,7 @@ function Machine(props: MachineProps): ReactNode {
           <RegistrationSteps phase={phase} />
           {phase.kind === 'error' && <WayOn label="Retry" onClick={onRegister} />}
           {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
-          {isStuck && <WayOn label="Re-register This Mac" onClick={askAndReRegister} />}
+          {isStuck && <WayOn label={machine('reRegister')} onClick={askAndReRegister} />}
         </div>
       )}
       <ConfirmDialog {...dialogProps} />

@@ -1,6 +1,6 @@
 // One comment, and what may be done with it. A begun correction is still there when its writer comes back to the ticket.
 import { Trash2 } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -16,12 +16,18 @@ export interface CommentItemProps {
   comment: TicketCommentRecord;
   isOwn: boolean;
   /** Only comments that answer none can be answered. */
-  onReply?: () => void;
-  onUpdate: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
-  onDelete: () => void;
+  onReply?: ((comment: TicketCommentRecord) => void) | undefined;
+  onUpdate: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
+  onDelete: (comment: TicketCommentRecord) => void;
 }
 
-export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: CommentItemProps) {
+export const CommentItem = memo(function CommentItem({
+  comment,
+  isOwn,
+  onReply,
+  onUpdate,
+  onDelete,
+}: CommentItemProps) {
   const t = useTranslations();
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
@@ -30,7 +36,7 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
   const correction = useUnsent<string>(place);
   const isEditing = isOwn && correction !== undefined;
   /** Nothing is stored until it says something else. */
-  const correct = (text: string) => keepUnsent(place, text, text === comment.content ? undefined : text);
+  const correct = (text: string) => keepUnsent(place, text, text !== comment.content);
   const endEdit = () => keepUnsent(place, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
@@ -43,14 +49,16 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    // Nothing was changed, or the change is saved and only its answer was lost.
+    const endIfSame = () => {
       if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
-    },
-    [place, comment.content],
-  );
+    };
+    endIfSame();
+    return endIfSame;
+  }, [place, comment.content]);
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
-    await onUpdate(content, mentions);
+    await onUpdate(comment.id, content, mentions);
     // What was typed meanwhile is the next correction.
     if (readUnsent(place) === correction) endEdit();
   };
@@ -79,7 +87,7 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
             <Markdown content={comment.content} compact highlightMentions className="select-text" />
             <div className="-ml-2 flex items-center text-muted-foreground">
               {onReply && (
-                <Button variant="ghost" size="sm" className="h-7 px-2" onClick={onReply}>
+                <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onReply(comment)}>
                   {t('tickets.detail.reply')}
                 </Button>
               )}
@@ -94,7 +102,7 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
                   >
                     {t('tickets.detail.edit')}
                   </Button>
-                  <IconButton label={t('common.delete')} onClick={onDelete}>
+                  <IconButton label={t('common.delete')} onClick={() => onDelete(comment)}>
                     <Trash2 className="size-3.5" />
                   </IconButton>
                 </>
@@ -105,4 +113,4 @@ export function CommentItem({ comment, isOwn, onReply, onUpdate, onDelete }: Com
       </div>
     </article>
   );
-}
+});

@@ -15,7 +15,7 @@ import { CommentsList } from './CommentsList.tsx';
 
 afterEach(cleanup);
 
-const open = (ticketSlug: string, comments: TicketCommentRecord[], actions: Partial<CommentActions>) =>
+const open = (ticketSlug: string, comments: TicketCommentRecord[], actions: object) =>
   render(<CommentsList ticketSlug={ticketSlug} comments={comments} actions={actions as CommentActions} />);
 
 function LoadedComments() {

@@ -27,6 +27,7 @@ export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
       onChange={(ids) => onChange(ids.map(Number))}
       placeholder={t('tickets.detail.noAssignees')}
       searchText={t('common.search')}
+      emptyText={t('tickets.detail.noAssignees')}
       noMatchText={t('commandPalette.noResults')}
     />
   );

@@ -81,7 +81,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
               />
             </FormField>
             <FormField label={t('tickets.createDialog.content')}>
-              <div className="min-h-25 rounded-md border border-input py-2 md:min-h-37">
+              <div className="focus-ring min-h-25 rounded-md border border-input py-2 has-[[contenteditable]:focus]:outline-solid md:min-h-37">
                 <LazyBlockEditor
                   label={t('tickets.createDialog.content')}
                   initialContent={form.content}

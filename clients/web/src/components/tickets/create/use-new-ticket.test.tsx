@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { TicketService } from '@corvantile/schema/ticket';
-import { act, renderHook } from '@testing-library/react';
+import { act, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
@@ -43,4 +43,32 @@ it('takes nobody to a ticket, and tells of a refusal, once the form is no longer
   }
   expect(onCreated).not.toHaveBeenCalled();
   expect(told).toHaveBeenCalledTimes(1);
+});
+
+it('creates one ticket when the answer to the first try is lost, also with what was corrected since', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { createTicket, listTickets, updateTicket } = TicketService.method;
+  const host = await openScriptedWindow();
+  const createdAt = new Date().toISOString();
+  const created = { id: 5n, slug: 'A-5', title: 'Door squeaks', createdAt };
+  host.answer(listTickets, ({ query }) => ({ items: query === created.title ? [created] : [] }));
+  host.answer(updateTicket, ({ ticketSlug, title }) => ({ ...created, slug: ticketSlug, title: title! }));
+  host.refuse(createTicket, { kind: 'network', message: 'broken line' });
+  const onCreated = vi.fn();
+  const open = () => renderHook(() => useNewTicket({ isOpen: true, onCreated, onDone() {} }));
+
+  const { result, unmount } = open();
+  act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
+  await act(() => result.current.submit());
+  act(() => result.current.change({ title: 'Doors squeak' }));
+  await act(() => result.current.submit());
+  expect(host.called.filter((name) => name === createTicket.name)).toHaveLength(1);
+  expect(onCreated).toHaveBeenCalledExactlyOnceWith(5, 'A-5');
+  expect(host.requests(updateTicket)).toMatchObject([{ ticketSlug: 'A-5', title: 'Doors squeak' }]);
+
+  // The window closes before the answer: the form is not there once more.
+  act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
+  await act(() => result.current.submit());
+  unmount();
+  await waitFor(() => expect(open().result.current.form.title).toBe(''));
 });

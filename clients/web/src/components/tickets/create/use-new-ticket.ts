@@ -1,14 +1,16 @@
 // The form for a new ticket: what it holds, when it may be sent, and what becomes of it.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { createTicket } from '@/lib/tickets/ticket-client.ts';
+import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
+import { aboutToSend, findSentTicket, type UnconfirmedTicket } from './unconfirmed-ticket.ts';
 
 export interface NewTicketForm {
   title: string;
@@ -16,6 +18,14 @@ export interface NewTicketForm {
   assigneeIds: number[];
   /** The document as text; empty until something was written. */
   content: string;
+}
+
+/** The form as all windows of its person share it. */
+interface NewTicketDraft extends NewTicketForm {
+  /** Another one after each change of the form. Earlier versions stored none. */
+  revision?: number;
+  /** What was sent from here and has no answer, with the revision that was sent. */
+  unconfirmed?: (UnconfirmedTicket & { revision: number | undefined }) | undefined;
 }
 
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
@@ -40,22 +50,56 @@ export function useNewTicket(options: NewTicketOptions) {
   latest.current = options;
   const t = useTranslations();
   const place = useUnsentPlace('new-tickets', parentTicketSlug ?? '');
-  const form = useUnsent<NewTicketForm>(place) ?? EMPTY;
+  const form = useUnsent<NewTicketDraft>(place) ?? EMPTY;
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
   const requests = useLatestOnly();
 
+  const draftNow = () => readUnsent<NewTicketDraft>(place) ?? EMPTY;
   const change = (fields: Partial<NewTicketForm>) => {
-    keepUnsent(place, { ...(readUnsent<NewTicketForm>(place) ?? EMPTY), ...fields });
+    const draft: NewTicketDraft = draftNow();
+    keepUnsent(place, { ...draft, ...fields, revision: nextRevision() });
     if (!fields.assigneeIds) setError('');
   };
+  /** The service has it. What was typed since belongs to the next ticket. */
+  const forgetSent = useCallback(
+    (revision: number | undefined) => {
+      const draft = readUnsent<NewTicketDraft>(place);
+      if (!draft || draft.revision === revision) keepUnsent(place, undefined);
+      else keepUnsent(place, { ...draft, unconfirmed: undefined });
+    },
+    [place],
+  );
+
+  // The window may have closed before the answer.
+  const { isOpen } = options;
+  useEffect(() => {
+    const { revision, unconfirmed } = readUnsent<NewTicketDraft>(place) ?? {};
+    if (!isOpen || !unconfirmed || unconfirmed.revision !== revision) return;
+    findSentTicket(currentOrgSlug(), unconfirmed).then(
+      (ticket) => ticket && forgetSent(revision),
+      (failure) => console.warn('Could not find out whether a ticket was created:', failure),
+    );
+  }, [isOpen, place, forgetSent]);
+
   const clear = () => {
     keepUnsent(place, undefined);
     setError('');
   };
+  /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
+  const createOnce = async (input: CreateTicketInput) => {
+    const org = currentOrgSlug();
+    const { unconfirmed, revision }: NewTicketDraft = draftNow();
+    const known = unconfirmed && (await findSentTicket(org, unconfirmed));
+    if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
+    const { title, content = '', parent_ticket_slug } = input;
+    const sent = aboutToSend({ title, content, parentTicketSlug: parent_ticket_slug });
+    keepUnsent<NewTicketDraft>(place, { ...draftNow(), unconfirmed: { ...sent, revision } });
+    return createTicket(org, input);
+  };
   const submit = async () => {
     if (loading) return;
-    const { title, repositoryId, assigneeIds, content } = form;
+    const { title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
     if (!title.trim()) return setError(t('tickets.createDialog.titleRequired'));
     if (repositoryId === undefined) return setError(t('tickets.createDialog.repositoryRequired'));
     setLoading(true);
@@ -68,7 +112,7 @@ export function useNewTicket(options: NewTicketOptions) {
       if (!isStillThere()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
     };
     try {
-      const ticket = await createTicket(currentOrgSlug(), {
+      const ticket = await createOnce({
         title: title.trim(),
         repository_id: repositoryId,
         content: content || undefined,
@@ -76,8 +120,7 @@ export function useNewTicket(options: NewTicketOptions) {
         parent_ticket_slug: parentTicketSlug,
         assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
       });
-      // What was typed since belongs to the next ticket.
-      if (readUnsent(place) === form) keepUnsent(place, undefined);
+      forgetSent(revision);
       if (!isStillThere()) return;
       latest.current.onCreated?.(ticket.id, ticket.slug);
       latest.current.onDone();

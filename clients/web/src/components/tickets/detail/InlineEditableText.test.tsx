@@ -1,15 +1,24 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react';
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  localStorage.clear();
+});
 
 it('leaves what somebody else wrote meanwhile, unless the text was changed here as well', async () => {
   const user = userEvent.setup();
   const onSave = vi.fn(async () => {});
-  const shown = (value: string) => <InlineEditableText label="Title" value={value} onSave={onSave} />;
+  const shown = (value: string) => (
+    <InlineEditableText draftId="title" label="Title" value={value} onSave={onSave} />
+  );
   const { rerender } = render(shown('Pier'));
   await user.click(screen.getByRole('button', { name: 'Pier' }));
   rerender(shown('Harbour'));
@@ -26,7 +35,8 @@ it('leaves what somebody else wrote meanwhile, unless the text was changed here 
 it('saves what stands in a field that goes away with its page, unless it was given up', async () => {
   const user = userEvent.setup();
   const onSave = vi.fn(async () => {});
-  const open = () => render(<InlineEditableText label="Title" value="Pier" onSave={onSave} />);
+  const open = () =>
+    render(<InlineEditableText draftId="title" label="Title" value="Pier" onSave={onSave} />);
   const { unmount } = open();
   await user.click(screen.getByRole('button', { name: 'Pier' }));
   await user.keyboard('Harbour');
@@ -38,4 +48,36 @@ it('saves what stands in a field that goes away with its page, unless it was giv
   await user.keyboard('Quay{Escape}');
   leave();
   expect(onSave).toHaveBeenCalledOnce();
+});
+
+it('shows a title that could not be saved to its writer again, and to no other user', async () => {
+  const told = vi.spyOn(toast, 'error');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await openScriptedWindow();
+  const user = userEvent.setup();
+  const refusal = Promise.withResolvers<void>();
+  const open = (value: string) =>
+    render(<InlineEditableText draftId="title" label="Title" value={value} onSave={() => refusal.promise} />);
+  const signInAs = (id: number) =>
+    act(() => {
+      getAuthManager().cache.setUser({ id, email: '', username: `${id}` });
+      useAuthStore.setState(({ _tick }) => ({ _tick: _tick + 1 }));
+    });
+  const { unmount } = open('Pier');
+  await user.click(screen.getByRole('button', { name: 'Pier' }));
+  await user.keyboard('Harbour{Enter}');
+  signInAs(8);
+  expect(screen.queryByDisplayValue('Harbour')).toBeNull();
+  await act(async () => refusal.reject(new Error('offline')));
+  unmount();
+  expect(told).not.toHaveBeenCalled();
+
+  signInAs(7);
+  const { unmount: leave } = open('Pier');
+  screen.getByDisplayValue('Harbour');
+  expect(document.activeElement).toBe(document.body);
+  leave();
+  // It was saved after all: only the answer was lost.
+  open('Harbour');
+  screen.getByRole('button', { name: 'Harbour' });
 });

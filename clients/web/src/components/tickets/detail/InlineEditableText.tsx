@@ -1,4 +1,5 @@
-// A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back.
+// A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back. What is
+// not saved yet outlives the window, and belongs to the user who wrote it.
 import { Check, X } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -9,6 +10,13 @@ import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import {
+  keepUnsent,
+  readUnsent,
+  unsentPlace,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
 
 export interface InlineEditableTextProps {
   value: string;
@@ -17,8 +25,19 @@ export interface InlineEditableTextProps {
   placeholder?: string;
   /** Names the field. */
   label: string;
+  /** Names the text among all that are edited in place. */
+  draftId: string;
   /** Of the text and of the field alike. */
   className?: string;
+}
+
+/** Places of texts that are being saved: a screen that opens meanwhile shows no open field. */
+const onTheirWay = new Set<string>();
+
+interface InlineEdit {
+  text: string;
+  /** The text that the field opened with. A field that is left as it was saves nothing, so no other user's change is undone. */
+  base: string;
 }
 
 export function InlineEditableText({
@@ -26,13 +45,18 @@ export function InlineEditableText({
   onSave,
   placeholder = 'Click to edit...',
   label,
+  draftId,
   className,
 }: InlineEditableTextProps) {
   const t = useTranslations();
-  const [draft, setDraft] = useState<string>();
-  /** The text that the field opened with: whoever leaves it as it was takes back nobody else's change. */
-  const openedWith = useRef(value);
+  const place = useUnsentPlace('inline-edits', draftId);
+  const edit = useUnsent<InlineEdit>(place);
+  /** Nothing is stored until it says something else. */
+  const write = (text: string, base: string) => keepUnsent(place, { text, base }, text !== base);
+  /** Other windows show the same field: it is saved from where it was written. */
+  const isOwn = useRef(false);
   const [saving, setSaving] = useState(false);
+  const draft = saving || !onTheirWay.has(place) ? edit?.text : undefined;
   const [error, setError] = useState('');
   const shown = useRef<HTMLButtonElement>(null);
   const field = useRef<HTMLInputElement>(null);
@@ -42,6 +66,7 @@ export function InlineEditableText({
 
   useEffect(() => {
     if (isEditing) {
+      if (!isOwn.current) return;
       field.current?.focus();
       field.current?.select();
     } else if (takeFocusBack.current) {
@@ -62,37 +87,55 @@ export function InlineEditableText({
     setError('');
   };
   const open = () => {
-    openedWith.current = value;
-    setDraft(value);
+    isOwn.current = true;
+    write(value, value);
   };
   const close = () => {
-    setDraft(undefined);
+    isOwn.current = false;
+    keepUnsent(place, undefined);
     forgetError();
   };
+  /** Another person may have signed in: nothing is sent or told in their name. */
+  const isStillHere = () => unsentPlace('inline-edits', draftId) === place;
   const save = async () => {
-    if (draft === undefined || saving) return;
-    if (draft === openedWith.current || draft === value) return close();
+    if (!edit || saving || !isStillHere()) return;
+    if (edit.text === edit.base || edit.text === value) return close();
     setSaving(true);
+    onTheirWay.add(place);
     forgetError();
     try {
-      await onSave(draft);
-      close();
+      await onSave(edit.text);
+      onTheirWay.delete(place);
+      // What was written since in another window is not saved yet.
+      if (readUnsent<InlineEdit>(place)?.text === edit.text) keepUnsent(place, undefined);
+      isOwn.current = false;
     } catch (failure) {
       console.error('Failed to save:', failure);
+      onTheirWay.delete(place);
+      // A screen that was opened meanwhile shows the field now.
+      const unsaved = readUnsent<InlineEdit>(place);
+      if (unsaved) keepUnsent(place, { ...unsaved });
+      if (!isStillHere()) return;
       const reason = getLocalizedErrorMessage(failure, t, 'Failed to save');
       setError(reason);
-      refusal.current = { reason, text: draft };
+      refusal.current = { reason, text: edit.text };
       if (!field.current) tellRefusal();
       takeFocusBack.current = false;
     } finally {
       setSaving(false);
     }
   };
+  // Only the answer to an earlier save was lost.
+  useEffect(() => {
+    if (edit && !isOwn.current && edit.text === value) keepUnsent(place, undefined);
+  }, [edit, value, place]);
   // Nobody leaves a field that goes away with its page or the window: what stands in it is saved, or told if it was refused.
   const saveLast = useRef(save);
   saveLast.current = save;
   useEffect(() => {
-    const saveNow = () => void saveLast.current();
+    const saveNow = () => {
+      if (isOwn.current) void saveLast.current();
+    };
     window.addEventListener('beforeunload', saveNow);
     return () => {
       window.removeEventListener('beforeunload', saveNow);
@@ -142,7 +185,8 @@ export function InlineEditableText({
           readOnly={saving}
           placeholder={placeholder}
           onChange={(event) => {
-            setDraft(event.target.value);
+            isOwn.current = true;
+            write(event.target.value, edit?.base ?? value);
             forgetError();
           }}
           onKeyDown={handleKey}

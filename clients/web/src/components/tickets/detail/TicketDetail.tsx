@@ -195,6 +195,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         <InlineEditableText
           value={ticket.title}
           onSave={saveTitle}
+          draftId={`tickets/${slug}/title`}
           label={t('tickets.createDialog.titleLabel')}
           placeholder={t('tickets.createDialog.titlePlaceholder')}
           className="font-semibold text-[22px]/8"
@@ -209,7 +210,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
             onRetry={content.retry}
           />
         )}
-        <div className="max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2">
+        <div className="focus-ring max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2 has-[[contenteditable]:focus]:outline-solid">
           <LazyBlockEditor
             label={t('tickets.createDialog.content')}
             initialContent={content.text}

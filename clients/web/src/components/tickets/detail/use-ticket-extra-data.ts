@@ -4,7 +4,6 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { noteArrived } from '@/lib/saved-text/returned-texts.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -22,15 +21,15 @@ import {
   type TicketRelationRecord,
   updateComment,
 } from '@/lib/tickets/ticket-relations-client.ts';
-import { useCommentDraftPlaces } from '../comments/comment-draft.ts';
 
 /** Each settles when the service has taken the change, whatever becomes of the list behind it. */
 export interface CommentActions {
+  /** Gives the id of the new comment. */
   addComment: (
     content: string,
     parentId: number | undefined,
     mentions: CommentMentionRecord[],
-  ) => Promise<void>;
+  ) => Promise<number>;
   updateComment: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   deleteComment: (commentId: number) => Promise<void>;
 }
@@ -107,20 +106,18 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   useLiveRefetch(() => reloadAll([subTickets]), isTicketEvent);
 
   const { reload } = comments;
-  const { place } = useCommentDraftPlaces(slug);
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
     const writer = readCurrentUser()?.id;
     return {
       async addComment(content, parent_id, mentions) {
-        await sendInTurn(`ticket ${org}/${slug}`, async () => {
+        const comment = await sendInTurn(`ticket ${org}/${slug}`, async () => {
           // The one before it may have taken long: nobody else may send it as theirs.
           if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
-          const { id } = await createComment(org, slug, { content, parent_id, mentions });
-          // Before the next one goes: the list may be long in coming.
-          noteArrived(place, id);
+          return createComment(org, slug, { content, parent_id, mentions });
         });
-        await reload();
+        void reload();
+        return comment.id;
       },
       async updateComment(commentId, content, mentions) {
         await updateComment(org, slug, commentId, { content, mentions });
@@ -131,7 +128,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
         await reload();
       },
     };
-  }, [slug, reload, place]);
+  }, [slug, reload]);
 
   const ahead = getCached(slug);
   return {

@@ -1,21 +1,21 @@
 // A disk for tests: several windows may share it, and it outlives them.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
-import type { QueueStorage } from '../queue-storage.ts';
+import type { QueueNews, QueueStorage } from '../queue-storage.ts';
 
 export class MemoryStorage {
   readonly batches = new Map<string, string>();
-  readonly #listeners = new Set<(isLeaving: boolean) => void>();
+  readonly #listeners = new Set<(news: QueueNews) => void>();
 
   /** The disk as one window has it. */
   open(): QueueStorage {
-    let own: ((isLeaving: boolean) => void) | undefined;
+    let own: ((news: QueueNews) => void) | undefined;
     return {
       enqueue: async (batch) => void this.batches.set(batch.idempotencyKey, JSON.stringify(batch)),
       remove: async (idempotencyKey) => void this.batches.delete(idempotencyKey),
       loadQueue: async () => [...this.batches.values()].map((json) => JSON.parse(json) as PendingOpBatch),
-      announce: (isLeaving = false) => {
-        for (const listener of this.#listeners) if (listener !== own) listener(isLeaving);
+      announce: (news) => {
+        for (const listener of this.#listeners) if (listener !== own) listener(news);
       },
       follow: (listener) => {
         own = listener;

@@ -1,0 +1,7 @@
+// What the user's own machine is called: "This Mac" on a Mac, "This computer" elsewhere.
+import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
+
+/** The texts under `infra.thisMac` or `infra.thisComputer`. */
+export function useThisMachineTexts(): Translator {
+  return useTranslations(window.desktopApi?.platform === 'darwin' ? 'infra.thisMac' : 'infra.thisComputer');
+}

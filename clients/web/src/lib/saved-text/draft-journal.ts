@@ -1,0 +1,86 @@
+// What people write rests in the local storage, which all windows read without waiting. The browser brings it to the disk
+// seconds later, though, and after much typing up to a minute: a crash or `kill -9` would take that with it. So each change is
+// written to the browser's database as well, at once, and the next start takes from there what the storage has lost.
+import { settledRequest } from '@/lib/window/settled-request.ts';
+
+/** Counts the changes of all windows. The storage reaches the disk as a whole, this number included. */
+const REVISION = 'corvantile.drafts-revision';
+const TEXTS = 'texts';
+/** What is typed in one breath is written once. */
+const GATHER_MS = 100;
+
+interface Change {
+  place: string;
+  /** Nothing when the text was removed. */
+  json: string | null;
+  revision: number;
+}
+
+const waiting = new Map<string, Change>();
+let opening: Promise<IDBDatabase> | undefined;
+
+const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
+
+let lastRevision = 0;
+
+/** Each change of any window gets another one, greater than all before. */
+export function nextRevision(): number {
+  try {
+    lastRevision = Math.max(lastRevision, readRevision()) + 1;
+    window.localStorage.setItem(REVISION, String(lastRevision));
+  } catch {
+    // The storage is full. Storing the text itself fails as well, and says so.
+  }
+  return lastRevision;
+}
+
+function openDatabase(): Promise<IDBDatabase> {
+  const request = indexedDB.open('corvantile-drafts', 1);
+  request.onupgradeneeded = () => request.result.createObjectStore(TEXTS, { keyPath: 'place' });
+  return settledRequest(request);
+}
+
+async function write(): Promise<void> {
+  const changes = [...waiting.values()];
+  waiting.clear();
+  opening ??= openDatabase();
+  // The system has it then: it survives the application, and waits for no disk at each word.
+  const transaction = (await opening).transaction(TEXTS, 'readwrite', { durability: 'relaxed' });
+  for (const change of changes) transaction.objectStore(TEXTS).put(change);
+  transaction.commit();
+}
+
+const warn = (error: unknown) => console.warn('A crash would take away what was written last:', error);
+
+/** For each change of the storage, right behind it. */
+export function noteChange(place: string, json: string | null): void {
+  if (!globalThis.indexedDB) return;
+  const revision = nextRevision();
+  if (waiting.size === 0) setTimeout(() => write().catch(warn), GATHER_MS);
+  waiting.set(place, { place, json, revision });
+}
+
+/** Puts back what the storage has lost. `onRestored` hears of each place. Never rejects. */
+export async function restoreLostChanges(onRestored: (place: string) => void): Promise<void> {
+  if (!globalThis.indexedDB) return;
+  try {
+    opening ??= openDatabase();
+    const store = (await opening).transaction(TEXTS, 'readwrite').objectStore(TEXTS);
+    const changes: Change[] = await settledRequest(store.getAll());
+    const revision = readRevision();
+    for (const change of changes) {
+      if (change.revision <= revision) {
+        // It is on the disk in both places.
+        store.delete(change.place);
+      } else if (!waiting.has(change.place)) {
+        if (change.json === null) window.localStorage.removeItem(change.place);
+        else window.localStorage.setItem(change.place, change.json);
+        onRestored(change.place);
+      }
+    }
+    const newest = Math.max(revision, ...changes.map((change) => change.revision));
+    if (newest > revision) window.localStorage.setItem(REVISION, String(newest));
+  } catch (error) {
+    warn(error);
+  }
+}

@@ -1,0 +1,16 @@
+// Which windows of the application are open. Each holds a lock of its own, which the browser releases however a window ends.
+
+const LOCK = 'corvantile-window:';
+
+/** Names this window as long as it lives. */
+export const WINDOW_ID: string = crypto.randomUUID();
+
+// Never settles: the lock ends with the window.
+navigator.locks?.request(`${LOCK}${WINDOW_ID}`, () => new Promise<never>(() => {})).catch(() => {});
+
+/** The names of all windows that are open now, this one included. */
+export async function openWindows(): Promise<ReadonlySet<string>> {
+  const held = (await navigator.locks?.query())?.held ?? [];
+  const names = held.flatMap(({ name = '' }) => (name.startsWith(LOCK) ? name.slice(LOCK.length) : []));
+  return new Set([WINDOW_ID, ...names]);
+}

@@ -1,0 +1,7 @@
+/** A request to the browser's database as a promise. */
+export function settledRequest<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}

@@ -1,0 +1,99 @@
+// What people write stays theirs: with two windows open, on a dead line, and when everything ends at once.
+
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { type Application, startApplication } from './harness/application.ts';
+
+let application: Application;
+let first: Page;
+let second: Page;
+
+beforeAll(async () => {
+  application = await startApplication();
+  first = await application.window();
+  await application.signIn(first);
+  await openSecond();
+});
+afterEach(() => application.service.backend.failures.clear());
+afterAll(() => application?.end());
+
+async function openSecond(): Promise<void> {
+  await first.waitForURL(/harbor-labs\/workspace$/);
+  second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  await second.waitForURL(/harbor-labs\/workspace$/);
+}
+
+/** These requests get no answer, and no failure either. */
+const silence = (path: string) =>
+  application.service.backend.failures.add({ path, failure: { kind: 'delay', ms: 600_000 } });
+/** The service does what it is asked, and the answer is lost. */
+const loseAnswer = (path: string) =>
+  application.service.backend.failures.add({ path, failure: { kind: 'cut', bytes: 0 }, times: 1 });
+
+const go = async (page: Page, path: string) =>
+  page.evaluate((to) => {
+    window.location.hash = `#/harbor-labs/${to}`;
+  }, path);
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Message #fares-api' });
+const title = (page: Page) => page.getByRole('textbox', { name: 'Title', exact: true });
+const comment = (page: Page) => page.getByRole('textbox', { name: 'Add a comment...' });
+const description = (page: Page) => page.getByRole('textbox', { name: 'Content' });
+
+async function openChannel(page: Page): Promise<void> {
+  await page.getByRole('link', { name: 'Channels' }).click();
+  await page.locator('button[data-channel]', { hasText: 'fares-api' }).click();
+  await composer(page).waitFor();
+}
+
+it('a file that arrives in one window leaves what is typed in the other', async () => {
+  for (const page of [first, second]) await openChannel(page);
+  await first
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('x'.repeat(3e6)) });
+  await composer(second).pressSequentially('Look at this');
+  await second.getByText('plan.txt').waitFor();
+  for (const page of [first, second]) expect(await composer(page).inputValue()).toBe('Look at this');
+});
+
+it('a message whose answer is lost is sent once, and its file with it', async () => {
+  loseAnswer('SendChannelMessage');
+  await composer(second).press('Enter');
+  await second.getByRole('article').filter({ hasText: 'Look at this' }).waitFor();
+  for (const page of [first, second]) {
+    await expect.poll(() => composer(page).inputValue()).toBe('');
+    expect(await page.getByRole('button', { name: 'Remove' }).count()).toBe(0);
+  }
+});
+
+it('all that was on its way is there again after a crash', async () => {
+  await go(second, 'tickets/API-4');
+  await comment(second).waitFor();
+  silence('');
+  await composer(first).pressSequentially('On its way');
+  await composer(first).press('Enter');
+  await composer(first).pressSequentially('and on');
+  await comment(second).pressSequentially('Reproduced');
+  await comment(second).press('Enter');
+  await second
+    .getByRole('main')
+    .getByRole('button', { name: /refund/i })
+    .first()
+    .click();
+  await title(second).fill('Refunds');
+  await description(second).click();
+  await second.keyboard.press('Control+End');
+  await second.keyboard.type(' Last words.');
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await application.crash();
+
+  application.service.backend.failures.clear();
+  await application.open();
+  first = await application.window();
+  await openChannel(first);
+  await expect.poll(() => composer(first).inputValue()).toBe('On its way\nand on');
+  await go(first, 'tickets/API-4');
+  await expect.poll(() => comment(first).inputValue()).toBe('Reproduced\n');
+  await first.getByText('Last words.').waitFor();
+  expect(await title(first).inputValue()).toBe('Refunds');
+});

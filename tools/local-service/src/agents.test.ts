@@ -1,0 +1,155 @@
+// Conversations with agents: what outlives the service, and how those take part who see the pod as a terminal.
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PodService } from '@corvantile/schema/pod';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { type LocalServiceOptions, startLocalService } from './local-service.ts';
+import { type RelayTestConnection, TestClient } from './testing/test-client.ts';
+
+const orgSlug = 'harbor-labs';
+
+async function open(options: LocalServiceOptions = {}) {
+  const service = await startLocalService(options);
+  const client = await TestClient.signIn(service);
+  const close = async () => {
+    client.dispose();
+    await service.stop();
+  };
+  onTestFinished(close);
+  return { client, close };
+}
+
+async function newAgent(client: TestClient, fields = {}): Promise<string> {
+  const events = await client.events(orgSlug);
+  const wish = { orgSlug, agentSlug: 'quenby', agentfileLayer: 'MODE acp', ...fields };
+  const podKey = (await client.calls(PodService).createPod(wish)).pod!.podKey;
+  await events.next(({ type, data }) => type === 'pod:status_changed' && data.pod_key === podKey);
+  return podKey;
+}
+
+interface Snapshot {
+  state: string;
+  messages: { role: string; text: string }[];
+  logs: { message: string }[];
+  configuration: { permissionMode: string };
+  pendingPermissions: { requestId: string; toolName: string }[];
+}
+const snapshot = (relay: RelayTestConnection, fits?: (snapshot: Snapshot) => boolean) =>
+  relay.json<Snapshot>(MsgType.AcpSnapshot, fits);
+const request = (relay: RelayTestConnection, description: string) =>
+  relay.json<{ requestId: string; description: string }>(
+    MsgType.AcpEvent,
+    (event) => event.description?.includes(description) ?? false,
+  );
+
+test('an agent goes on after a restart: with all that was said, its question, and the prompts behind it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-agents-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const dataFile = join(folder, 'service.db');
+  const before = await open({ dataFile });
+  const asked = await newAgent(before.client);
+  const talking = await newAgent(before.client);
+  const relay = await before.client.relay(orgSlug, asked);
+  relay.command({ type: 'prompt', prompt: 'run `echo first`' });
+  const { requestId } = await request(relay, 'echo first');
+  relay.command({ type: 'permission_response', requestId, approved: true });
+  relay.command({ type: 'prompt', prompt: 'ask me something' });
+  relay.command({ type: 'prompt', prompt: 'run `echo "sec""ond"`' });
+  await request(relay, 'Which part');
+  const other = await before.client.relay(orgSlug, talking);
+  other.command({ type: 'prompt', prompt: 'a long answer' });
+  await other.shows('A longer answer');
+  await before.close();
+  // As if it had been killed while it wrote.
+  appendFileSync(join(`${dataFile}-pods`, '.conversations', talking), '\n{"at":1,"eve');
+
+  const { client } = await open({ dataFile });
+  const again = await client.relay(orgSlug, asked);
+  const texts = (await snapshot(again)).messages.map(({ text }) => text);
+  expect(texts).toEqual([
+    'run `echo first`',
+    expect.stringContaining('It printed 1 lines'),
+    'ask me something',
+  ]);
+  await again.shows('Which part should I begin with?');
+  again.type('2\r');
+  await again.shows('What should the tests cover?');
+  again.type('speed, 1\r');
+  await again.shows('Speed, Errors');
+  await request(again, 'sec""ond');
+  again.type('y\r');
+  await again.shows('second');
+
+  const stopped = await snapshot(await client.relay(orgSlug, talking));
+  expect(stopped).toMatchObject({ state: 'idle', logs: [{ message: expect.stringContaining('stopped') }] });
+  expect(stopped.messages[1]?.text).toContain('A longer answer');
+});
+
+test('a resumed agent goes on with the conversation, and with none of the permissions that were given in it', async () => {
+  const { client } = await open();
+  const podKey = await newAgent(client);
+  const relay = await client.relay(orgSlug, podKey);
+  relay.command({ type: 'set_permission_mode', mode: 'bypassPermissions' });
+  relay.command({ type: 'prompt', prompt: 'run `echo "he""re"`' });
+  await relay.shows('here');
+  relay.command({ type: 'prompt', prompt: 'ask me something' });
+  relay.command({ type: 'prompt', prompt: 'run `echo later`' });
+  await request(relay, 'Which part');
+  await client.calls(PodService).terminatePod({ orgSlug, podKey });
+
+  const resumed = await newAgent(client, { sourcePodKey: podKey, resumeAgentSession: true });
+  const { messages, state, configuration } = await snapshot(await client.relay(orgSlug, resumed));
+  expect(messages.map(({ text }) => text)).toEqual([
+    expect.anything(),
+    expect.anything(),
+    'ask me something',
+  ]);
+  expect({ state, mode: configuration.permissionMode }).toEqual({ state: 'idle', mode: 'default' });
+});
+
+test.each([
+  ['yes', 'wrote the task down', true],
+  ['always', 'wrote the task down', false],
+  ['no', 'left everything as it is', true],
+])('a permission is given or refused in the terminal: %s', async (answer, outcome, asksAgain) => {
+  const { client } = await open();
+  const podKey = await newAgent(client);
+  const relay = await client.relay(orgSlug, podKey);
+  const panel = await client.relay(orgSlug, podKey);
+  relay.type('Sort the fares\r');
+  await relay.shows('Write TASK.md');
+  // Neither an arrow key nor a wrong word is an answer.
+  relay.type('\x1b[Amaybe\r');
+  await relay.shows('Type yes, always or no.\x1b[0m\r\n> maybe');
+  relay.type(`${'\x7f'.repeat(5)}${answer}\r`);
+  // All windows of an application share a connection: one may show the panel, another the terminal.
+  for (const each of [relay, panel]) {
+    await snapshot(
+      each,
+      ({ pendingPermissions, messages }) => pendingPermissions.length === 0 && messages.length > 0,
+    );
+  }
+  await relay.shows(outcome);
+
+  relay.type('Sort them again\r');
+  const times = (text: string) => relay.screen().split(text).length - 1;
+  await relay.frames.until(() => times('May it do that') + times(outcome) > 2, 'a question or an answer');
+  expect(times('May it do that') > 1).toBe(asksAgain);
+});
+
+test('an answer in the agent panel closes the question in the terminal, and leaves what was typed before', async () => {
+  const { client } = await open();
+  const podKey = await newAgent(client);
+  const terminal = await client.relay(orgSlug, podKey);
+  const panel = await client.relay(orgSlug, podKey);
+  terminal.type('run `echo "o""ne"`\r');
+  terminal.type('run `echo tw');
+  const { requestId } = await request(panel, 'ne"');
+  panel.command({ type: 'permission_response', requestId, approved: true });
+  await terminal.shows('Allowed');
+  await terminal.shows('one');
+  terminal.type('o`\r');
+  expect((await request(panel, 'echo two')).description).toBe('Run echo two');
+});
