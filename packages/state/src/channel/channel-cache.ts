@@ -20,11 +20,7 @@ import {
   ReplaceChannelPodsRequestSchema,
   ReplaceChannelUnreadCountsRequestSchema,
 } from '@corvantile/schema/channel_state';
-import {
-  ChannelMessageDeletedEventDataSchema,
-  ChannelMessageEventDataSchema,
-} from '@corvantile/schema/events';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '../events/realtime-event.ts';
 import {
   type AnyId,
   decodeMessage,
@@ -472,20 +468,21 @@ export class ChannelCache {
    * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it, it is a notice, or a window shows its
    * channel, and as a mention when it mentions the user.
    */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    if (type === 'channel:message' || type === 'channel:message_edited') {
-      const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
+  applyEvent(event: RealtimeEvent): void {
+    if (!isKnownEvent(event)) return;
+    if (event.type === 'channel:message' || event.type === 'channel:message_edited') {
+      const { channelId, message } = dataOf(event);
       if (!message) return;
       const record = messageToCache(message);
       const id = Number(channelId) || record.channel_id;
-      if (type === 'channel:message_edited') {
+      if (event.type === 'channel:message_edited') {
         this.#messagesOf(id, true).update(record.id, record);
       } else if (this.#messagesOf(id, true).add(record)) {
         this.#countIncoming(id, record);
         this.#letUnseenGo(id);
       }
-    } else if (type === 'channel:message_deleted') {
-      const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
+    } else if (event.type === 'channel:message_deleted') {
+      const { channelId, messageId } = dataOf(event);
       this.removeMessage(channelId, messageId);
     }
   }
