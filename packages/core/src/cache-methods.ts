@@ -1,11 +1,8 @@
 // What windows write into the core's caches and read from them: the core's method, and the cache and its method that
 // serve it. `AppState` gets one method for each entry.
 
+import type { MethodNames } from '@corvantile/state/records/method-names.ts';
 import type { Caches } from './caches.ts';
-
-type MethodNames<Cache> = {
-  [Name in keyof Cache]: Cache[Name] extends (...args: never[]) => unknown ? Name : never;
-}[keyof Cache];
 
 /** Such as "pods.applyFetchedPods" for the method of `caches.pods`. */
 type CacheMethod = {
