@@ -18,8 +18,7 @@ export function routeEvent(
 ): void {
   const isKnown = isKnownEvent(event);
   if (!isKnown) logger.debug('realtime', `ignored an event of the unknown type "${event.type}"`);
-  const family = event.type.slice(0, Math.max(0, event.type.indexOf(':')));
-  const route = Object.hasOwn(routes, family) ? (routes[family as EventFamily] as typeof others) : undefined;
-  if (!route) others(event);
-  else if (isKnown) route(event);
+  const family = /^(\w+):/.exec(event.type)?.[1] ?? '';
+  if (!Object.hasOwn(routes, family)) others(event);
+  else if (isKnown) (routes[family as EventFamily] as typeof others)(event);
 }
