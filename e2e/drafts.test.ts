@@ -19,7 +19,7 @@ afterAll(() => application?.end());
 
 async function openSecond(): Promise<void> {
   await first.waitForURL(/harbor-labs\/workspace$/);
-  second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  second = await application.openAnother(first);
   await second.waitForURL(/harbor-labs\/workspace$/);
 }
 
@@ -95,5 +95,33 @@ it('all that was on its way is there again after a crash', async () => {
   await go(first, 'tickets/API-4');
   await expect.poll(() => comment(first).inputValue()).toBe('Reproduced\n');
   await first.getByText('Last words.').waitFor();
-  expect(await title(first).inputValue()).toBe('Refunds');
+  await first.getByRole('main').getByRole('button', { name: 'Refunds', exact: true }).waitFor();
+});
+
+it('a support reply whose answer was lost gets its file after a crash, and stands there once', async () => {
+  const reply = () => first.getByRole('textbox', { name: 'Type your reply...' });
+  const openTicket = () =>
+    first.evaluate(() => {
+      window.location.hash = '#/support/3';
+    });
+  await openTicket();
+  await reply().fill('See the log');
+  await first
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'crash.log', mimeType: 'text/plain', buffer: Buffer.from('It fell') });
+  loseAnswer('AddSupportTicketMessage');
+  silence('GetSupportTicket');
+  await reply().press('Control+Enter');
+  await first.getByText('Failed to send message').waitFor();
+  // What was chosen is written to the disk behind the screen.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await application.crash();
+
+  application.service.backend.failures.clear();
+  await application.open();
+  first = await application.window();
+  await openTicket();
+  await first.getByRole('button', { name: 'Download crash.log' }).waitFor();
+  expect(await first.getByText('See the log').count()).toBe(1);
+  expect(await reply().inputValue()).toBe('');
 });

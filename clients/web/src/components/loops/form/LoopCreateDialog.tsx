@@ -51,7 +51,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   const id = useId();
   const state = useLoopForm({ editLoop, onCreated });
   const { form, change, isEdit } = state;
-  const { question, ...asking } = useDiscardQuestion(onClose);
+  const { question, ...asking } = useDiscardQuestion(onClose, state.isChanged);
   return (
     <>
       <ResponsiveDialogContent

@@ -1,0 +1,101 @@
+// The form for a new support ticket: what it holds, over a restart as well, and what becomes of it.
+import { useState } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
+import {
+  keepUnsent,
+  readUnsent,
+  unsentPlace,
+  useUnsent,
+  useUnsentPlace,
+} from '@/lib/saved-text/unsent-texts.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import type { NewSupportTicket } from '@/lib/support/support-client.ts';
+import { createSupportTicket } from '@/lib/support/support-posts.ts';
+import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unconfirmed-support-ticket.ts';
+import { attachMissing, forgetMissing, noteMissing, useMissingFiles } from './missing-files.ts';
+
+interface Draft extends NewSupportTicket {
+  files?: readonly KeptFile[];
+  /** What was sent from here and has no answer. */
+  unconfirmed?: UnconfirmedSupportTicket | undefined;
+}
+
+const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content: '' };
+
+export interface NewSupportTicketOptions {
+  /** There is a new ticket, perhaps still without its files; or nobody knows whether there is one. */
+  onCreated: () => void;
+  /** It has all its files, and the dialog is still open. */
+  onDone: (ticketId: number) => void;
+}
+
+export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptions) {
+  const t = useTranslations('support');
+  const latest = useLatestOnly();
+  const place = useUnsentPlace('support-tickets', 'new');
+  const draft = useUnsent<Draft>(place) ?? EMPTY;
+  /** The ticket is there and its text can't be changed any more; only files are still missing. */
+  const [created, setCreated] = useState<{ id: number; draft: Draft }>();
+  const filesPlace = useUnsentPlace('support-files', created?.id ?? 0);
+  const missing = useMissingFiles(filesPlace);
+  const [submitting, setSubmitting] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const change = (fields: Partial<Draft>) =>
+    keepUnsent<Draft>(place, { ...(readUnsent<Draft>(place) ?? EMPTY), ...fields });
+  const addFiles = (files: readonly KeptFile[]) => {
+    if (created) noteMissing(filesPlace, files, undefined);
+    else change({ files: [...(readUnsent<Draft>(place)?.files ?? []), ...files] });
+  };
+  const removeFile = (file: KeptFile) => {
+    if (created) return forgetMissing(filesPlace, ({ id }) => id === file.id);
+    change({ files: draft.files?.filter(({ id }) => id !== file.id) ?? [] });
+    forgetFiles([file]);
+  };
+  /** The user has closed the dialog. */
+  const discard = () => {
+    if (created) forgetMissing(filesPlace, () => true);
+    else forgetFiles(draft.files ?? []);
+    keepUnsent(place, undefined);
+  };
+
+  /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
+  const createOnce = async (): Promise<number> => {
+    const { title, category, priority, content, unconfirmed } = draft;
+    const fields = { title: title.trim(), category, content: content.trim(), priority };
+    const known = unconfirmed && (await findSentTicket(unconfirmed, fields));
+    if (known) return known;
+    change({ unconfirmed: { ...fields, sentAt: Date.now() } });
+    return Number((await createSupportTicket(fields)).id);
+  };
+  const submit = async () => {
+    const turn = latest.start();
+    setError(undefined);
+    setSubmitting(true);
+    let ticketId = created?.id;
+    try {
+      if (ticketId === undefined) {
+        ticketId = await createOnce();
+        noteMissing(unsentPlace('support-files', ticketId), draft.files ?? [], undefined);
+        keepUnsent(place, undefined);
+        setCreated({ id: ticketId, draft });
+      }
+      await attachMissing(unsentPlace('support-files', ticketId), ticketId);
+      onCreated();
+      // Whoever has left meanwhile stays where they went.
+      if (turn.newest()) onDone(ticketId);
+    } catch (failure) {
+      console.error('Failed to create support ticket:', failure);
+      setError(t(ticketId === undefined ? 'error.createFailed' : 'error.ticketFilesFailed'));
+      setSubmitting(false);
+      onCreated();
+    }
+  };
+  return {
+    form: created?.draft ?? draft,
+    files: created ? missing : (draft.files ?? []),
+    isCreated: created !== undefined,
+    ...{ change, addFiles, removeFile, discard, submit, submitting, error, setError },
+  };
+}
