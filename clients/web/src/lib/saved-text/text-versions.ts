@@ -17,6 +17,8 @@ export interface TextMerging {
 export interface UnansweredSave {
   sent: string;
   base: string;
+  /** What the service held before. Earlier versions kept none. */
+  over?: string;
 }
 
 /** What is kept of an own text that the service didn't take. */
@@ -78,6 +80,22 @@ export class TextVersions {
     this.#begun = begun;
   }
 
+  /** Joins the own text with what another window could not save. Some of that may have reached the service all the same. */
+  join(own: string, left: BegunText & { text: string }): string {
+    const { merge } = this.#merging;
+    if (!merge) return own;
+    const theirs = left.unanswered ?? [];
+    const { base, unanswered = [] } = this.#begun;
+    const mine = unanswered.map((save) => {
+      const before = theirs.find(({ sent }) => sent === save.over);
+      return before ? { ...save, base: merge(left.base, before.base, save.base) } : save;
+    });
+    const joined = theirs.map((save) => ({ ...save, base: merge(left.base, save.base, base) }));
+    this.#begun = { base, unanswered: [...mine, ...joined].slice(0, MOST_UNANSWERED) };
+    const arrived = theirs.find(({ sent }) => sent === this.#stored);
+    return merge((arrived ?? left).base, left.text, own);
+  }
+
   draw(stored: string): void {
     this.#stored = stored;
     this.#drawn = stored;
@@ -102,7 +120,8 @@ export class TextVersions {
     const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
     const { merge } = this.#merging;
     const sent = merge && newest !== base ? merge(base, text, newest) : text;
-    this.#begun = { base, unanswered: [{ sent, base: text }, ...unanswered].slice(0, MOST_UNANSWERED) };
+    const save = { sent, base: text, over: newest };
+    this.#begun = { base, unanswered: [save, ...unanswered].slice(0, MOST_UNANSWERED) };
     return { text, base, sent, over: newest };
   }
 

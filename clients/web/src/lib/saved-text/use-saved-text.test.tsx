@@ -280,3 +280,36 @@ it('saves in the other window what could not be saved before a window closed, an
   expect(window.localStorage.getItem(key)).toBeNull();
   vi.unstubAllGlobals();
 });
+
+it.each([
+  ['that this window saves only now', false],
+  ['whose save had no answer here either', true],
+])(
+  'has no word twice when a closed window had no answer to its save, in a text %s',
+  async (_what, isSent) => {
+    const { service, save, result } = openShared(`closed, ${isSent}`, documentWith('low tide'));
+    const theirs = documentWith('low tide today');
+    service.held = theirs;
+    act(() => result.current.write(documentWith('low tide swim')));
+    if (isSent) {
+      save.mockImplementationOnce(async (text) => {
+        service.held = text;
+        throw serviceErrorToError({ kind: 'network', message: 'broken line' });
+      });
+      await act(async () => result.current.retry());
+    }
+    const place = unsentPlace('refused-texts', `closed, ${isSent}`);
+    const left = {
+      id: 'closed',
+      text: documentWith('low tide today, at noon'),
+      base: documentWith('low tide'),
+      unanswered: [{ sent: theirs, base: theirs, over: documentWith('low tide') }],
+    };
+    const { texts = [] } = JSON.parse(window.localStorage.getItem(place) ?? '{}');
+    window.localStorage.setItem(place, JSON.stringify({ texts: [...texts, left] }));
+    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: place })));
+    await act(async () => result.current.retry());
+    const words = JSON.parse(service.held)[0].content[0].text.split(/\W+/);
+    expect(words.toSorted()).toEqual(['at', 'low', 'noon', 'swim', 'tide', 'today']);
+  },
+);
