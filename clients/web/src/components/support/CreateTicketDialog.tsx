@@ -36,7 +36,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
     onCreated: () => onCreated?.(),
     onDone(ticketId) {
       onOpenChange(false);
-      router.push(`/support/${ticketId}`);
+      if (ticketId !== undefined) router.push(`/support/${ticketId}`);
     },
   });
   const { form, change, isCreated, submitting } = ticket;

@@ -1,6 +1,7 @@
 // Files whose ticket or reply is there while they are not attached to it yet. They follow by themselves when the ticket is opened again,
 // or with the next press on "Send".
 import { forgetFiles, type KeptFile, readFile } from '@/lib/saved-text/kept-files.ts';
+import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import { keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { uploadAttachments } from '@/lib/support/support-posts.ts';
@@ -42,7 +43,6 @@ export function forgetAttached(place: string, messages: readonly SupportTicketMe
   );
 }
 
-/** One window at a time: the others find nothing left to do. */
 export async function attachMissing(place: string, ticketId: number): Promise<void> {
   const attachAll = async () => {
     for (const messageId of new Set(read(place).map((file) => file.messageId))) {
@@ -52,5 +52,5 @@ export async function attachMissing(place: string, ticketId: number): Promise<vo
       forgetMissing(place, ({ id }) => files.some((file) => file.id === id));
     }
   };
-  await (navigator.locks ? navigator.locks.request(place, attachAll) : attachAll());
+  await inOneWindow(place, attachAll);
 }

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
+import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import {
   keepUnsent,
   readUnsent,
@@ -26,8 +27,8 @@ const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content
 export interface NewSupportTicketOptions {
   /** There is a new ticket, perhaps still without its files; or nobody knows whether there is one. */
   onCreated: () => void;
-  /** It has all its files, and the dialog is still open. */
-  onDone: (ticketId: number) => void;
+  /** It has all its files, and the dialog is still open. Without an id another window has created it. */
+  onDone: (ticketId: number | undefined) => void;
 }
 
 export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptions) {
@@ -61,13 +62,21 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
   };
 
   /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
-  const createOnce = async (): Promise<number> => {
-    const { title, category, priority, content, unconfirmed } = draft;
+  const createOnce = async (): Promise<number | undefined> => {
+    const last = readUnsent<Draft>(place);
+    // Another window has just sent the same form.
+    if (!last) return undefined;
+    const { title, category, priority, content, files = [], unconfirmed } = last;
     const fields = { title: title.trim(), category, content: content.trim(), priority };
-    const known = unconfirmed && (await findSentTicket(unconfirmed, fields));
-    if (known) return known;
-    change({ unconfirmed: { ...fields, sentAt: Date.now() } });
-    return Number((await createSupportTicket(fields)).id);
+    let id = unconfirmed && (await findSentTicket(unconfirmed, fields));
+    if (id === undefined) {
+      change({ unconfirmed: { ...fields, sentAt: Date.now() } });
+      id = Number((await createSupportTicket(fields)).id);
+    }
+    noteMissing(unsentPlace('support-files', id), files, undefined);
+    keepUnsent(place, undefined);
+    setCreated({ id, draft: last });
+    return id;
   };
   const submit = async () => {
     const turn = latest.start();
@@ -75,13 +84,8 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     setSubmitting(true);
     let ticketId = created?.id;
     try {
-      if (ticketId === undefined) {
-        ticketId = await createOnce();
-        noteMissing(unsentPlace('support-files', ticketId), draft.files ?? [], undefined);
-        keepUnsent(place, undefined);
-        setCreated({ id: ticketId, draft });
-      }
-      await attachMissing(unsentPlace('support-files', ticketId), ticketId);
+      ticketId ??= await inOneWindow(place, createOnce);
+      if (ticketId !== undefined) await attachMissing(unsentPlace('support-files', ticketId), ticketId);
       onCreated();
       // Whoever has left meanwhile stays where they went.
       if (turn.newest()) onDone(ticketId);
