@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
@@ -116,6 +117,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
 
   return (
     <div ref={box} tabIndex={-1} className="flex flex-col gap-2 border-t p-3 outline-none">
+      <TextsOnTheirWay draft={draft} readArrived={readArrived} className="px-3" />
       <Textarea
         ref={field}
         rows={3}
