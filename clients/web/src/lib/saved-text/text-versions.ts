@@ -6,9 +6,10 @@ export interface TextMerging {
   merge?: (base: string, mine: string, theirs: string) => string;
   /**
    * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
-   * service holds only what came last: the other text is merged and saved once more.
+   * service holds only what came last: the other text is merged and saved once more. `atOnce` says that `theirs` came so
+   * soon that nobody can have read `mine` before.
    */
-  isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
+  isOverwritten?: (base: string, mine: string, theirs: string, atOnce: boolean) => boolean;
   /** Whether two texts say the same, however they are stored. */
   isSame?: (one: string, other: string) => boolean;
 }
@@ -40,8 +41,8 @@ export interface TextSave {
 
 /** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
-/** Nobody is faster at reading a text and deleting it. */
-const DELETED_AFTER_MS = 2000;
+/** Nobody is faster at reading a text and deleting or mending it. */
+const CHANGED_AFTER_MS = 2000;
 /** So many may be on their way when a line breaks. */
 const MOST_UNANSWERED = 3;
 /** A paragraph is written with fewer pauses. */
@@ -52,6 +53,8 @@ export class TextVersions {
   #begun: BegunText;
   /** What the service was last seen to hold. */
   #stored: string;
+  /** Since when. */
+  #seenAt = 0;
   /** What the screen was last drawn with, which may be older. */
   #drawn: string;
   #last: (TextSave & { drawn: string; at: number }) | undefined;
@@ -97,8 +100,14 @@ export class TextVersions {
   }
 
   draw(stored: string): void {
-    this.#stored = stored;
+    this.#see(stored);
     this.#drawn = stored;
+  }
+
+  #see(stored: string): void {
+    if (stored === this.#stored) return;
+    this.#stored = stored;
+    this.#seenAt = Date.now();
   }
 
   /** For when nothing waits to be saved: the next text begins with what is drawn. Gives what has to be saved once more. */
@@ -114,7 +123,7 @@ export class TextVersions {
 
   /** `newest` is what the service holds at this moment, if anybody knows. */
   beginSave(text: string, newest = this.#stored): TextSave {
-    this.#stored = newest;
+    this.#see(newest);
     const { unanswered = [] } = this.#begun;
     const arrived = [...unanswered, ...this.#late].find(({ sent }) => sent === newest);
     const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
@@ -142,9 +151,10 @@ export class TextVersions {
     const last = this.#last;
     if (!last || last.sent === theirs) return undefined;
     const age = Date.now() - last.at;
-    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs))
+    const isAtOnce = this.#seenAt - last.at < CHANGED_AFTER_MS;
+    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs, isAtOnce))
       return undefined;
-    return age > DELETED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
+    return age > CHANGED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
   }
 
   /** Whoever has not seen the last save has written something else. Only a deletion brings a former text back. */

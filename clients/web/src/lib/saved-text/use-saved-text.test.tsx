@@ -81,6 +81,26 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
   vi.useRealTimers();
 });
 
+it.each([
+  ['in the same moment', 0, ['Port', '1', 'Port', '2']],
+  ['later, to mend a letter', 5000, ['Port', '2']],
+])(
+  'tells two people who write almost the same apart from one who corrects the other: %s',
+  async (_when, after, words) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { service, result, rerender } = openShared(`alike ${after}`, documentWith(''));
+    act(() => result.current.write(documentWith('Port 1')));
+    await act(async () => result.current.retry());
+    vi.setSystemTime(Date.now() + after);
+    service.held = documentWith('Port 2');
+    rerender(service.held);
+    await act(async () => result.current.retry());
+    const saved: string = JSON.parse(service.held)[0].content[0].text;
+    expect(saved.match(/Port|\d/g)?.toSorted()).toEqual(words.toSorted());
+    vi.useRealTimers();
+  },
+);
+
 it('leaves deleted what somebody has deleted a moment after its saving, also while more is written', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const { service, result, rerender } = openShared('deleted', documentOf('first'));
