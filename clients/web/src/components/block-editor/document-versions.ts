@@ -50,3 +50,9 @@ export function isOverwritten(base: string, mine: string, theirs: string, atOnce
   const hasPiece = atOnce ? hasAddedWords : hasAddition;
   return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
 }
+
+/** Whether `theirs` has all that `mine` has added to `base`. */
+export function hasArrived(base: string, mine: string, theirs: string): boolean {
+  const lacksPiece: typeof hasAddedWords = (...piece) => !hasAddedWords(...piece);
+  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), lacksPiece);
+}

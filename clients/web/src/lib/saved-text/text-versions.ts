@@ -10,6 +10,8 @@ export interface TextMerging {
    * soon that nobody can have read `mine` before.
    */
   isOverwritten?: (base: string, mine: string, theirs: string, atOnce: boolean) => boolean;
+  /** Whether `theirs` has all that `mine` added to `base`: others went on with it, though the answer to its save was lost. */
+  hasArrived?: (base: string, mine: string, theirs: string) => boolean;
   /** Whether two texts say the same, however they are stored. */
   isSame?: (one: string, other: string) => boolean;
 }
@@ -90,12 +92,12 @@ export class TextVersions {
     const theirs = left.unanswered ?? [];
     const { base, unanswered = [] } = this.#begun;
     const mine = unanswered.map((save) => {
-      const before = theirs.find(({ sent }) => sent === save.over);
+      const before = this.#arrivedIn(save.over, theirs);
       return before ? { ...save, base: merge(left.base, before.base, save.base) } : save;
     });
     const joined = theirs.map((save) => ({ ...save, base: merge(left.base, save.base, base) }));
     this.#begun = { base, unanswered: [...mine, ...joined].slice(0, MOST_UNANSWERED) };
-    const arrived = theirs.find(({ sent }) => sent === this.#stored);
+    const arrived = this.#arrivedIn(this.#stored, theirs);
     return merge((arrived ?? left).base, left.text, own);
   }
 
@@ -125,13 +127,22 @@ export class TextVersions {
   beginSave(text: string, newest = this.#stored): TextSave {
     this.#see(newest);
     const { unanswered = [] } = this.#begun;
-    const arrived = [...unanswered, ...this.#late].find(({ sent }) => sent === newest);
+    const arrived = this.#late.find(({ sent }) => sent === newest) ?? this.#arrivedIn(newest, unanswered);
     const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
     const { merge } = this.#merging;
     const sent = merge && newest !== base ? merge(base, text, newest) : text;
     const save = { sent, base: text, over: newest };
     this.#begun = { base, unanswered: [save, ...unanswered].slice(0, MOST_UNANSWERED) };
     return { text, base, sent, over: newest };
+  }
+
+  /** The last of these saves that the service has got, to judge by what it holds. */
+  #arrivedIn(held: string | undefined, saves: readonly UnansweredSave[]): UnansweredSave | undefined {
+    if (held === undefined) return undefined;
+    return (
+      saves.find(({ sent }) => sent === held) ??
+      saves.find(({ sent, over }) => over !== undefined && this.#merging.hasArrived?.(over, sent, held))
+    );
   }
 
   endSave(save: TextSave): void {

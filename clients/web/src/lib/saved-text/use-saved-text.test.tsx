@@ -5,6 +5,7 @@ import { serviceErrorToError } from '@corvantile/state/service-error/service-err
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import {
+  hasArrived,
   isOverwritten,
   isSameText,
   mergeDocumentTexts,
@@ -30,6 +31,7 @@ function openShared(key: string, text: string) {
     save,
     merge: mergeDocumentTexts,
     isOverwritten,
+    hasArrived,
     isSame: isSameText,
     latest: async () => service.held,
   };
@@ -233,6 +235,21 @@ it('has no word twice when only the answer to a save was lost, and somebody type
     await act(async () => result.current.retry());
   }
   expect(held).toBe(documentWith('Good morning to all'));
+});
+
+it('has no word twice when only the answer was lost, and another user goes on with the text before it is sent again', async () => {
+  const { service, save, result } = openShared('seen by others', documentWith('Good'));
+  save.mockImplementationOnce(async (text) => {
+    service.held = text;
+    throw serviceErrorToError({ kind: 'network', message: 'broken line' });
+  });
+  act(() => result.current.write(documentWith('Good morning')));
+  await act(async () => result.current.retry());
+  service.held = documentWith('Good morning everybody');
+  act(() => result.current.write(documentWith('Good morning to all')));
+  await act(async () => result.current.retry());
+  const words = JSON.parse(service.held)[0].content[0].text.match(/\w+/g);
+  expect(words.toSorted()).toEqual(['Good', 'all', 'everybody', 'morning', 'to']);
 });
 
 it('has the last word again when an earlier save reaches the service late, and nothing twice', async () => {
