@@ -135,6 +135,7 @@ export function changeDraft(
       ...message,
       text: isTextAsReturned ? message.text : '',
       file: message.file?.address === next.file?.address ? message.file : undefined,
+      files: message.files?.filter((file) => next.files?.some(({ id }) => id === file.id)),
     }))
     .filter(({ text, file }) => text || file);
   return { ...next, returned };
