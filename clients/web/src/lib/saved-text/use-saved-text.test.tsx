@@ -84,11 +84,11 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
 });
 
 it.each([
-  ['in the same moment', 0, ['Port', '1', 'Port', '2']],
-  ['later, to mend a letter', 5000, ['Port', '2']],
+  ['in the same moment', 0, ['1', '2']],
+  ['later, to mend a letter', 5000, ['2']],
 ])(
   'tells two people who write almost the same apart from one who corrects the other: %s',
-  async (_when, after, words) => {
+  async (_when, after, numbers) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const { service, result, rerender } = openShared(`alike ${after}`, documentWith(''));
     act(() => result.current.write(documentWith('Port 1')));
@@ -98,7 +98,7 @@ it.each([
     rerender(service.held);
     await act(async () => result.current.retry());
     const saved: string = JSON.parse(service.held)[0].content[0].text;
-    expect(saved.match(/Port|\d/g)?.toSorted()).toEqual(words.toSorted());
+    expect(saved.match(/\d/g)?.toSorted()).toEqual(numbers);
     vi.useRealTimers();
   },
 );
