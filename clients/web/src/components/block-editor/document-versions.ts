@@ -43,8 +43,8 @@ export function isSameText(one: string, other: string): boolean {
 }
 
 /**
- * Whether `theirs` was saved by another user who had not seen yet what `mine` has added to `base`. Somebody who has seen it
- * may have mended it, though not `atOnce`.
+ * Whether `theirs` was saved by another user who had not seen yet what `mine` has added to `base`. A user who has seen it
+ * may have corrected it, though not `atOnce`.
  */
 export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
   const hasPiece = atOnce ? hasAddedWords : hasAddition;

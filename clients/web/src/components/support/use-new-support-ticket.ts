@@ -25,7 +25,7 @@ interface Draft extends NewSupportTicket {
 const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content: '' };
 
 export interface NewSupportTicketOptions {
-  /** There is a new ticket, perhaps still without its files; or nobody knows whether there is one. */
+  /** There is a new ticket, perhaps still without its files; or its answer was lost. */
   onCreated: () => void;
   /** It has all its files, and the dialog is still open. Without an id another window has created it. */
   onDone: (ticketId: number | undefined) => void;
@@ -87,7 +87,7 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
       ticketId ??= await inOneWindow(place, createOnce);
       if (ticketId !== undefined) await attachMissing(unsentPlace('support-files', ticketId), ticketId);
       onCreated();
-      // Whoever has left meanwhile stays where they went.
+      // A user who has left the dialog meanwhile stays where they went.
       if (turn.newest()) onDone(ticketId);
     } catch (failure) {
       console.error('Failed to create support ticket:', failure);

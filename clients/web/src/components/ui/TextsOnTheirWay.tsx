@@ -1,5 +1,4 @@
-// What the user has sent and the service has not confirmed yet: nobody wonders where a text has gone. On a good line it never
-// shows.
+// Texts that the user has sent and the service has not confirmed yet. On a good line they never show.
 import { type ReactNode, useEffect, useState } from 'react';
 import { type ArrivedMessage, type DraftRecord, stillOnTheirWay } from '@/lib/saved-text/draft-record.ts';
 
