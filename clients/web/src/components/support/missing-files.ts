@@ -1,6 +1,6 @@
 // Files whose ticket or reply is there while they are not attached to it yet. They follow by themselves when the ticket is opened again,
 // or with the next press on "Send".
-import { forgetFiles, type KeptFile, readFile } from '@/lib/saved-text/kept-files.ts';
+import { forgetFiles, type KeptFile, readFile, readKeptFiles } from '@/lib/saved-text/kept-files.ts';
 import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import { keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
@@ -13,11 +13,11 @@ export interface MissingFile extends KeptFile {
 
 const NONE: readonly MissingFile[] = [];
 
-const read = (place: string) => readUnsent<readonly MissingFile[]>(place) ?? NONE;
+const read = (place: string) => readKeptFiles<MissingFile>(readUnsent(place)) ?? NONE;
 
 export const hasMissing = (place: string): boolean => read(place).length > 0;
 
-export const useMissingFiles = (place: string) => useUnsent<readonly MissingFile[]>(place) ?? NONE;
+export const useMissingFiles = (place: string) => readKeptFiles<MissingFile>(useUnsent(place)) ?? NONE;
 
 export function noteMissing(place: string, files: readonly KeptFile[], messageId: number | undefined): void {
   if (files.length > 0) keepUnsent(place, [...read(place), ...files.map((file) => ({ ...file, messageId }))]);

@@ -1,7 +1,8 @@
 // The form for a new support ticket: what it holds, over a restart as well, and what becomes of it.
+import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
+import { forgetFiles, type KeptFile, readKeptFiles } from '@/lib/saved-text/kept-files.ts';
 import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import {
   keepUnsent,
@@ -24,6 +25,24 @@ interface Draft extends NewSupportTicket {
 
 const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content: '' };
 
+/** What is stored may be damaged. */
+function readForm(stored: unknown): Draft {
+  if (!isJsonObject(stored)) return EMPTY;
+  const text = (field: 'title' | 'category' | 'priority' | 'content') => {
+    const value = stored[field];
+    return typeof value === 'string' ? value : EMPTY[field];
+  };
+  return {
+    title: text('title'),
+    category: text('category'),
+    priority: text('priority'),
+    content: text('content'),
+    files: readKeptFiles(stored.files) ?? [],
+    // Without its fields it is like no ticket.
+    unconfirmed: (stored as Partial<Draft>).unconfirmed,
+  };
+}
+
 export interface NewSupportTicketOptions {
   /** There is a new ticket, perhaps still without its files; or its answer was lost. */
   onCreated: () => void;
@@ -35,7 +54,7 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
   const t = useTranslations('support');
   const latest = useLatestOnly();
   const place = useUnsentPlace('support-tickets', 'new');
-  const draft = useUnsent<Draft>(place) ?? EMPTY;
+  const draft = readForm(useUnsent(place));
   /** The ticket is there and its text can't be changed any more; only files are still missing. */
   const [created, setCreated] = useState<{ id: number; draft: Draft }>();
   const filesPlace = useUnsentPlace('support-files', created?.id ?? 0);
@@ -44,10 +63,10 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
   const [error, setError] = useState<string>();
 
   const change = (fields: Partial<Draft>) =>
-    keepUnsent<Draft>(place, { ...(readUnsent<Draft>(place) ?? EMPTY), ...fields });
+    keepUnsent<Draft>(place, { ...readForm(readUnsent(place)), ...fields });
   const addFiles = (files: readonly KeptFile[]) => {
     if (created) noteMissing(filesPlace, files, undefined);
-    else change({ files: [...(readUnsent<Draft>(place)?.files ?? []), ...files] });
+    else change({ files: [...(readForm(readUnsent(place)).files ?? []), ...files] });
   };
   const removeFile = (file: KeptFile) => {
     if (created) return forgetMissing(filesPlace, ({ id }) => id === file.id);
@@ -63,9 +82,9 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
 
   /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
   const createOnce = async (): Promise<number | undefined> => {
-    const last = readUnsent<Draft>(place);
     // Another window has just sent the same form.
-    if (!last) return undefined;
+    if (!readUnsent(place)) return undefined;
+    const last = readForm(readUnsent(place));
     const { title, category, priority, content, files = [], unconfirmed } = last;
     const fields = { title: title.trim(), category, content: content.trim(), priority };
     let id = unconfirmed && (await findSentTicket(unconfirmed, fields));

@@ -4,7 +4,7 @@
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
-import type { KeptFile } from './kept-files.ts';
+import { type KeptFile, readKeptFiles } from './kept-files.ts';
 
 /** A file that is uploaded, and not yet part of a message. */
 export interface DraftFile {
@@ -62,20 +62,13 @@ const linesOf = (messages: readonly UnconfirmedMessage[]) =>
 
 const asObject = <Value>(value: unknown) => (isJsonObject(value) ? (value as Value) : undefined);
 
-/** Nothing in place of an empty list. */
-function readFiles(stored: unknown): readonly KeptFile[] | undefined {
-  if (!Array.isArray(stored)) return undefined;
-  const files = stored.filter((file) => typeof asObject<KeptFile>(file)?.id === 'string');
-  return files.length > 0 ? files : undefined;
-}
-
 function readContent(stored: Readonly<Record<string, unknown>>): DraftContent {
   const file = asObject<DraftFile>(stored.file);
   return {
     text: typeof stored.text === 'string' ? stored.text : '',
     mentions: asObject(stored.mentions),
     file: typeof file?.address === 'string' ? file : undefined,
-    files: readFiles(stored.files),
+    files: readKeptFiles(stored.files),
     replyTo: asObject(stored.replyTo),
   };
 }

@@ -1,10 +1,18 @@
 // Files that a user has chosen and not sent yet. Drafts name them; the bytes lie in the browser's database, where the other
 // windows and the next start find them.
+import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { settledRequest } from '@/lib/window/settled-request.ts';
 
 export interface KeptFile {
   id: string;
   name: string;
+}
+
+/** From a stored draft. Nothing in place of an empty list. */
+export function readKeptFiles<File extends KeptFile>(stored: unknown): readonly File[] | undefined {
+  if (!Array.isArray(stored)) return undefined;
+  const files = stored.filter((file) => isJsonObject(file) && typeof file.id === 'string');
+  return files.length > 0 ? files : undefined;
 }
 
 const FILES = 'files';
