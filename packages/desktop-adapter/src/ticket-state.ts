@@ -51,6 +51,10 @@ export class DesktopTicketState {
     this.cache.applyFetchedTickets(reply, askedAt(reply));
   }
 
+  apply_fetched_ticket(reply: EncodedMessage): void {
+    this.cache.applyFetchedTicket(reply, askedAt(reply));
+  }
+
   apply_fetched_current_ticket(reply: EncodedMessage): void {
     this.cache.applyFetchedCurrentTicket(reply, askedAt(reply));
   }

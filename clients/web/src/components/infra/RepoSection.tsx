@@ -4,7 +4,7 @@ import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRep
 import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import { useRefetchOnFocus } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { InfraSection } from './InfraSection.tsx';
@@ -20,7 +20,8 @@ export function RepoSection(props: InfraSectionProps) {
   const firstId = useRepositories()[0]?.id;
   const { isLoading, fetched, error } = useRepositoryStore();
   const importRepository = useCtaModal(() => useRepositoryStore.getState().fetchRepositories());
-  useRefetchOnReturn(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
+  // The store reads them again after a break of the connection.
+  useRefetchOnFocus(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
   return (
     <>
       <InfraSection

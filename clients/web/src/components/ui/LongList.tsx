@@ -1,5 +1,5 @@
-// A scrolling list of any length: only the rows in view, and some around them, exist. Arrow keys, Home and End go through
-// its rows. For one that begins at its last row see ConversationList.
+// A scrolling list of any length: only the rows in view, and some around them, exist. The arrow keys, Page Up
+// and Page Down, Home and End go through its rows. For one that begins at its last row see ConversationList.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
   type KeyboardEvent,
@@ -43,6 +43,8 @@ export interface LongListProps<Item> {
   scroller?: RefObject<HTMLElement | null>;
   /** "j" and "k" go down and up as well. */
   letterKeys?: boolean;
+  /** Its rows say themselves what they are and where they stand, as options do. */
+  hasOwnRoles?: boolean;
   className?: string;
   ref?: Ref<LongListHandle>;
 }
@@ -56,6 +58,7 @@ export function LongList<Item>({
   place,
   scroller,
   letterKeys = false,
+  hasOwnRoles = false,
   className,
   ref,
 }: LongListProps<Item>) {
@@ -82,7 +85,11 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
-  const { goTo, followKeys } = useRowFocus(box, items.length, letterKeys, virtualizer.scrollToIndex);
+  const { goTo, followKeys } = useRowFocus(box, items.length, virtualizer.scrollToIndex, () => ({
+    letterKeys,
+    // The last row in view stays there as the first.
+    page: Math.max(Math.floor((virtualizer.scrollRect?.height ?? 0) / rowHeight) - 1, 1),
+  }));
   useImperativeHandle(ref, () => ({
     scrollToRow: (key, { focus = false } = {}) => {
       const index = items.findIndex((item) => keyOf(item) === key);
@@ -95,7 +102,6 @@ export function LongList<Item>({
 
   const rows = virtualizer.getVirtualItems();
   const above = (rows[0]?.start ?? offset) - offset;
-  const below = virtualizer.getTotalSize() - ((rows.at(-1)?.end ?? offset) - offset);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
     <div
@@ -104,9 +110,25 @@ export function LongList<Item>({
       onKeyDown={followKeys}
       className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
     >
-      <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
+      <div
+        role={hasOwnRoles ? undefined : 'list'}
+        className="flex flex-col"
+        // Its height doesn't hang on the rows that are there. The browser lays a list out while the row with the focus is
+        // taken away, and would scroll back from the end of a list that is shorter in that moment.
+        style={{ gap: GAP, paddingTop: above, height: virtualizer.getTotalSize() }}
+      >
         {rows.map(({ key, index }) => (
-          <div key={key} data-index={index} ref={virtualizer.measureElement}>
+          <div
+            key={key}
+            data-index={index}
+            ref={virtualizer.measureElement}
+            className="shrink-0"
+            {...(!hasOwnRoles && {
+              role: 'listitem',
+              'aria-posinset': index + 1,
+              'aria-setsize': items.length,
+            })}
+          >
             {row(items[index]!)}
           </div>
         ))}
@@ -139,8 +161,8 @@ const TAKES_ARROWS =
 function useRowFocus(
   box: React.RefObject<HTMLDivElement | null>,
   count: number,
-  letterKeys: boolean,
   scrollToIndex: (index: number) => void,
+  keyOptions: () => { letterKeys: boolean; page: number },
 ) {
   /** The row that the keys were on last; the focus itself is lost when that row is scrolled far away. */
   const current = useRef(-1);
@@ -171,7 +193,7 @@ function useRowFocus(
     if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
     const row = target.closest<HTMLElement>('[data-index]');
     if (row) current.current = Number(row.dataset.index);
-    const next = targetIndex(event.key, current.current, count, letterKeys);
+    const next = targetIndex(event.key, current.current, count, keyOptions());
     if (next === undefined) return;
     event.preventDefault();
     goTo(next);

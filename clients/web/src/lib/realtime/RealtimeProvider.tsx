@@ -15,7 +15,7 @@ import { reconnectRegistry } from './reconnect-registry.ts';
 import { handleAutopilotEvent } from './route-autopilot-events.ts';
 import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
-import { handleInfraEvent } from './route-infra-events.ts';
+import { handleInfraEvent, TicketRefetch } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent, PodRefetch } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
@@ -78,7 +78,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     loops: new LoopRefetch(),
     pods: new PodRefetch(),
     runners: new DelayedWork(),
-    tickets: new DelayedWork(),
+    tickets: new TicketRefetch(),
     channel: new DelayedWork(),
   }));
   useEffect(

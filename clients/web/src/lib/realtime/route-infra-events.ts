@@ -11,7 +11,7 @@ import {
 import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
-import type { DelayedWork } from './delayed-work.ts';
+import { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
@@ -38,9 +38,29 @@ function applyTicketEvent(type: string, { slug, status, previousStatus }: Ticket
   else storeTicks.ticket();
 }
 
+/** Reads the tickets again that a burst of events names, once for all of them. */
+export class TicketRefetch {
+  readonly #work = new DelayedWork();
+  #changed = new Set<string>();
+
+  schedule(slug: string): void {
+    this.#changed.add(slug);
+    this.#work.schedule(TICKET_REFETCH_DELAY_MS, () => {
+      const changed = this.#changed;
+      this.#changed = new Set();
+      refetchTickets(changed);
+    });
+  }
+
+  dispose(): void {
+    this.#work.dispose();
+    this.#changed.clear();
+  }
+}
+
 export interface InfraRefetches {
   runners: DelayedWork;
-  tickets: DelayedWork;
+  tickets: TicketRefetch;
 }
 
 export function handleInfraEvent({ type, data }: RealtimeEvent, refetches: InfraRefetches): void {
@@ -57,10 +77,12 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, refetches: Infra
     case 'ticket:updated':
     case 'ticket:status_changed':
     case 'ticket:moved':
-    case 'ticket:deleted':
-      applyTicketEvent(type, decodeEventData(TicketEventDataSchema, data));
-      refetches.tickets.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
+    case 'ticket:deleted': {
+      const event = decodeEventData(TicketEventDataSchema, data);
+      applyTicketEvent(type, event);
+      refetches.tickets.schedule(event.slug);
       return;
+    }
     case 'mr:created':
     case 'mr:updated':
     case 'mr:merged':

@@ -15,6 +15,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { sharedReading } from '@/lib/session/shared-reading.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
@@ -42,6 +43,8 @@ export interface RunnerState {
   error: string | null;
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
+  /** For a screen that opens: leaves the list of all as it is when it has just been read, or is being read. */
+  ensureRunners(): Promise<void>;
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
   /** Makes the runner the current one. */
   fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
@@ -59,6 +62,7 @@ export interface RunnerState {
 export const useRunnerStore = create<RunnerState>()((set, get) => {
   const details = latestOnly();
   const fetchList = shownFetch(set, 'loading', 'Failed to fetch runners');
+  const readings = sharedReading();
   const fetchAvailable = shownFetch(set, null, 'Failed to fetch available runners');
   const fetchDetail = shownFetch(set, null, 'Failed to fetch runner', details);
   const change = serviceChange(set);
@@ -75,14 +79,22 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
 
     fetchRunners(status, options) {
       set({ listStatus: status });
-      return fetchList(
-        options,
-        () => listRunnersRaw(currentOrgSlug(), { status }),
-        (reply) => {
-          getRunnerState().apply_fetched_runners(reply);
-          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-        },
+      return readings.start(options, (taken) =>
+        fetchList(
+          options,
+          () => listRunnersRaw(currentOrgSlug(), { status }),
+          (reply) => {
+            getRunnerState().apply_fetched_runners(reply);
+            taken();
+            set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+          },
+        ),
       );
+    },
+
+    async ensureRunners() {
+      const isOfAll = get().listStatus === undefined;
+      await ((isOfAll && readings.find(undefined)) || get().fetchRunners());
     },
 
     fetchAvailableRunners: (options) =>

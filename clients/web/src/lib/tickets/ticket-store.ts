@@ -121,8 +121,11 @@ export interface TicketState {
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   /** Each column stays loaded as far as it was. */
   fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
-  /** Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. */
-  refetchShown(): Promise<void>;
+  /**
+   * Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. Of a long list
+   * only the tickets that have changed, if those are told.
+   */
+  refetchShown(changed?: Iterable<string>): Promise<void>;
   loadMoreColumn(status: TicketStatus): Promise<void>;
   /** Makes the ticket the current one. */
   fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
@@ -200,6 +203,18 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     if (!options?.silent) set({ filters: merged });
     return merged;
   };
+  const refetchListed = async (slug: string) => {
+    const wanted = whileOrgStays();
+    try {
+      const reply = await getTicketRaw(currentOrgSlug(), slug);
+      if (!wanted()) return;
+      getTicketState().apply_fetched_ticket(reply);
+      tick();
+    } catch (error) {
+      if (wanted() && isAlreadyGone(error)) get().removeTicketFromEvent(slug);
+      else console.warn('[TicketStore] refetch failed:', slug, error);
+    }
+  };
   const showPage = (columnPagination: TicketState['columnPagination']) =>
     set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
 
@@ -251,9 +266,14 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       );
     },
 
-    refetchShown() {
-      const { viewMode, fetchBoard, fetchTickets } = get();
-      return (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
+    async refetchShown(changed = []) {
+      const { viewMode, filters, fetchBoard, fetchTickets } = get();
+      const slugs = new Set(changed);
+      if (viewMode === 'list' && !filters.status && isReadOneByOne(slugs)) {
+        await Promise.all([...slugs].map(refetchListed));
+        return;
+      }
+      await (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
     },
 
     async loadMoreColumn(status) {
@@ -350,7 +370,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           });
           getTicketState().patch_cached_ticket(request);
           tick();
-          void get().refetchShown();
+          void get().refetchShown([slug]);
         }
         return ticket;
       }),
@@ -372,7 +392,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         if (!wanted()) return;
         forgetPrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
-        void get().refetchShown();
+        void get().refetchShown([slug]);
       }),
 
     async fetchLabels(repositoryId) {
@@ -447,6 +467,14 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
 const readTickets = () => getTicketState().cache.tickets;
 
+/** Whether these tickets are in the list, and the whole of it would take as many requests at least. */
+function isReadOneByOne(slugs: ReadonlySet<string>): boolean {
+  const tickets = readTickets();
+  if (slugs.size === 0 || slugs.size * FIRST_TICKETS > tickets.length) return false;
+  const listed = new Set(tickets.map(({ slug }) => slug));
+  return [...slugs].every((slug) => listed.has(slug));
+}
+
 export function useTickets(): readonly CachedTicket[] {
   return useTicketStore(readTickets);
 }
@@ -495,15 +523,15 @@ export function useFilteredTickets(): readonly CachedTicket[] {
 
 forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
-/** After events, and whenever some may have been missed. */
-export function refetchTickets(): void {
+/** After events, which name the tickets that have changed, and whenever some may have been missed. */
+export function refetchTickets(changed?: ReadonlySet<string>): void {
   const { refetchShown, refetchOpen } = useTicketStore.getState();
-  void refetchShown();
+  void refetchShown(changed);
   void refetchOpen();
 }
 
 reconnectRegistry.register({
   name: 'ticket:list',
   priority: 'deferred',
-  fn: refetchTickets,
+  fn: () => refetchTickets(),
 });

@@ -1,10 +1,9 @@
 // The filters by status, priority and repository.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { CircleSlash, GitBranch } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
   getPriorityDisplayInfo,
@@ -13,10 +12,8 @@ import {
   statusOrder,
 } from '../ticket-looks.tsx';
 import { FilterRow, FilterSection } from './FilterSection.tsx';
-import { countBy, repositoryRows } from './repository-rows.ts';
+import { countBy, NO_REPOSITORY_ID, repositoryRows, tellsOfOtherRepositories } from './repository-rows.ts';
 
-/** Stands for the tickets without a repository. */
-const NO_REPOSITORY_ID = 0;
 const INITIAL_VISIBLE_COUNT = 5;
 
 export interface ValueFilterProps {
@@ -99,17 +96,18 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
     setExpanded(isExpanded);
     if (isExpanded) void useRepositoryStore.getState().fetchRepositories();
   };
-  // Nothing else tells that somebody deleted one: its tickets lose it. There may be thousands, so they are read again
-  // only for somebody who sees them or filters by one.
-  const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
-  useLiveRefetch(
-    () => isUsed && void useRepositoryStore.getState().fetchRepositories({ silent: true }),
-    ({ type }) => isUsed && type === 'ticket:updated',
-  );
   const counts = useMemo(
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
     [allTickets],
   );
+  // There may be thousands of repositories: they are read again only for somebody who sees them or filters by one.
+  const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
+  const countsBefore = useRef(counts);
+  useEffect(() => {
+    const isOutdated = tellsOfOtherRepositories(countsBefore.current, counts, repositories);
+    countsBefore.current = counts;
+    if (isUsed && isOutdated) void useRepositoryStore.getState().fetchRepositories({ silent: true });
+  }, [counts, isUsed, repositories]);
   const rows = useMemo(() => repositoryRows(repositories, counts), [repositories, counts]);
   // One that is gone would go on filtering, and nobody could untick it.
   useEffect(() => {
