@@ -18,8 +18,6 @@ import { useKeptFocus } from './use-kept-focus.ts';
 /** Beyond the view on either side, so that the next Tab or turn of the wheel finds its rows. */
 const ROWS_AROUND = 8;
 
-const GAP = 2;
-
 /** Where each list with a `place` was left, while the window is open. */
 const places = new Map<string, { offset: number; heights: VirtualItem[] }>();
 
@@ -33,6 +31,8 @@ export interface LongListProps<Item> {
   keyOf: (item: Item) => string | number;
   /** What a row takes as a rule, in pixels; each is measured once it shows. */
   rowHeight: number;
+  /** Between rows, in pixels. */
+  gap?: number;
   /** The first thing in it that takes the focus is where the arrow keys lead. */
   row: (item: Item) => ReactNode;
   /** Below the last row. */
@@ -53,6 +53,7 @@ export function LongList<Item>({
   items,
   keyOf,
   rowHeight,
+  gap = 2,
   row,
   footer,
   place,
@@ -72,7 +73,7 @@ export function LongList<Item>({
     estimateSize: () => rowHeight,
     getItemKey: (index) => keyOf(items[index]!),
     overscan: ROWS_AROUND,
-    gap: GAP,
+    gap,
     // Until the box is measured, right behind the first drawing.
     initialRect: { width: 0, height: window.innerHeight / 2 },
     initialOffset: left?.offset,
@@ -115,7 +116,7 @@ export function LongList<Item>({
         className="flex flex-col"
         // Its height doesn't hang on the rows that are there. The browser lays a list out while the row with the focus is
         // taken away, and would scroll back from the end of a list that is shorter in that moment.
-        style={{ gap: GAP, paddingTop: above, height: virtualizer.getTotalSize() }}
+        style={{ gap, paddingTop: above, height: virtualizer.getTotalSize() }}
       >
         {rows.map(({ key, index }) => (
           <div

@@ -1,8 +1,9 @@
 // The filters by status, priority and repository.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { CircleSlash, GitBranch } from 'lucide-react';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
@@ -82,10 +83,12 @@ export interface RepoFilterSectionProps {
   allTickets: readonly CachedTicket[];
   selected: readonly number[];
   onToggle: (id: number) => void;
+  /** The box that scrolls. */
+  scroller: RefObject<HTMLElement | null>;
 }
 
 /** Nothing as long as there is no repository to choose. */
-export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilterSectionProps) {
+export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: RepoFilterSectionProps) {
   const t = useTranslations();
   const [expanded, setExpanded] = useState(false);
   const [showAll, setShowAll] = useState(false);
@@ -132,16 +135,22 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
         checked={selected.includes(NO_REPOSITORY_ID)}
         onToggle={() => onToggle(NO_REPOSITORY_ID)}
       />
-      {rows.slice(0, showAll ? undefined : INITIAL_VISIBLE_COUNT).map(({ id, name }) => (
-        <FilterRow
-          key={id}
-          icon={<GitBranch className="size-3.5 text-muted-foreground" />}
-          label={name}
-          count={counts.get(id)}
-          checked={selected.includes(id)}
-          onToggle={() => onToggle(id)}
-        />
-      ))}
+      <LongList
+        items={showAll ? rows : rows.slice(0, INITIAL_VISIBLE_COUNT)}
+        keyOf={({ id }) => id}
+        rowHeight={28}
+        gap={0}
+        scroller={scroller}
+        row={({ id, name }) => (
+          <FilterRow
+            icon={<GitBranch className="size-3.5 text-muted-foreground" />}
+            label={name}
+            count={counts.get(id)}
+            checked={selected.includes(id)}
+            onToggle={() => onToggle(id)}
+          />
+        )}
+      />
       {rows.length > INITIAL_VISIBLE_COUNT && (
         <Button variant="link" size="sm" className="px-2" onClick={() => setShowAll(!showAll)}>
           {t(showAll ? 'tickets.filters.showLess' : 'tickets.filters.showMore')}
