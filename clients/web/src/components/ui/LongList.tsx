@@ -86,6 +86,7 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
+  const isReadOnly = useIsReadOnly(box);
   const { goTo, followKeys } = useRowFocus(box, items.length, virtualizer.scrollToIndex, () => ({
     letterKeys,
     // The last row in view stays there as the first.
@@ -107,9 +108,13 @@ export function LongList<Item>({
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
     <div
       ref={box}
-      tabIndex={-1}
-      onKeyDown={followKeys}
-      className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
+      tabIndex={isReadOnly ? 0 : -1}
+      onKeyDown={isReadOnly ? undefined : followKeys}
+      className={cn(
+        isReadOnly ? 'focus-ring-inset rounded-md' : 'outline-none',
+        !scroller && 'overflow-y-auto',
+        className,
+      )}
     >
       <div
         role={hasOwnRoles ? undefined : 'list'}
@@ -158,6 +163,15 @@ const FOCUSABLE = 'a[href], button:not(:disabled), [tabindex]:not([tabindex="-1"
 const TAKES_ARROWS =
   'input, textarea, select, [contenteditable=true], [role=menu], [role=listbox], [role=dialog]';
 
+/** Nothing in its rows takes the focus: the list itself does, and the browser scrolls it by its keys. */
+function useIsReadOnly(box: RefObject<HTMLElement | null>): boolean {
+  const [isReadOnly, setReadOnly] = useState(false);
+  useLayoutEffect(() => {
+    setReadOnly(box.current?.querySelector('[data-index]') != null && !box.current.querySelector(FOCUSABLE));
+  });
+  return isReadOnly;
+}
+
 /** Leads the focus from row to row, also to one that doesn't exist yet. */
 function useRowFocus(
   box: React.RefObject<HTMLDivElement | null>,
@@ -172,11 +186,11 @@ function useRowFocus(
   const focusWanted = () => {
     if (wanted.current === undefined) return;
     const row = box.current?.querySelector(`[data-index="${wanted.current}"]`);
-    const target = row?.querySelector<HTMLElement>(FOCUSABLE);
-    if (!target) return;
+    if (!row) return;
     current.current = wanted.current;
     wanted.current = undefined;
-    target.focus({ preventScroll: true });
+    // From a row with nothing to press, the next key goes on all the same.
+    (row.querySelector<HTMLElement>(FOCUSABLE) ?? box.current)?.focus({ preventScroll: true });
   };
   useLayoutEffect(focusWanted);
   // Rows go out of the list by being removed, and by being scrolled away.
@@ -190,7 +204,9 @@ function useRowFocus(
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     const target = event.target as HTMLElement;
     // Menus and dialogs of a row send their keys through it as well.
-    if (event.defaultPrevented || !box.current?.contains(target) || target.closest(TAKES_ARROWS)) return;
+    if (event.defaultPrevented || !box.current?.contains(target)) return;
+    // The list itself may stand in a dialog.
+    if (box.current.contains(target.closest(TAKES_ARROWS))) return;
     if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
     const row = target.closest<HTMLElement>('[data-index]');
     if (row) current.current = Number(row.dataset.index);

@@ -135,6 +135,30 @@ test('arrow keys go through the rows of a list, and stay out of what a row lets 
   expect(document.activeElement).toBe(field);
 });
 
+test('keys go on from a row with nothing to press, and a list without any such row is reached by Tab', async () => {
+  giveHeights(120, 30);
+  const items = Array.from({ length: 30 }, (_, index) => index);
+  const list = (mayRemove: (item: number) => boolean) => (
+    <div role="dialog">
+      <LongList
+        items={items}
+        keyOf={(item) => item}
+        rowHeight={30}
+        row={(item) => (mayRemove(item) ? <button type="button">Remove {item}</button> : <p>{item}</p>)}
+      />
+    </div>
+  );
+  const { rerender } = render(list((item) => item % 3 === 0));
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  expect(document.activeElement?.textContent).toBe('Remove 3');
+  rerender(list(() => false));
+  await waitFor(() => expect(document.activeElement?.querySelector('[role=list]')).not.toBeNull());
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.tab();
+  expect(document.activeElement?.querySelector('[role=list]')).not.toBeNull();
+});
+
 test('Page Down passes what a long list shows, and its rows say where they stand', async () => {
   giveHeights(120, 30);
   const items = Array.from({ length: 100 }, (_, index) => `Row ${index + 1}`);
