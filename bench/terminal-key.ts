@@ -9,7 +9,7 @@ import { startTerminalRig } from './terminal-rig.ts';
 const KEYS = 50;
 const ROUNDS = 4;
 /** Before them: people type into an application that has been open for a while. */
-const FIRST_ROUNDS = 2;
+const FIRST_ROUNDS = 1;
 const AT_MOST = 1.3;
 const OTHERS = 19;
 
