@@ -110,7 +110,7 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
       {action && (
         <IconButton
           side="left"
-          label={`${actionLabel ?? t(`channels.actions.${kind}`)} ${name}`}
+          label={actionLabel ?? `${t(`channels.actions.${kind}`)} ${name}`}
           // Disabled, it would lose the focus.
           aria-disabled={busy}
           onClick={run}
