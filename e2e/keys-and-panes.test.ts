@@ -107,11 +107,7 @@ it('goes to both ends of a list of which only a part is drawn', async () => {
       const view = row.closest('.overflow-y-auto')?.getBoundingClientRect();
       return row.textContent.includes(text) && view && top >= view.top - 1 && bottom <= view.bottom + 1;
     }, name);
-  await page
-    .getByRole('complementary')
-    .getByRole('button', { name: 'berth-5' })
-    .first()
-    .focus();
+  await page.getByRole('complementary').getByRole('button', { name: 'berth-5' }).first().focus();
   await page.keyboard.press('End');
   await expect.poll(inView('berth-200')).toBe(true);
   await page.keyboard.press('PageUp');
