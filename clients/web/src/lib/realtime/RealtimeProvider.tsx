@@ -17,7 +17,7 @@ import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
 import { handleInfraEvent, TicketRefetch } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
-import { handlePodEvent, PodRefetch } from './route-pod-events.ts';
+import { handlePodEvent, PodRefetch, RunnerRefetch } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 import { useFreshMemberships } from './use-fresh-memberships.ts';
 
@@ -77,7 +77,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const [refetches] = useState(() => ({
     loops: new LoopRefetch(),
     pods: new PodRefetch(),
-    runners: new DelayedWork(),
+    runners: new RunnerRefetch(),
     tickets: new TicketRefetch(),
     channel: new DelayedWork(),
   }));

@@ -13,7 +13,7 @@ import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
-import { refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
+import { type RunnerRefetch, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -59,7 +59,7 @@ export class TicketRefetch {
 }
 
 export interface InfraRefetches {
-  runners: DelayedWork;
+  runners: RunnerRefetch;
   tickets: TicketRefetch;
 }
 
@@ -71,7 +71,7 @@ export function handleInfraEvent({ type, data }: RealtimeEvent, refetches: Infra
       storeTicks.runner();
       refreshMeshTopology();
       // No event says that a runner was deleted: the last one of it comes without the runner.
-      if (!decodeEventData(RunnerEventDataSchema, data).runner) refetchRunners(refetches.runners);
+      if (!decodeEventData(RunnerEventDataSchema, data).runner) refetches.runners.schedule();
       return;
     case 'ticket:created':
     case 'ticket:updated':

@@ -14,6 +14,7 @@ import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { isReadOneByOne } from '@/lib/session/list-call.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { sharedReading } from '@/lib/session/shared-reading.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
@@ -22,6 +23,7 @@ import {
   type CreateRunnerTokenInput,
   createRunnerToken,
   deleteRunner,
+  getRunner,
   getRunnerRaw,
   listAvailableRunnersRaw,
   listRunnersRaw,
@@ -48,8 +50,11 @@ export interface RunnerState {
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
   /** Makes the runner the current one. */
   fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
-  /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
-  refetchShown(): Promise<void>;
+  /**
+   * Fetches again, in the background, what was fetched before: the lists and the open runner. Of a long list only the
+   * runners that have changed, if those are told.
+   */
+  refetchShown(changed?: ReadonlySet<number>): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
   /** One that somebody else deleted meanwhile is off the list as well. */
   deleteRunner(id: Id): Promise<void>;
@@ -67,6 +72,22 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
   const fetchDetail = shownFetch(set, null, 'Failed to fetch runner', details);
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  /** The last request for each runner that is read by itself; the answers before it are old. */
+  const asked = new Map<number, symbol>();
+  const refetchListed = async (id: number) => {
+    const wanted = whileOrgStays();
+    const request = Symbol(id);
+    asked.set(id, request);
+    try {
+      const { runner } = await getRunner(currentOrgSlug(), id);
+      if (!runner || !wanted() || asked.get(id) !== request) return;
+      const fields = { runner: runnerToProtoRunner(runner) };
+      getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
+      tick();
+    } catch (error) {
+      console.warn('[RunnerStore] refetch failed:', id, error);
+    }
+  };
 
   return {
     _tick: 0,
@@ -119,9 +140,16 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
       );
     },
 
-    async refetchShown() {
+    async refetchShown(changed = new Set()) {
       const { fetched, error, availableFetched, openId, listStatus } = get();
       const silent = { silent: true };
+      const { cache } = getRunnerState();
+      const isLong = isReadOneByOne(changed.size, cache.runners.length);
+      if (fetched && isLong && [...changed].every((id) => cache.runners.some((runner) => runner.id === id))) {
+        const refetch = (id: number) => (id === openId ? get().fetchRunner(id, silent) : refetchListed(id));
+        await Promise.all([...changed].map(refetch));
+        return;
+      }
       await Promise.all([
         // A list that could not be fetched is still waited for.
         (fetched || error !== null) && get().fetchRunners(listStatus, silent),

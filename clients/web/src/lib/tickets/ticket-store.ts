@@ -30,6 +30,7 @@ import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { isReadOneByOne } from '@/lib/session/list-call.ts';
 import { id64 } from '@/lib/session/service-call.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
@@ -269,7 +270,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     async refetchShown(changed = []) {
       const { viewMode, filters, fetchBoard, fetchTickets } = get();
       const slugs = new Set(changed);
-      if (viewMode === 'list' && !filters.status && isReadOneByOne(slugs)) {
+      const isLong = isReadOneByOne(slugs.size, readTickets().length);
+      if (viewMode === 'list' && !filters.status && isLong && areListed(slugs)) {
         await Promise.all([...slugs].map(refetchListed));
         return;
       }
@@ -467,11 +469,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
 const readTickets = () => getTicketState().cache.tickets;
 
-/** Whether these tickets are in the list, and the whole of it would take as many requests at least. */
-function isReadOneByOne(slugs: ReadonlySet<string>): boolean {
-  const tickets = readTickets();
-  if (slugs.size === 0 || slugs.size * FIRST_TICKETS > tickets.length) return false;
-  const listed = new Set(tickets.map(({ slug }) => slug));
+function areListed(slugs: ReadonlySet<string>): boolean {
+  const listed = new Set(readTickets().map(({ slug }) => slug));
   return [...slugs].every((slug) => listed.has(slug));
 }
 
