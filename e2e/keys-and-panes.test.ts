@@ -95,6 +95,12 @@ it('goes on in the prompt after an answer', async () => {
   await expect.poll(focused).toBe('Refund bug: Send instruction...');
 });
 
+it('goes on in the active pane after another was closed with the mouse', async () => {
+  await pane('Scratch').getByRole('button', { name: 'Close' }).click();
+  await pane('Scratch').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('Refund bug: Send instruction...');
+});
+
 it('goes to both ends of a list of which only a part is drawn', async () => {
   const { store } = application.service.backend;
   const example = runners(store).find(() => true)!;

@@ -2,21 +2,14 @@
 // only make the screens read again.
 
 import { getMeshState, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  PodAgentStatusChangedEventDataSchema,
-  PodEventDataSchema,
-  PodInitProgressEventDataSchema,
-  PodStatusChangedEventDataSchema,
-} from '@corvantile/schema/events';
+import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { refetchPod, usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { DelayedWork } from './delayed-work.ts';
-import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const ENDED = new Set(['terminated', 'failed', 'error']);
 
@@ -93,25 +86,25 @@ export interface PodEventRefetches {
   runners: RunnerRefetch;
 }
 
-export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEventRefetches): void {
+export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetches): void {
   /** Runners don't tell by themselves that they have more or less room. */
   const refreshRunnerCount = (podKey: string, runnerId?: bigint) => {
     const known = getPodState().cache.pods.find(({ pod_key }) => pod_key === podKey)?.runner?.id;
     refetches.runners.schedule(runnerId === undefined ? known : Number(runnerId));
   };
-  switch (type) {
+  switch (event.type) {
     case 'pod:created':
     case 'pod:restarting': {
-      const { podKey, pod } = decodeEventData(PodEventDataSchema, data);
+      const { podKey, pod } = dataOf(event);
       refetches.pods.listChanged();
       refreshMeshTopology();
       refreshRunnerCount(podKey, pod?.runner?.id);
       return;
     }
     case 'pod:status_changed': {
-      const event = decodeEventData(PodStatusChangedEventDataSchema, data);
-      const { podKey, status } = event;
-      tellMesh(event);
+      const told = dataOf(event);
+      const { podKey, status } = told;
+      tellMesh(told);
       if (status && !LIVE.has(status)) refreshRunnerCount(podKey);
       // How far it had come says nothing about its next start.
       if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
@@ -125,10 +118,10 @@ export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEven
     }
     case 'pod:agent_status_changed':
       storeTicks.pod();
-      tellMesh(decodeEventData(PodAgentStatusChangedEventDataSchema, data));
+      tellMesh(dataOf(event));
       return;
     case 'pod:terminated': {
-      const { podKey } = decodeEventData(PodStatusChangedEventDataSchema, data);
+      const { podKey } = dataOf(event);
       useWorkspaceStore.getState().removePaneByPodKey(podKey);
       storeTicks.pod();
       refreshMeshTopology();
@@ -144,11 +137,11 @@ export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEven
       storeTicks.pod();
       return;
     case 'pod:init_progress': {
-      const { podKey, phase, progress, message } = decodeEventData(PodInitProgressEventDataSchema, data);
+      const { podKey, phase, progress, message } = dataOf(event);
       usePodStore.getState().updatePodInitProgress(podKey, phase, progress, message);
       return;
     }
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }

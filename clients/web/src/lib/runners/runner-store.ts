@@ -17,7 +17,7 @@ import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { isReadOneByOne } from '@/lib/session/list-call.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { sharedReading } from '@/lib/session/shared-reading.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,
@@ -43,6 +43,7 @@ export interface RunnerState {
   /** What the list is filtered by. */
   listStatus: string | undefined;
   error: string | null;
+  failures: FetchFailures<'list' | 'available' | 'runner'>;
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
   /** For a screen that opens: leaves the list of all as it is when it has just been read, or is being read. */
@@ -66,10 +67,17 @@ export interface RunnerState {
 
 export const useRunnerStore = create<RunnerState>()((set, get) => {
   const details = latestOnly();
-  const fetchList = shownFetch(set, 'loading', 'Failed to fetch runners');
+  const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: 'Failed to fetch runners' });
+  const fetchAvailable = shownFetch(set, {
+    what: 'available',
+    fallback: 'Failed to fetch available runners',
+  });
+  const fetchDetail = shownFetch(set, {
+    what: 'runner',
+    fallback: 'Failed to fetch runner',
+    requests: details,
+  });
   const readings = sharedReading();
-  const fetchAvailable = shownFetch(set, null, 'Failed to fetch available runners');
-  const fetchDetail = shownFetch(set, null, 'Failed to fetch runner', details);
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   /** The last request for each runner that is read by itself; the answers before it are old. */
@@ -97,6 +105,7 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     openId: null,
     listStatus: undefined,
     error: null,
+    failures: {},
 
     fetchRunners(status, options) {
       set({ listStatus: status });
@@ -213,14 +222,4 @@ export function useRunners(): readonly CachedRunner[] {
 /** The newest release of the runner program; empty while it isn't known. */
 export function useLatestRunnerVersion(): string {
   return useRunnerStore(() => getRunnerState().cache.latestVersion);
-}
-
-/** Runners that can take a new pod. */
-export function useAvailableRunners(): readonly CachedRunner[] {
-  return useRunnerStore(() => getRunnerState().cache.availableRunners);
-}
-
-/** The runner whose detail is open. */
-export function useCurrentRunner(): CachedRunner | null {
-  return useRunnerStore(() => getRunnerState().cache.currentRunner);
 }
