@@ -10,6 +10,9 @@ let page: Page;
 
 beforeAll(async () => {
   application = await startApplication({ service: { agentPaceMs: 20 } });
+  const { store } = application.service.backend;
+  const example = runners(store).find(() => true)!;
+  for (let number = 1; number <= 200; number++) runners(store).add({ ...example, nodeId: `berth-${number}` });
   page = await application.window();
   await page.setViewportSize({ width: 1280, height: 800 });
   await application.signIn(page);
@@ -102,9 +105,6 @@ it('goes on in the active pane after another was closed with the mouse', async (
 });
 
 it('goes to both ends of a list of which only a part is drawn', async () => {
-  const { store } = application.service.backend;
-  const example = runners(store).find(() => true)!;
-  for (let number = 1; number <= 200; number++) runners(store).add({ ...example, nodeId: `berth-${number}` });
   await page.getByRole('link', { name: 'Infra' }).click();
   const inView = (name: string) => () =>
     page.evaluate((text) => {
@@ -118,5 +118,5 @@ it('goes to both ends of a list of which only a part is drawn', async () => {
   await expect.poll(inView('berth-200')).toBe(true);
   await page.keyboard.press('PageUp');
   await page.keyboard.press('Home');
-  await expect.poll(inView(example.nodeId)).toBe(true);
+  await expect.poll(inView('harbor-build-01')).toBe(true);
 });
