@@ -36,7 +36,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const fetched = useRunnerStore((state) => state.fetched);
 
   useEffect(() => {
-    if (orgSlug) void useRunnerStore.getState().fetchRunners();
+    if (orgSlug) void useRunnerStore.getState().ensureRunners();
   }, [orgSlug]);
 
   const infra = `/${orgSlug}/infra?tab=runners`;
