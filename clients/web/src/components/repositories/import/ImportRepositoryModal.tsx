@@ -15,6 +15,7 @@ import {
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { BrowseStep } from './BrowseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
@@ -30,15 +31,31 @@ export interface ImportRepositoryModalProps {
   existingRepositories?: readonly CachedRepository[];
 }
 
-/** Only its buttons close it: a press beside it loses nothing that was typed. */
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
-    <Dialog open={open}>
-      {/* Its first button closes it, and what there is to choose from comes later. */}
-      <DialogContent aria-describedby={undefined} onOpenAutoFocus={focusDialogItself} className="max-w-xl">
-        <ImportRepositoryModalContent {...rest} />
-      </DialogContent>
+    <Dialog open={open} onOpenChange={rest.onClose}>
+      {open && <OpenDialog {...rest} />}
     </Dialog>
+  );
+}
+
+/** A press beside it loses nothing that was typed. */
+function OpenDialog(props: Omit<ImportRepositoryModalProps, 'open'>) {
+  const { question, ...asking } = useDiscardQuestion(props.onClose);
+  return (
+    <>
+      <DialogContent
+        aria-describedby={undefined}
+        {...asking}
+        onInteractOutside={(event) => event.preventDefault()}
+        // Its first button closes it, and what there is to choose from comes later.
+        onOpenAutoFocus={focusDialogItself}
+        className="max-w-xl"
+      >
+        <ImportRepositoryModalContent {...props} />
+      </DialogContent>
+      {question}
+    </>
   );
 }
 
