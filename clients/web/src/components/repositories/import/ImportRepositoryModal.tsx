@@ -12,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/Dialog.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
@@ -74,10 +75,10 @@ function ImportRepositoryModalContent({
   const { step, errors, importing } = wizard.state;
   const Step = STEPS[step];
 
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (step === 'browse') wizard.loadRepositories(1);
-    if (step === 'manual') wizard.handleManualContinue();
+    if (step === 'manual' && !wizard.handleManualContinue()) focusFirstEmpty(event.currentTarget);
     if (step === 'confirm') void wizard.handleImport();
   };
 
