@@ -51,7 +51,7 @@ async function judge(
   const user = (await invoke('session:accountOf', token)) as CachedUser;
   const session = { token, refresh_token: result.get('refresh_token') ?? '', user };
   // The link of a verification mail brings the account that has just registered here.
-  const isPresentAccount = isSignedIn && readCurrentUser()?.id === user.id;
+  const isPresentAccount = readCurrentUser()?.id === user.id;
   if (wasStartedHere || isPresentAccount) return begin(session);
   return { kind: 'unasked', user, accept: () => accept(session) };
 }
