@@ -14,8 +14,8 @@ export class DesktopBlockstoreService {
    * Begins anew, as for another organisation. Whatever is still being taken in for the former one ends up nowhere. The
    * core does the same by itself.
    */
-  forget(): void {
-    this.cache = new BlockCache();
+  forget({ keepWorkspaces = false } = {}): void {
+    this.cache = new BlockCache(keepWorkspaces ? this.cache.workspaces : {});
   }
 
   workspaces_json(): string {
