@@ -18,9 +18,13 @@ function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  const isFirst = !existsSync(join(root, 'node_modules'));
+  if (isFirst) {
+    console.log('The first time, everything is installed and built: this takes a minute or more.');
+  }
   ensureLibraries();
   console.log('Installing packages…');
-  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  const command = isFirst ? 'ci' : 'install';
   const { status } = spawnSync('npm', [command, '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',

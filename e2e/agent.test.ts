@@ -74,7 +74,7 @@ it('changes what the agent may do unasked', async () => {
   await page.getByRole('menuitem', { name: 'Bypass' }).click();
   await button('Permission mode: Bypass').waitFor();
   await tell('run `echo unasked`');
-  await conversation().getByText('It printed 1 lines.').waitFor();
+  await conversation().getByText('It printed 1 line.').waitFor();
 });
 
 it('interrupts the agent and sends it on', async () => {

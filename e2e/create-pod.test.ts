@@ -131,6 +131,20 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
+it('stays open for screen readers too when the window in which it was opened gets wide and narrow again', async () => {
+  await page.setViewportSize({ width: 700, height: 800 });
+  await page.getByRole('button', { name: 'Workspace Panel' }).click();
+  await page.getByRole('button', { name: 'New Pod' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Create New Pod' });
+  await dialog.waitFor();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.getByRole('navigation', { includeHidden: true }).getByText('Blocks').waitFor();
+  await page.setViewportSize({ width: 700, height: 800 });
+  await page.getByRole('navigation', { includeHidden: true }).getByText('More').waitFor();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await page.setViewportSize({ width: 1280, height: 800 });
+});
+
 it('terminates the pod and closes its pane', async () => {
   await row('Fares in order').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Terminate' }).click();

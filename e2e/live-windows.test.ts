@@ -48,7 +48,7 @@ it('a message in the open channel', async () => {
   const channel = channels(backend.store).find(({ name }) => name === 'fares-api')!;
   const user = users(backend.store).find(({ name }) => name.startsWith('Jonas'))!;
   post(backend, channel, { user }, { source: 'Three more refunds today' });
-  await second.getByText('Three more refunds today').waitFor();
+  await second.getByRole('article').getByText('Three more refunds today').waitFor();
   await second.getByText('That explains all 14').waitFor();
 });
 

@@ -65,6 +65,17 @@ it("loads no picture that stands in an agent's answer", async () => {
   expect(asked).toEqual([]);
 });
 
+it('shows what nests quotes by the thousand as it was printed, also after the window was loaded anew', async () => {
+  await prompt().fill("run `printf '\\n\\140\\140\\140\\n'; head -c 3000 /dev/zero | tr '\\0' '>'`");
+  await prompt().press('Enter');
+  await page.getByRole('button', { name: 'Approve' }).click();
+  const quotes = page.getByLabel('Conversation').getByText('>'.repeat(3000));
+  await quotes.waitFor();
+  await page.reload();
+  await quotes.waitFor();
+  await prompt().fill('');
+});
+
 const signInAs = (email: string) =>
   page.evaluate(
     async ([name, password]) => {

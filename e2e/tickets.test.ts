@@ -112,6 +112,24 @@ it('is deleted while somebody writes in it: the text stays to be copied', async 
   await other.getByText('Since Monday. Nor out.').waitFor();
 });
 
+it('does not slide the board away when a card is dragged quickly', async () => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const left = () => column(page, 'Backlog').boundingBox();
+  const before = await left();
+  for (let round = 0; round < 8; round++) {
+    const start = await column(page, 'Backlog').locator('[data-ticket]').first().boundingBox();
+    const end = await column(page, 'To Do').boundingBox();
+    if (!start || !end) throw new Error('The board is not there.');
+    await page.mouse.move(start.x + 150, start.y + 40);
+    await page.mouse.down();
+    await page.mouse.move(end.x + 150, start.y + 100, { steps: 2 + (round % 3) });
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await page.keyboard.press('Escape');
+    await page.mouse.up();
+  }
+  expect(await left()).toEqual(before);
+});
+
 it('can be written at once from the side panel of a narrow window', async () => {
   await page.setViewportSize({ width: 700, height: 800 });
   await page.getByRole('button', { name: 'Tickets Panel' }).click();

@@ -158,6 +158,12 @@ async function open(): Promise<void> {
   );
 }
 
+/** Ten events a second: a window lets go of much a minute after it was heard. */
+const EVENT_EVERY_MS = 100;
+const startedAt = Date.now();
+let eventsPushed = 0;
+Date.now = () => startedAt + eventsPushed * EVENT_EVERY_MS;
+
 /** Comes after the drawing that an event has caused: both wait in the same queue. */
 const nextTask = () =>
   new Promise<void>((resolve) => {
@@ -174,6 +180,7 @@ async function pushEvents(count: number, first: number): Promise<number> {
   let longest = 0;
   for (let i = first; i < first + count; i++) {
     const start = performance.now();
+    eventsPushed++;
     if (i % 2 === 0) {
       const agentStatus = i % 4 === 0 ? 'executing' : 'idle';
       const changed = pod(i % PODS, { agentStatus, title: `step ${i}` });

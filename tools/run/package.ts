@@ -8,7 +8,7 @@ import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto
 import { cpSync, existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { Installation, NODE } from '@corvantile/shell/installation.ts';
+import { IN_USE, Installation, NODE } from '@corvantile/shell/installation.ts';
 import { type ReleaseNotice, readSignedNotice } from '@corvantile/shell/release-notice.ts';
 import { PROGRAM } from '../../clients/desktop/src/main/release.ts';
 import product from '../../package.json' with { type: 'json' };
@@ -44,6 +44,7 @@ await buildHost({
 cpSync(join(ROOT, 'clients/web/dist'), join(content, 'clients/web/dist'), { recursive: true });
 writeFileSync(join(content, 'package.json'), JSON.stringify({ name: product.name, version, type: 'module' }));
 cpSync(realpathSync(process.execPath), join(content, NODE));
+writeFileSync(join(content, IN_USE), '');
 await installation.switchTo(version);
 await installation.writeLauncher();
 await must('tar', ['-czf', join(releases, archive), '-C', content, '.']);

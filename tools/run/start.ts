@@ -123,18 +123,20 @@ function runApplication(
 const args = process.argv.slice(2);
 try {
   ensureBrowser();
-  await makeWhatChanged();
+  // Pages may also come from a server of their own.
+  await makeWhatChanged(process.env.CORVANTILE_PAGES_URL ? ['messages of the service', 'host'] : undefined);
   explainMissingDisplay(args);
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);
   // Both at once: the application's window is up by the time it has something to ask.
   const application = runApplication(args, place ? environmentFor(place) : {});
-  const stopService = place && startService(place);
-  stopService?.catch((failure: Error) => {
-    console.error(`The local service can't start: ${failure.message}`);
-    process.exitCode = 1;
-    application.end();
-  });
+  const stopService =
+    place &&
+    startService(place).catch((failure: Error) => {
+      console.error(`The local service can't start: ${failure.message}`);
+      process.exitCode = 1;
+      application.end();
+    });
   process.exitCode = (await application.ended) || process.exitCode;
   await (await stopService)?.();
 } catch (failure) {

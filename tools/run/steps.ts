@@ -33,7 +33,7 @@ export async function must(program: string, args: readonly string[]): Promise<vo
 
 /** Something that is made from sources, and made again when they have changed. */
 interface Product {
-  readonly name: string;
+  readonly name: 'messages of the service' | 'pages' | 'host';
   /** A file that is there when it was made. */
   readonly result: string;
   readonly sources: readonly string[];
@@ -72,9 +72,12 @@ const PRODUCTS: readonly Product[] = [
   },
 ];
 
-/** Makes what is missing or older than its sources: all of it, or the first product alone, which the others read. */
-export async function makeWhatChanged(needed: 'everything' | 'messages' = 'everything'): Promise<void> {
-  for (const { name, result, sources, make } of needed === 'messages' ? PRODUCTS.slice(0, 1) : PRODUCTS) {
+/** Makes what is missing or older than its sources. The others read the messages. */
+export async function makeWhatChanged(
+  needed: readonly Product['name'][] = PRODUCTS.map(({ name }) => name),
+): Promise<void> {
+  for (const { name, result, sources, make } of PRODUCTS) {
+    if (!needed.includes(name)) continue;
     const stamp = join(ROOT, 'node_modules/.cache/made', name);
     if (existsSync(join(ROOT, result)) && isNewerThan(stamp, sources)) continue;
     console.error(`Making the ${name}…`);

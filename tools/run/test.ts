@@ -50,7 +50,7 @@ await step('Browser', async () => {
   ensureBrowser();
   ensureVirtualDisplay();
 });
-await step('Generated messages', () => makeWhatChanged('messages'));
+await step('Generated messages', () => makeWhatChanged(['messages of the service']));
 await step('Types', () => must('npm', ['run', '--silent', 'types']));
 await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
 await step('Unit tests', () => vitest('unit', []));

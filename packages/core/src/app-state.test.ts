@@ -173,6 +173,17 @@ describe('events', () => {
     core.eventsNudge();
     await expect.poll(() => service.eventClients[0]?.token).toBe('second');
   });
+
+  it('begin anew once calls succeed that failed because the session could not be renewed', async () => {
+    const renew = service.methods.get('RefreshToken')!;
+    service.methods.set('RefreshToken', () => ({ status: 503, body: 'Low tide' }));
+    service.methods.set('SearchUsers', ({ token, body }) => (token === 'second' ? body : { status: 401 }));
+    await expect(core.userSearchUsersConnect([1])).rejects.toThrow(/"kind":"network".*Low tide/);
+    expect(states).toEqual(['connecting', 'connected']);
+    service.methods.set('RefreshToken', renew);
+    expect([...(await core.userSearchUsersConnect([1]))]).toEqual([1]);
+    await expect.poll(() => states).toEqual(['connecting', 'connected', 'connecting', 'connected']);
+  });
 });
 
 it('stores the session as soon as the disk takes its key', async () => {

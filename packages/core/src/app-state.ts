@@ -235,16 +235,16 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.runners.runnersJson();
   }
 
-  appRunnersProto(): Uint8Array {
-    return this.caches.runners.runnersBytes();
+  appRunnersProto(runnerId?: number): Uint8Array {
+    return this.caches.runners.runnersBytes(runnerId);
   }
 
   appAvailableRunnersJson(): string {
     return this.caches.runners.availableRunnersJson();
   }
 
-  appAvailableRunnersProto(): Uint8Array {
-    return this.caches.runners.availableRunnersBytes();
+  appAvailableRunnersProto(runnerId?: number): Uint8Array {
+    return this.caches.runners.availableRunnersBytes(runnerId);
   }
 
   appCurrentRunnerJson(): string | null {
@@ -403,8 +403,8 @@ export class AppState extends CoreForHost implements NativeCore {
     return this.caches.autopilot.controllersJson();
   }
 
-  appAutopilotControllersProto(): Uint8Array {
-    return this.caches.autopilot.controllersBytes();
+  appAutopilotControllersProto(controllerKey?: string): Uint8Array {
+    return this.caches.autopilot.controllersBytes(controllerKey);
   }
 
   appAutopilotIterationsJson(controllerKey: string): string {

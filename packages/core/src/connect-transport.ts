@@ -36,7 +36,7 @@ export interface ConnectTarget {
   readonly token: string;
   /**
    * Asked when the service did not take the token: gives the one that took its place in the same session, as soon as it
-   * is there, or nothing when the session has ended.
+   * is there, or nothing when the session has ended. Rejects while that can't be found out, and the call with it.
    */
   renewed?(token: string): Promise<string | undefined>;
 }

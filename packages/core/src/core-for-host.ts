@@ -49,6 +49,7 @@ export class CoreForHost {
     this.session = new Session(apiUrl, vault, {
       changed: () => this.#sessionChanged(),
       ended: () => this.#onSessionEnded(),
+      recovered: () => this.events.renew(),
     });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
     this.events.onStateChange((_error, state) => {

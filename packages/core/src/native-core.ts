@@ -67,10 +67,11 @@ export interface NativeCore {
   /** The channels that windows show now: what others write there doesn't count as unread. */
   appShowChannels(channelIds: readonly number[]): void;
   appGetPodProto(podKey: string): Uint8Array;
-  appRunnersProto(): Uint8Array;
-  appAvailableRunnersProto(): Uint8Array;
+  /** With an id that runner alone, where it is on the list; the same below. */
+  appRunnersProto(runnerId?: number): Uint8Array;
+  appAvailableRunnersProto(runnerId?: number): Uint8Array;
   appCurrentRunnerProto(): Uint8Array;
-  appAutopilotControllersProto(): Uint8Array;
+  appAutopilotControllersProto(controllerKey?: string): Uint8Array;
   appAutopilotIterationsProto(controllerKey: string): Uint8Array;
   appAutopilotThinkingJson(controllerKey: string): string;
   appAutopilotThinkingHistoryJson(controllerKey: string): string;

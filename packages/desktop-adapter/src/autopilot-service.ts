@@ -109,7 +109,15 @@ export class DesktopAutopilotService {
     iterations: EncodedMessage,
     thinkingJson: string,
     thinkingHistoryJson: string,
+    isPart?: boolean,
   ): void {
-    this.cache.applySnapshot(controllers, controllerKey, iterations, thinkingJson, thinkingHistoryJson);
+    this.cache.applySnapshot(
+      controllers,
+      controllerKey,
+      iterations,
+      thinkingJson,
+      thinkingHistoryJson,
+      isPart,
+    );
   }
 }

@@ -55,6 +55,7 @@ function applyRunnerSnapshot(snapshot: Snapshot<'runner'>, ticks: StoreTicks): v
     bytes(snapshot.runners),
     bytes(snapshot.available),
     bytes(snapshot.current),
+    snapshot.isPart,
   );
   ticks.runner();
 }
@@ -66,6 +67,7 @@ function applyAutopilotSnapshot(snapshot: Snapshot<'autopilot'>, ticks: StoreTic
     bytes(snapshot.iterations),
     snapshot.thinking ?? '',
     snapshot.thinkingHistory ?? '',
+    snapshot.isPart,
   );
   ticks.autopilot();
 }

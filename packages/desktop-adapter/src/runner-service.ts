@@ -49,8 +49,13 @@ export class DesktopRunnerService {
     forwardToCore('appRunnerRemove', request);
   }
 
-  apply_runners_snapshot(runners: EncodedMessage, available: EncodedMessage, current: EncodedMessage): void {
-    this.cache.applySnapshot(runners, available, current);
+  apply_runners_snapshot(
+    runners: EncodedMessage,
+    available: EncodedMessage,
+    current: EncodedMessage,
+    isPart?: boolean,
+  ): void {
+    this.cache.applySnapshot(runners, available, current, isPart);
   }
 
   /** `AuthorizeRunnerRequest` to `AuthorizeRunnerResponse`. */

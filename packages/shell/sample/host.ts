@@ -2,6 +2,7 @@
 // --user-data-dir DIR`. It writes what happens to it as lines of JSON.
 
 import { createHash } from 'node:crypto';
+import { setTimeout as delay } from 'node:timers/promises';
 import { createDesktopApp } from '../src/desktop-app.ts';
 
 const say = (event: string, detail?: unknown) => console.log(JSON.stringify({ event, detail }));
@@ -44,6 +45,12 @@ app.handle('much', () => new Uint8Array(80 * 2 ** 20 - 100));
 app.handle('push-much', (caller) => void caller.send('news', 'x'.repeat(80 * 2 ** 20)));
 app.handle('fail', () => {
   throw new Error('This always fails.');
+});
+app.handle('open-briefly', async (_caller, ms: number) => {
+  const window = open(640, 480);
+  await delay(ms);
+  window.close();
+  return window.id;
 });
 app.handle('open', (_caller, width: number, height: number) => open(width, height).id);
 app.handle('push', (caller, payload, times = 1) => {

@@ -49,7 +49,7 @@ export interface BrowserEnd {
   readonly description: string;
 }
 
-const ENDING_MS = 3000;
+const ENDING_MS = 8000;
 /** How long a window may take to appear once the browser was asked for it. */
 const OPENING_MS = 20_000;
 /** How long a window may take that a standing one opens; afterwards another way is tried. */

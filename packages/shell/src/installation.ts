@@ -5,22 +5,32 @@
 //   versions/1.2.0/    Node, and the application with its first script at `program`
 //
 // A version is there as a whole or not at all, so an update that is cut off in the middle leaves the old one as it was.
+// Several people, each with a process of their own, may run and update the same installation at once.
 
+import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { EOL } from 'node:os';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
+import { lockFile } from './file-lock.ts';
 import { MEMORY_SETTINGS } from './memory-settings.ts';
 import { withUsualRights } from './private-files.ts';
 import { run } from './system-open.ts';
 
 const IS_WINDOWS = process.platform === 'win32';
 export const NODE = IS_WINDOWS ? 'node.exe' : 'node';
+/** An empty file in each version's folder. Each process that runs the version holds a lock on it. */
+export const IN_USE = 'in-use';
+const UNPACKING = 'unpacking-';
+/** An unpacking that began so long ago was cut off. */
+const LONGEST_UNPACKING_MS = 24 * 3600 * 1000;
 
 export class Installation {
   readonly folder: string;
   /** By hand, from a menu or a desktop: what people start. */
   readonly launcher: string;
   readonly #program: string;
+  /** Ends the lock on the version that this process runs. */
+  #release: (() => void) | undefined;
 
   constructor(folder: string, program: string) {
     this.folder = folder;
@@ -57,7 +67,7 @@ export class Installation {
   async checkWritable(): Promise<void> {
     try {
       for (const folder of [this.folder, join(this.folder, 'versions')]) {
-        await rm(await mkdtemp(join(folder, 'trial-')), { recursive: true });
+        await rm(await mkdtemp(join(folder, 'trial-')), { recursive: true, force: true });
       }
     } catch (failure) {
       throw new Error(
@@ -73,28 +83,46 @@ export class Installation {
     );
   }
 
+  /** Keeps the version that this process runs from being removed, as long as the process lives. */
+  async keep(version: string): Promise<void> {
+    this.#release ??= await lockFile(join(this.folderOf(version), IN_USE), 'shared');
+  }
+
   /** Puts a version beside the others. `current` stays. */
   async unpack(archive: string, version: string): Promise<void> {
-    const unpacking = `${this.folderOf(version)}.unpacking`;
-    await rm(unpacking, { recursive: true, force: true });
-    await mkdir(unpacking, { recursive: true });
-    // Other people of this machine may use the same installation.
-    const { program, args } = withUsualRights('tar', ['-xzf', archive, '-C', unpacking]);
-    await run(program, args);
-    await rename(unpacking, this.folderOf(version));
+    const place = await mkdtemp(join(this.folder, 'versions', UNPACKING));
+    try {
+      const unpacked = join(place, version);
+      await mkdir(unpacked);
+      // Other people of this machine may use the same installation.
+      const { program, args } = withUsualRights('tar', ['-xzf', archive, '-C', unpacked]);
+      await run(program, args);
+      await rename(unpacked, this.folderOf(version)).catch(async (failure) => {
+        // Another process was quicker.
+        if (!(await this.has(version))) throw failure;
+      });
+    } finally {
+      await rm(place, { recursive: true, force: true });
+    }
   }
 
   async switchTo(version: string): Promise<void> {
-    const draft = join(this.folder, 'current.new');
+    const draft = join(this.folder, `current.${process.pid}`);
     // A whole line: from an unfinished one, a launcher may take the last figure for its end.
     await writeFile(draft, version + EOL);
     await chmod(draft, 0o644);
     await rename(draft, join(this.folder, 'current'));
   }
 
-  async removeAllBut(versions: readonly string[]): Promise<void> {
+  /** Leaves out what other processes run or unpack. */
+  async removeUnusedBut(versions: readonly string[]): Promise<void> {
     for (const name of await readdir(join(this.folder, 'versions'))) {
-      if (!versions.includes(name)) await rm(this.folderOf(name), { recursive: true, force: true });
+      const folder = this.folderOf(name);
+      if (versions.includes(name) || (await isInUse(folder))) continue;
+      // What is left when the removal is cut off must not count as a version.
+      const removed = this.folderOf(`removed-${crypto.randomUUID()}`);
+      await rename(folder, removed);
+      await rm(removed, { recursive: true, force: true });
     }
   }
 
@@ -102,6 +130,18 @@ export class Installation {
     await writeFile(this.launcher, IS_WINDOWS ? windowsLauncher(this.#program) : launcher(this.#program));
     await chmod(this.launcher, 0o755);
   }
+}
+
+async function isInUse(folder: string): Promise<boolean> {
+  if (basename(folder).startsWith(UNPACKING)) {
+    const begun = await stat(folder).catch(() => undefined);
+    return begun === undefined || Date.now() - begun.ctimeMs < LONGEST_UNPACKING_MS;
+  }
+  const file = join(folder, IN_USE);
+  if (!existsSync(file)) return false;
+  const release = await lockFile(file, 'exclusive');
+  release?.();
+  return release === undefined;
 }
 
 const launcher = (program: string) => `#!/bin/sh

@@ -54,6 +54,8 @@ export class PageWindow implements AppWindow {
   /** The page once its layer is there; requests of former pages get no answer. */
   #document: PageDocument | undefined;
   #hasStoppedLoading = false;
+  /** It was told to close before its page was there, which the browser may forget when the page arrives. */
+  #closesOnArrival = false;
   #crashes = 0;
   #lastCrash = Number.NEGATIVE_INFINITY;
 
@@ -131,8 +133,13 @@ export class PageWindow implements AppWindow {
   }
 
   close(): void {
-    if (this.#shown) this.#tell('Page.close');
-    else this.markClosed();
+    if (!this.#shown) this.markClosed();
+    // The page may have something to save, or to ask.
+    else if (this.#document) this.#tell('Page.close');
+    else {
+      this.#closesOnArrival = true;
+      this.#tell('Target.closeTarget', { targetId: this.#shown.session.targetId });
+    }
   }
 
   focus(): void {
@@ -338,6 +345,7 @@ export class PageWindow implements AppWindow {
   #beginDocument(): void {
     if (!this.#shown || this.#layerContext === undefined) return;
     this.#document = new PageDocument(this.#shown.session, this.#layerContext, this, this.#around);
+    if (this.#closesOnArrival) this.#tell('Page.close');
     this.showMenus();
     this.#finishLoading();
   }

@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { Installation } from './installation.ts';
+import { IN_USE, Installation } from './installation.ts';
 import { isNewerRelease } from './release-notice.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 
@@ -38,6 +38,7 @@ beforeEach(async () => {
   const content = join(folder, 'new');
   await mkdir(join(content, 'app'), { recursive: true });
   await writeFile(join(content, 'app', 'main.txt'), 'version two');
+  await writeFile(join(content, IN_USE), '');
   await writeFile(join(content, 'node'), '#!/bin/sh\necho "$(cat "$1") $2" > "$(dirname "$0")/started"\n', {
     mode: 0o755,
   });
@@ -57,12 +58,12 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-function updates() {
+function updates({ version = '1.0.0', person = 'one' } = {}) {
   const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`;
   const told: string[] = [];
   const service = new ReleaseUpdates({ feedUrl, publicKey: PUBLIC_KEY }, installation, {
-    version: '1.0.0',
-    downloads: join(folder, 'downloads'),
+    version,
+    downloads: join(folder, 'downloads', person),
     startArguments: ['--as-before'],
     log: () => {},
     quit: () => {},
@@ -115,7 +116,7 @@ describe('an update', () => {
     feed = notice('1.3.0', sha256(Buffer.from('other')));
     await expect(service.check()).rejects.toThrow('not the file');
     expect(await versions()).toEqual(['1.0.0', '1.2.0']);
-    expect(await readdir(join(folder, 'downloads'))).toEqual([]);
+    expect(await readdir(join(folder, 'downloads', 'one'))).toEqual([]);
     await service.installOnQuit();
     expect(await installation.current()).toBe('1.2.0');
   });
@@ -133,13 +134,34 @@ describe('an update', () => {
     expect(await installation.current()).toBe('1.2.0');
   });
 
+  it('is there as a whole when several people fetch it at once', async () => {
+    feed = notice('1.1.0');
+    await Promise.all(['one', 'two', 'three'].map((person) => updates({ person }).service.check()));
+    expect(await versions()).toEqual(['1.0.0', '1.1.0']);
+    expect((await readdir(installation.folderOf('1.1.0'))).toSorted()).toEqual(['app', 'in-use', 'node']);
+  });
+
+  it('leaves the versions that others still run', async () => {
+    const other = new Installation(installation.folder, 'app/main.txt');
+    for (const version of ['1.1.0', '1.2.0']) {
+      feed = notice(version);
+      const { service } = updates();
+      await service.check();
+      await service.installOnQuit();
+      if (version === '1.1.0') await other.keep(version);
+    }
+    feed = notice('1.3.0');
+    await updates({ version: '1.2.0' }).service.check();
+    expect(await versions()).toEqual(['1.1.0', '1.2.0', '1.3.0']);
+  });
+
   it('is there when the application quits while older ones are cleared away, and also when they can not be', async () => {
     const { service, told } = updates();
     feed = notice('1.1.0');
     await service.check();
     feed = notice('1.2.0');
-    const clear = installation.removeAllBut.bind(installation);
-    vi.spyOn(installation, 'removeAllBut').mockImplementation(async (kept) => {
+    const clear = installation.removeUnusedBut.bind(installation);
+    vi.spyOn(installation, 'removeUnusedBut').mockImplementation(async (kept) => {
       await service.installOnQuit();
       await clear(kept);
       throw new Error('in use');

@@ -138,7 +138,7 @@ export class ReleaseUpdates implements UpdateService {
   /** The one that runs is still in use, and the one to go back to. Others may have made yet another one current. */
   async #clearOlder(installation: Installation, version: string): Promise<void> {
     try {
-      await installation.removeAllBut([this.#around.version, version, await installation.current()]);
+      await installation.removeUnusedBut([this.#around.version, version, await installation.current()]);
     } catch (failure) {
       this.#around.log('warn', `older versions were not removed: ${failure}`);
     }

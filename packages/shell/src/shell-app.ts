@@ -168,6 +168,9 @@ export class ShellApp implements DesktopApp {
       this.#events.tell('second-instance', other.args, other.workingFolder);
     });
     if (!this.#lock) return false;
+    this.#options.installation?.keep(this.version).catch((failure) => {
+      this.#log('warn', `an update may remove version ${this.version} while it runs: ${failure}`);
+    });
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
     process.on('exit', () => this.#browser?.kill());
     this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));

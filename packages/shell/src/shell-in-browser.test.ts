@@ -286,6 +286,21 @@ describe('the menu', () => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
   });
 
+  it.each([
+    ['a key that the page handles', () => page.keyboard.down('b')],
+    ['the wheel', () => page.mouse.wheel(0, 10)],
+  ])('stays closed when Alt was held for %s and released first', async (_name, act) => {
+    await page.evaluate(() => {
+      document.addEventListener('keydown', (event) => event.key === 'b' && event.preventDefault());
+    });
+    await page.focus('#note');
+    await page.keyboard.down('Alt');
+    await act();
+    await page.keyboard.up('Alt');
+    await page.keyboard.up('b');
+    expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
+  });
+
   it('edits where the person was', async () => {
     const choose = async (...keys: string[]) => {
       for (const key of ['F10', 'e', ...keys, 'Enter']) await page.keyboard.press(key);
@@ -310,12 +325,21 @@ describe('the menu', () => {
 
 describe('the application', () => {
   it('opens further windows, and tells which one calls', async () => {
+    const opened = page.context().waitForEvent('page');
     const id = await page.evaluate(() => window.sample.request('open', 640, 480));
     await sample.says('loaded', id);
-    const second = sample.browser.contexts()[0]?.pages().at(-1) as Page;
+    const second = await opened;
+    await second.waitForFunction(() => 'sample' in window);
     expect(await second.evaluate(() => window.sample.request('who'))).toBe(id);
     await second.close();
     await sample.says('closed', id);
+  });
+
+  it('closes a window whenever it is told to, also while its page is on the way', async () => {
+    for (let ms = 0; ms < 80; ms += 4) {
+      const id = await page.evaluate((time) => window.sample.request('open-briefly', time), ms);
+      await sample.says('closed', id);
+    }
   });
 
   it('hands the arguments of a second start to the first', async () => {

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -10,7 +10,11 @@ beforeEach(async () => {
 });
 afterEach(() => rm(folder, { recursive: true, force: true }));
 
-it('of many starts at once one runs, and gets the arguments of all others', async () => {
+it.each([
+  ['of many starts at once one runs, and gets the arguments of all others', ''],
+  ['so it is when the lock file was damaged', 'no database'.repeat(100)],
+])('%s', async (_name, lockFile) => {
+  await writeFile(join(folder, 'instance.lock'), lockFile);
   const received: StartOfAnother[] = [];
   const starts = Array.from({ length: 8 }, (_, i) => ({
     args: [`app://${i}`, 'a "b"\n'],

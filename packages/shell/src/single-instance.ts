@@ -1,13 +1,13 @@
 // One running instance for each user-data folder. A further start hands its arguments to the running one and ends.
 //
-// The lock is a database lock, which the system drops with the process however that ends: no left-over file can keep the
-// application from starting. The arguments travel through a socket beside it, which only the holder of the lock makes.
+// The arguments travel through a socket beside the lock, which only the holder of the lock makes.
 
 import { lstatSync, rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import { lockFile } from './file-lock.ts';
 
 export interface StartOfAnother {
   readonly args: readonly string[];
@@ -34,7 +34,7 @@ export async function acquireInstanceLock(
   const socketPath = await socketPathFor(folder);
   const deadline = Date.now() + PATIENCE_MS;
   for (;;) {
-    const unlock = await lockFile(join(folder, 'instance.lock'));
+    const unlock = await lockFile(join(folder, 'instance.lock'), 'exclusive');
     if (unlock) {
       const stopAnswering = await listen(socketPath, onStartOfAnother);
       return {
@@ -50,21 +50,6 @@ export async function acquireInstanceLock(
       throw new Error(`Another instance uses ${folder}, but does not answer. End it and start again.`);
     }
     await delay(50);
-  }
-}
-
-/** Gives what ends the lock, or `undefined` while another process holds it. */
-async function lockFile(path: string): Promise<(() => void) | undefined> {
-  const { DatabaseSync } = await import('node:sqlite');
-  const database = new DatabaseSync(path);
-  try {
-    // Nothing is ever written: no journal, and nothing to clean up after a crash.
-    database.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
-    return () => database.close();
-  } catch (failure) {
-    database.close();
-    if (/locked|busy/i.test(String(failure))) return undefined;
-    throw failure;
   }
 }
 

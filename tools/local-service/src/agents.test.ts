@@ -70,7 +70,7 @@ test('an agent goes on after a restart: with all that was said, its question, an
   const texts = (await snapshot(again)).messages.map(({ text }) => text);
   expect(texts).toEqual([
     'run `echo first`',
-    expect.stringContaining('It printed 1 lines'),
+    expect.stringContaining('It printed 1 line'),
     'ask me something',
   ]);
   await again.shows('Which part should I begin with?');
@@ -122,7 +122,7 @@ test.each([
   await relay.shows('Write TASK.md');
   // Neither an arrow key nor a wrong word is an answer.
   relay.type('\x1b[Amaybe\r');
-  await relay.shows('Type yes, always or no.\x1b[0m\r\n> maybe');
+  await relay.shows('Type yes, always or no.\x1b[0m\r\n\x1b[1m> maybe');
   relay.type(`${'\x7f'.repeat(5)}${answer}\r`);
   // All windows of an application share a connection: one may show the panel, another the terminal.
   for (const each of [relay, panel]) {
@@ -152,4 +152,23 @@ test('an answer in the agent panel closes the question in the terminal, and leav
   await terminal.shows('one');
   terminal.type('o`\r');
   expect((await request(panel, 'echo two')).description).toBe('Run echo two');
+});
+
+test('a task typed while the agent talks goes as it was pasted, and takes nothing from the answer', async () => {
+  const { client } = await open({ agentPaceMs: 2 });
+  const podKey = await newAgent(client);
+  const terminal = await client.relay(orgSlug, podKey);
+  terminal.type('a long answer\r');
+  await terminal.shows('2. A longer');
+  for (const piece of ['run `cat <<', 'E\x1b[200~\r\ta\r\x1b[201~', 'E`']) {
+    terminal.type(piece);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  terminal.type('\r');
+  const { description } = await request(await client.relay(orgSlug, podKey), 'cat');
+  expect(description).toBe('Run cat <<E\n\ta\nE');
+  const spoken = terminal.screen().replace(/\r\n/g, '');
+  for (let paragraph = 1; paragraph <= 40; paragraph++) {
+    expect(spoken).toContain(`${paragraph}. A longer answer`);
+  }
 });

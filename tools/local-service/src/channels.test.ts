@@ -134,6 +134,13 @@ test.each([
     ],
   ],
   [
+    `${'> '.repeat(120)}@jo`,
+    [
+      { type: 'text', text: '> '.repeat(120) },
+      { type: 'mention', entity_type: 'user', entity_key: '1', display: 'jo' },
+    ],
+  ],
+  [
     '<b>no</b> [here](https://a.example)',
     [
       { type: 'text', text: '<b>' },

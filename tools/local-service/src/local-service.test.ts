@@ -1,6 +1,6 @@
 // The service as a whole: failing on request, going on after a restart, and keeping strangers out.
 import { execFile } from 'node:child_process';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -77,6 +77,16 @@ test('after a restart everything goes on: session, data, ids, pods, upgrades', a
     .toMatchObject({ status: 'online', runnerVersion: '9.1.0' });
 
   running.clear();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('a damaged data file stays as it is, and the message names it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-damaged-'));
+  const dataFile = join(folder, 'service.db');
+  const content = 'no database'.repeat(100);
+  writeFileSync(dataFile, content);
+  await expect(start({ dataFile })).rejects.toThrow(`${dataFile} is damaged`);
+  expect(readFileSync(dataFile, 'utf8')).toBe(content);
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -138,6 +138,7 @@ test.each([
   [{ agentSlug: 'cursor-cli', executionMode: 'autopilot' }, 'failed', 'Cursor CLI works only in a terminal'],
   [{ promptTemplate: 'Please fail' }, 'failed', 'The file is not there'],
   [{ promptTemplate: 'Run `exit 3`' }, 'failed', 'did not go through'],
+  [{ promptTemplate: 'Run `ls`', permissionMode: 'plan' }, 'failed', "the loop's agent settings"],
   [{ promptTemplate: 'Run `echo {{constructor}}`' }, 'completed', '{{constructor}}'],
 ])('a run tells what became of its task: %o', async (fields, status, text) => {
   const run = await runOf((await createLoop(fields)).slug);

@@ -52,6 +52,10 @@ test.each([
     snapshot: { domain: 'runner', runners: [1, 255], available: [2], current: [] },
   },
   {
+    event: { type: 'runner:online', data: { runner_id: '12' } },
+    snapshot: { domain: 'runner', runners: [12], available: [12], current: [], isPart: true },
+  },
+  {
     event: { type: 'autopilot:thinking', data: {} },
     snapshot: {
       domain: 'autopilot',
@@ -68,6 +72,7 @@ test.each([
       domain: 'autopilot',
       key: 'k',
       controllers: [3],
+      isPart: true,
       iterations: [4],
       thinking: '{"thought":1}',
       thinkingHistory: '[]',

@@ -95,12 +95,15 @@ function podSnapshot(core: NativeCore, data: EventData): StateSyncSnapshot | und
   return pod.length > 0 ? { domain: 'pod', podKey, pod: Array.from(pod) } : undefined;
 }
 
-function runnerSnapshot(core: NativeCore): StateSyncSnapshot {
+/** All runners only when the event doesn't say which one it is about: there may be a thousand. */
+function runnerSnapshot(core: NativeCore, data: EventData): StateSyncSnapshot {
+  const id = Number(data.runner_id ?? data.runnerId) || undefined;
   return {
     domain: 'runner',
-    runners: Array.from(core.appRunnersProto()),
-    available: Array.from(core.appAvailableRunnersProto()),
+    runners: Array.from(core.appRunnersProto(id)),
+    available: Array.from(core.appAvailableRunnersProto(id)),
     current: Array.from(core.appCurrentRunnerProto()),
+    ...(id && { isPart: true }),
   };
 }
 
@@ -110,7 +113,8 @@ function autopilotSnapshot(core: NativeCore, data: EventData): StateSyncSnapshot
   return {
     domain: 'autopilot',
     key,
-    controllers: Array.from(core.appAutopilotControllersProto()),
+    controllers: Array.from(core.appAutopilotControllersProto(key || undefined)),
+    ...(key && { isPart: true }),
     iterations: key ? Array.from(core.appAutopilotIterationsProto(key)) : [],
     thinking: key ? core.appAutopilotThinkingJson(key) : '',
     thinkingHistory: key ? core.appAutopilotThinkingHistoryJson(key) : '',

@@ -130,11 +130,11 @@ export class StandInCore implements NativeCore {
   appGetPodProto(podKey: string): Uint8Array {
     return this.pods[podKey] ?? new Uint8Array();
   }
-  appRunnersProto(): Uint8Array {
-    return new Uint8Array([1, 255]);
+  appRunnersProto(runnerId?: number): Uint8Array {
+    return new Uint8Array(runnerId ? [runnerId] : [1, 255]);
   }
-  appAvailableRunnersProto(): Uint8Array {
-    return new Uint8Array([2]);
+  appAvailableRunnersProto(runnerId = 2): Uint8Array {
+    return new Uint8Array([runnerId]);
   }
   appCurrentRunnerProto(): Uint8Array {
     return new Uint8Array();

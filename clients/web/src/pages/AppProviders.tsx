@@ -1,6 +1,7 @@
 // What every screen of a window stands on: theme, texts, updater state, and the gate that waits for the session.
 import type { ReactNode } from 'react';
 import { UpdateReminder } from '@/components/shell/UpdateReminder.tsx';
+import { Announcer } from '@/components/ui/Announcer.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { DesktopIntlProvider } from '@/lib/i18n/DesktopIntlProvider.tsx';
 import { UpdaterProvider } from '@/lib/reminders/updater.tsx';
@@ -17,6 +18,7 @@ export function AppProviders({ children }: { children?: ReactNode }) {
         <UpdaterProvider>
           <PlatformGate>{children}</PlatformGate>
           <Toasts />
+          <Announcer />
           <UpdateReminder />
         </UpdaterProvider>
       </DesktopIntlProvider>

@@ -3,6 +3,8 @@ import { useState } from 'react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
 import { Outcome } from '@/components/auth/Outcome.tsx';
+import { ServiceAway } from '@/components/auth/ServiceAway.tsx';
+import { isRefusal } from '@/components/auth/service-refusal.ts';
 import { takeSession } from '@/components/auth/take-session.ts';
 import { useLeadOn } from '@/components/auth/use-lead-on.ts';
 import { useOnceFor } from '@/components/auth/use-once.ts';
@@ -16,26 +18,38 @@ const MISSING = 'Verification token is missing';
 const ALREADY_VERIFIED = 'This email has already been verified. Please sign in.';
 const BAD_LINK = 'The verification link is invalid or has expired.';
 
-type Status = { kind: 'loading' } | { kind: 'success' } | { kind: 'error'; text: string };
+type Status =
+  | { kind: 'loading' }
+  | { kind: 'success' }
+  /** The link may be good: the service has not judged it. */
+  | { kind: 'away' }
+  | { kind: 'error'; text: string };
 
 export default function VerifyEmailCallbackPage() {
   const token = useSearchParams().get('token');
   const [status, setStatus] = useState<Status>({ kind: 'loading' });
 
-  useOnceFor(token, async (current) => {
+  const verify = async (current: string) => {
     setStatus({ kind: 'loading' });
     try {
       await takeSession(await authApi.verifyEmail(current));
       setStatus({ kind: 'success' });
     } catch (failure) {
+      if (!isRefusal(failure)) {
+        console.warn('The address was not verified:', failure);
+        setStatus({ kind: 'away' });
+        return;
+      }
       const wasVerified = verificationFailure(failure) === 'already-verified';
       setStatus({ kind: 'error', text: wasVerified ? ALREADY_VERIFIED : BAD_LINK });
     }
-  });
+  };
+  useOnceFor(token, verify);
 
   useLeadOn(status.kind === 'success' && '/onboarding', REDIRECT_MS);
 
   const shown: Status = token ? status : { kind: 'error', text: MISSING };
+  if (token && shown.kind === 'away') return <ServiceAway onRetry={() => verify(token)} />;
   return (
     <AuthPage>
       {shown.kind === 'loading' && (

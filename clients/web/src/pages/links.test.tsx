@@ -1,28 +1,47 @@
 // @vitest-environment jsdom
 // Pages that a link from outside opens: only the service can say that it is void.
+import type { DescMethodUnary } from '@bufbuild/protobuf';
+import { AuthService } from '@corvantile/schema/auth';
 import { InvitationService } from '@corvantile/schema/invitation';
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ReactNode } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { afterEach, expect, it } from 'vitest';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import InvitePage from './InvitePage.tsx';
+import VerifyEmailCallbackPage from './VerifyEmailCallbackPage.tsx';
 
 afterEach(cleanup);
 
-it('calls an invitation invalid when the service refuses it, not when that is out of reach', async () => {
-  const host = await openScriptedWindow();
-  const { getInvitationByToken } = InvitationService.method;
-  host.refuse(getInvitationByToken, { kind: 'network', message: 'socket hang up' });
-  render(
-    <MemoryRouter initialEntries={['/invite/t']}>
-      <Routes>
-        <Route path="/invite/:token" element={<InvitePage />} />
-      </Routes>
-    </MemoryRouter>,
-  );
-  const retry = await screen.findByRole('button', { name: 'common.tryAgain' });
-  expect(screen.queryByText('Invalid Invitation')).toBeNull();
-  host.refuse(getInvitationByToken, { kind: 'http', status: 404, code: 'not_found', message: 'Unknown' });
-  fireEvent.click(retry);
-  await screen.findByText('Invalid Invitation');
-});
+const LINKS: [string, DescMethodUnary, ReactNode, string][] = [
+  [
+    '/invite/t',
+    InvitationService.method.getInvitationByToken,
+    <Route key="page" path="/invite/:token" element={<InvitePage />} />,
+    'Invalid Invitation',
+  ],
+  [
+    '/verify-email/callback?token=t',
+    AuthService.method.verifyEmail,
+    <Route key="page" path="/verify-email/callback" element={<VerifyEmailCallbackPage />} />,
+    'Verification failed',
+  ],
+];
+
+it.each(LINKS)(
+  '%s is called void when the service refuses it, not when that is out of reach',
+  async (address, method, route, refusal) => {
+    const host = await openScriptedWindow();
+    host.refuse(method, { kind: 'network', message: 'socket hang up' });
+    render(
+      <MemoryRouter initialEntries={[address]}>
+        <Routes>{route}</Routes>
+      </MemoryRouter>,
+    );
+    const retry = await screen.findByRole('button', { name: 'common.tryAgain' });
+    expect(screen.queryByText(refusal)).toBeNull();
+    host.refuse(method, { kind: 'http', status: 404, code: 'not_found', message: 'Unknown' });
+    fireEvent.click(retry);
+    await screen.findByText(refusal);
+  },
+);

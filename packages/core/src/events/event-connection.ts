@@ -88,6 +88,11 @@ export class EventConnection implements SocketOwner {
     if (this.#wanted) this.#socket.restart();
   }
 
+  /** Windows read everything again after a reconnection, which is what calls that have failed meanwhile need. */
+  renew(): void {
+    if (this.#state === 'connected') this.#socket.restart();
+  }
+
   dispose(): void {
     this.#eventCallbacks.clear();
     this.#stateCallbacks.clear();

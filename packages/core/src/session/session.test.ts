@@ -66,6 +66,7 @@ function started(apiUrl = service.url): Session {
   const session = new Session(apiUrl, new SessionVault(folder, apiUrl, () => sessionKey(folder, noStore)), {
     changed: () => {},
     ended: () => void ended++,
+    recovered: () => {},
   });
   sessions.push(session);
   return session;

@@ -13,7 +13,11 @@ import {
 } from '@corvantile/schema/auth';
 import { ListMyOrgsRequestSchema, ListMyOrgsResponseSchema, OrgService } from '@corvantile/schema/org';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
-import { extractMessage, parseServiceError } from '@corvantile/state/service-error/service-error.ts';
+import {
+  extractMessage,
+  getErrorMessage,
+  parseServiceError,
+} from '@corvantile/state/service-error/service-error.ts';
 import { REFRESH_FALLBACK_TTL_SECS } from '@corvantile/state/session/session-cache.ts';
 import {
   type CachedOrganization,
@@ -59,6 +63,8 @@ export interface SessionOwner {
   changed(): void;
   /** The service has ended the session; nobody here asked for it. */
   ended(): void;
+  /** Calls that failed because the token could not be renewed would succeed now. */
+  recovered(): void;
 }
 
 export class Session {
@@ -80,6 +86,8 @@ export class Session {
   /** The token before the current one, and the session that it belonged to. */
   #former: { token: string; session: number } | undefined;
   #renewAt = 0;
+  /** Calls have failed since the last renewal, for want of a new token. */
+  #hasFailedCalls = false;
   #timer: NodeJS.Timeout | undefined;
   /** Writes and removals of the file, one after the other. */
   #storing: Promise<void> = Promise.resolve();
@@ -209,8 +217,10 @@ export class Session {
         logEvent('warn', 'session', 'the service has ended the session');
         await this.clear().catch(() => {});
         this.#owner.ended();
+      } else if (this.#sessionNumber === session) {
+        this.#renewAt = Date.now() + RETRY_MS;
+        this.#watch();
       }
-      this.#renewAt = Date.now() + RETRY_MS;
       throw error;
     }
     const fresh = fromBinary(RefreshTokenResponseSchema, reply);
@@ -233,12 +243,15 @@ export class Session {
     this.#renewedAt = Date.now();
     this.#former = { token: before.token, session };
     this.#planRenewal(expiresIn);
+    if (this.#hasFailedCalls) this.#owner.recovered();
+    this.#hasFailedCalls = false;
     return grant;
   }
 
   /**
    * The service did not take this token. Renewing tells whether the token alone has ended, and then gives the one in its
-   * place, or the whole session. A token of another session has none.
+   * place, or the whole session. A token of another session has none. Rejects when the service does not tell: the call
+   * may succeed later.
    */
   async replacementOf(token: string): Promise<string | undefined> {
     if (token !== this.token) {
@@ -250,7 +263,9 @@ export class Session {
       return (await this.renew()).token;
     } catch (error) {
       logEvent('warn', 'session', `renewing a refused token failed: ${parseServiceError(error).kind}`);
-      return undefined;
+      if (token !== this.token || !this.#held?.refreshToken) return undefined;
+      this.#hasFailedCalls = true;
+      throw new Error(`The session could not be renewed: ${getErrorMessage(error)}`);
     }
   }
 

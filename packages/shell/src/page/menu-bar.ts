@@ -22,10 +22,14 @@ export class MenuBar {
   constructor(isMac: boolean, choose: (itemId: number) => void) {
     this.#isMac = isMac;
     this.#choose = choose;
-    // While the menu is open it hears the keys before the page does, wherever the focus is.
-    window.addEventListener('keydown', (event) => this.#open && this.#steer(event), { capture: true });
+    // Before the page does, wherever the focus is: it may keep a key to itself.
+    window.addEventListener('keydown', (event) => this.#onKeyDown(event), { capture: true });
     window.addEventListener('keyup', (event) => this.#onKeyUp(event));
     window.addEventListener('pointerdown', (event) => this.#onPointerDown(event), { capture: true });
+    const onWheel = () => {
+      this.#altAlone = false;
+    };
+    window.addEventListener('wheel', onWheel, { capture: true, passive: true });
     window.addEventListener('blur', () => {
       this.#altAlone = false;
       this.#close();
@@ -45,8 +49,6 @@ export class MenuBar {
 
   /** Gives true when the key meant the menu. */
   takeKey(event: KeyboardEvent): boolean {
-    this.#altAlone =
-      event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey && !event.metaKey;
     if (event.key === 'F10' && !event.shiftKey && !event.ctrlKey && !event.altKey) {
       this.#openBar();
       return true;
@@ -54,6 +56,12 @@ export class MenuBar {
     const match = this.#accelerators.find(({ keys }) => matchesAccelerator(keys, event));
     if (match && !event.repeat) this.#choose(match.id);
     return match !== undefined;
+  }
+
+  #onKeyDown(event: KeyboardEvent): void {
+    this.#altAlone =
+      event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey && !event.metaKey;
+    if (this.#open) this.#steer(event);
   }
 
   #onKeyUp(event: KeyboardEvent): void {
@@ -97,7 +105,6 @@ export class MenuBar {
     if (!open || event.key === 'Alt') return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    this.#altAlone = false;
     const items = this.#menus[open.menu]?.items ?? [];
     const move = (step: number) => {
       let next = open.item;

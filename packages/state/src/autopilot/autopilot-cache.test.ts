@@ -5,6 +5,7 @@ import {
   ListAutopilotControllersResponseSchema,
 } from '@corvantile/schema/autopilot';
 import {
+  InsertControllerRequestSchema,
   PatchControllerRequestSchema,
   ReplaceCachedControllersRequestSchema,
   ReplaceCachedIterationsRequestSchema,
@@ -83,6 +84,13 @@ it('carries what events brought to the core over to a window', () => {
   expect(window.iterations('a')).toMatchObject([{ id: 1, phase: 'completed' }]);
   expect(window.thinking('a')).toEqual({ confidence: 0.9 });
   expect(JSON.parse(window.getThinkingHistoryJson('a') ?? '')).toHaveLength(2);
+
+  // After an event the one controller alone comes: the others stay as they are.
+  core.insertController(
+    encodeMessage(InsertControllerRequestSchema, { controller: controller('b', 'running') }),
+  );
+  window.applySnapshot(core.controllersBytes('b'), 'b', [], '', '', true);
+  expect(window.controllers).toMatchObject([{ phase: 'paused' }, { phase: 'running' }]);
 
   window.applySnapshot([], '', [], '', '');
   expect(window.controllers).toEqual([]);

@@ -125,9 +125,10 @@ export class AutopilotCache {
     return this.#thinkingHistory.get(controllerKey) ?? null;
   }
 
-  controllersBytes(): Uint8Array {
+  /** With a key that controller alone, where it is on the list. */
+  controllersBytes(key?: string): Uint8Array {
     return encodeMessage(ReplaceCachedControllersRequestSchema, {
-      controllers: this.#controllers.items.map(cacheToControllerSnapshot),
+      controllers: this.#controllers.pick(key).map(cacheToControllerSnapshot),
     });
   }
 
@@ -248,18 +249,19 @@ export class AutopilotCache {
     }
   }
 
-  /** The core's newer state: all controllers, and what belongs to the one with the key, where given. */
+  /** The core's newer state: all controllers or `isPart` of them, and what belongs to the one with the key, where given. */
   applySnapshot(
     controllers: EncodedMessage,
     controllerKey: string,
     iterations: EncodedMessage,
     thinkingJson: string,
     thinkingHistoryJson: string,
+    isPart = false,
   ): void {
     const before = new Set(this.#controllers.items);
     const told = decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers;
     const records = told.map(snapshotToController);
-    if (this.#replies.isNews('controllers')) for (const record of records) this.#merge(record);
+    if (isPart || this.#replies.isNews('controllers')) for (const record of records) this.#merge(record);
     else this.#controllers.replaceAll(records);
     for (const controller of this.#controllers.items) {
       if (!before.has(controller)) this.#heard.note(controller.autopilot_controller_key);

@@ -14,6 +14,7 @@ import { MeshCache } from '../mesh/mesh-cache.ts';
 import { encodeMessage } from '../messages/encoded.ts';
 import { RunnerCache } from '../runner/runner-cache.ts';
 import { TicketCache } from '../ticket/ticket-cache.ts';
+import { ChangeTimes } from './change-times.ts';
 
 interface Domain {
   /** A reply that tells of one record with this status. */
@@ -111,6 +112,16 @@ it('shows what was told of a pod before the mesh with its node arrived', () => {
   mesh.event('running');
   mesh.reply('initializing', askedAt);
   expect(mesh.status()).toBe('running');
+});
+
+it('forgets what was heard in a channel that fell silent, once there is news elsewhere', () => {
+  const [silent, busy] = [new ChangeTimes<number>(), new ChangeTimes<number>()];
+  const start = Date.now();
+  silent.note(1, start);
+  busy.note(2, start + 50_000);
+  expect(silent.since(0)).toEqual([1]);
+  busy.note(3, start + 200_000);
+  expect([silent.since(0), busy.since(0)]).toEqual([[], [3]]);
 });
 
 it('does not bring back a runner that was removed while the list was on its way', () => {

@@ -4,6 +4,16 @@
 /** No reply is longer on its way. */
 const KEPT_MS = 60_000;
 
+/** All that hold times. Each channel has some, and may fall silent for good: then another one's news clears them out. */
+const holding = new Set<{ forgetBefore(time: number): boolean }>();
+let clearedAt = 0;
+
+function clearOut(now: number): void {
+  if (now < clearedAt + KEPT_MS) return;
+  clearedAt = now;
+  for (const times of holding) if (times.forgetBefore(now - KEPT_MS)) holding.delete(times);
+}
+
 /** How a cache reads and restores what it holds. */
 export interface HeldRecords<Key, Item> {
   find(key: Key): Item | undefined;
@@ -24,11 +34,19 @@ export class ChangeTimes<Key> {
     this.#removed.delete(key);
     this.#times.delete(key);
     this.#times.set(key, at);
-    for (const [oldest, time] of this.#times) {
-      if (time > at - KEPT_MS) break;
+    holding.add(this);
+    this.forgetBefore(at - KEPT_MS);
+    clearOut(at);
+  }
+
+  /** Whether nothing is left. */
+  forgetBefore(time: number): boolean {
+    for (const [oldest, notedAt] of this.#times) {
+      if (notedAt > time) return false;
       this.#times.delete(oldest);
       this.#removed.delete(oldest);
     }
+    return true;
   }
 
   noteRemoval(key: Key): void {

@@ -27,6 +27,13 @@ export class RecordList<Item, Key> {
     return position === undefined ? undefined : this.#items[position];
   }
 
+  /** All of them, or with a key at most that one. */
+  pick(key: Key | undefined): readonly Item[] {
+    if (key === undefined) return this.items;
+    const item = this.find(key);
+    return item === undefined ? [] : [item];
+  }
+
   has(key: Key): boolean {
     return this.#positionOf(key) !== undefined;
   }

@@ -88,6 +88,35 @@ it('refreshes the runner that a window has open, and never puts another one in i
   expect(right.currentRunner).toMatchObject({ id: 2, status: 'online' });
 });
 
+it('takes the one runner that an event named without losing the others, also from an older reply', () => {
+  const [core, window] = [new RunnerCache('core'), new RunnerCache('window')];
+  const askedAt = Date.now();
+  const list = reply(2, online(1n), online(2n));
+  core.applyFetched(list);
+  const hear = (id: number) =>
+    window.applySnapshot(
+      core.runnersBytes(id),
+      core.availableRunnersBytes(id),
+      core.currentRunnerSnapshot(),
+      true,
+    );
+  core.applyEvent({ type: 'runner:offline', data: { runner_id: 2 } });
+  hear(2);
+  // The list was asked for before the event, and comes behind it.
+  window.applyFetched(list, askedAt);
+  window.applyFetchedAvailable(list, askedAt);
+  expect(window.runners).toMatchObject([
+    { id: 1, status: 'online' },
+    { id: 2, status: 'offline' },
+  ]);
+  expect(ids(window.availableRunners)).toEqual([1]);
+  core.applyEvent({ type: 'runner:online', data: { runner_id: 2 } });
+  hear(2);
+  hear(9);
+  expect(ids(window.availableRunners)).toEqual([1, 2]);
+  expect(ids(window.runners)).toEqual([1, 2]);
+});
+
 it('keeps the versions of a runner’s agents on the way from the core to a window', () => {
   const [core, window] = [new RunnerCache('core'), new RunnerCache('window')];
   const agentVersions = [{ slug: 'coder', version: '2.1' }];

@@ -75,15 +75,16 @@ export class RunnerCache {
     return this.#current && JSON.stringify(this.#current);
   }
 
-  runnersBytes(): Uint8Array {
+  /** With an id that runner alone, where it is on the list; the same below. */
+  runnersBytes(id?: number): Uint8Array {
     return encodeMessage(ReplaceCachedRunnersRequestSchema, {
-      runners: this.runners.map(runnerToProtoRunner),
+      runners: this.#runners.pick(id).map(runnerToProtoRunner),
     });
   }
 
-  availableRunnersBytes(): Uint8Array {
+  availableRunnersBytes(id?: number): Uint8Array {
     return encodeMessage(ReplaceAvailableRunnersRequestSchema, {
-      runners: this.availableRunners.map(runnerToProtoRunner),
+      runners: this.#available.pick(id).map(runnerToProtoRunner),
     });
   }
 
@@ -162,12 +163,17 @@ export class RunnerCache {
   }
 
   /**
-   * The core's two lists and the runner that some window opened last. This window's open runner stays open, as the core
-   * knows it now. Bytes that don't decode throw, and what came before them is kept.
+   * The core's two lists, or `isPart` of them, and the runner that some window opened last. This window's open runner
+   * stays open, as the core knows it now. Bytes that don't decode throw, and what came before them is kept.
    */
-  applySnapshot(runners: EncodedMessage, available: EncodedMessage, current: EncodedMessage): void {
+  applySnapshot(
+    runners: EncodedMessage,
+    available: EncodedMessage,
+    current: EncodedMessage,
+    isPart = false,
+  ): void {
     const before = new Set(this.runners);
-    const isPartial = this.#replies.isNews('lists');
+    const isPartial = isPart || this.#replies.isNews('lists');
     const all = decodeMessage(ReplaceCachedRunnersRequestSchema, runners).runners.map(runnerToCache);
     if (isPartial) for (const runner of all) this.#learn(runner);
     else this.#runners.replaceAll(all);

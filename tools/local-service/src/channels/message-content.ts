@@ -1,4 +1,5 @@
 // Turns what somebody typed (Markdown with mentions) into the blocks that clients show.
+import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import type { BlockContent, List, PhrasingContent, Root, RootContent, Table } from 'mdast';
 import { fromMarkdown } from 'mdast-util-from-markdown';
 import { gfmFromMarkdown } from 'mdast-util-gfm';
@@ -39,8 +40,9 @@ const PLAIN = /^(?!www)\p{L}[\p{L}\p{N} ,.;:!?'()]*$/iu;
 /** `mentions` maps a name as it stands after its "@" to whom it means. */
 export function contentOf(source: string, mentions: Record<string, MentionTarget>): ContentBlock[] {
   if (PLAIN.test(source)) return [{ type: 'paragraph', elements: [{ type: 'text', text: source }] }];
-  const tree: Root = fromMarkdown(source, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] });
   const named = Object.keys(mentions).sort((one, other) => other.length - one.length);
+  if (isDeepMarkdown(source)) return [{ type: 'paragraph', elements: text(source, {}) }];
+  const tree: Root = fromMarkdown(source, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] });
   return blocks(tree.children);
 
   function blocks(nodes: readonly (RootContent | BlockContent)[]): ContentBlock[] {

@@ -9,23 +9,24 @@ export interface StoredRecord {
 
 export class Store {
   readonly files: StoredFiles;
+  readonly #file: string;
   readonly #database: DatabaseSync;
   readonly #collections = new Map<string, Collection<StoredRecord>>();
 
   /** Opens the file and creates it when there is none; ":memory:" keeps nothing. */
   constructor(file: string) {
+    this.#file = file;
     this.#database = new DatabaseSync(file);
     try {
       // Records live in memory, so nobody else may change the file meanwhile.
       this.#database.exec(
         'pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = normal',
       );
+      this.files = new StoredFiles(this.#database);
     } catch (error) {
       this.#database.close();
-      const isLocked = (error as Error).message.includes('locked');
-      throw isLocked ? new Error(`${file} is in use by another service`) : error;
+      throw unusable(file, error as Error);
     }
-    this.files = new StoredFiles(this.#database);
   }
 
   /** The collection of that name; services declare theirs once: `const tickets = (store: Store) => store.collection<TicketRecord>('tickets')`. */
@@ -33,7 +34,11 @@ export class Store {
     let collection = this.#collections.get(name);
     if (!collection) {
       if (!/^[a-z_]+$/.test(name)) throw new Error(`"${name}" is no name for a collection: use a-z and _`);
-      collection = new Collection(this.#database, name);
+      try {
+        collection = new Collection(this.#database, name);
+      } catch (error) {
+        throw unusable(this.#file, error as Error);
+      }
       this.#collections.set(name, collection);
     }
     return collection as unknown as Collection<T>;
@@ -53,6 +58,15 @@ export class Store {
   dispose(): void {
     this.#database.close();
   }
+}
+
+/** Says which file it is about and what to do, where the database's own words do not. */
+function unusable(file: string, error: Error): Error {
+  if (error.message.includes('locked')) return new Error(`${file} is in use by another service`);
+  if (!/not a database|malformed/.test(error.message)) return error;
+  return new Error(
+    `${file} is damaged (${error.message}). Put a backup of it in its place, or move it away to begin with fresh data.`,
+  );
 }
 
 /** Records in the order in which they were added. A record never changes in place: `change` puts a new one there. */

@@ -13,17 +13,15 @@ export interface AgentVoice {
   say(text: string): Promise<void>;
   think(text: string): Promise<void>;
   plan(steps: PlanStep[]): void;
-  /** Asks for permission where the mode wants it, does the work, shows the outcome; undefined when refused or failed. */
-  tool(
-    name: string,
-    args: object,
-    description: string,
-    work: () => Promise<string>,
-  ): Promise<string | undefined>;
+  /** Asks for permission where the mode wants it, does the work, shows the outcome. */
+  tool(name: string, args: object, description: string, work: () => Promise<string>): Promise<ToolOutcome>;
   /** The person's answers by question, undefined when they skipped. */
   ask(questions: Question[]): Promise<Record<string, string> | undefined>;
   warn(message: string): void;
 }
+
+/** `failure` is why there is no output: what went wrong, or that it was not allowed. */
+export type ToolOutcome = { output: string } | { failure: string };
 
 export interface Question {
   question: string;
@@ -57,8 +55,10 @@ export async function answerColleague(folder: string): Promise<string> {
   const files = (await readdir(folder)).filter((name) => !name.startsWith('.'));
   if (files.length === 0) return 'There is nothing in my folder yet. What shall I begin with?';
   const listed = files.slice(0, 5).map((name) => `- \`${name}\``);
-  return `I have **${files.length} files** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
+  return `I have **${counted(files, 'file')}** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
 }
+
+const counted = ({ length }: string[], what: string) => `${length} ${what}${length === 1 ? '' : 's'}`;
 
 async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   const titles = ['Look at the folder', 'Write down what to do', 'Report back'];
@@ -76,7 +76,7 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   const listing = await agent.tool('ListFiles', { path: '.' }, 'List the files of this pod', async () =>
     (await readdir(agent.folder)).filter((name) => !name.startsWith('.')).join('\n'),
   );
-  const files = (listing ?? '').split('\n').filter(Boolean);
+  const files = ('output' in listing ? listing.output : '').split('\n').filter(Boolean);
   plan(1);
   const note = `# Task\n\n${prompt.trim()}\n\n## Files looked at\n\n${files.map((file) => `- ${file}`).join('\n')}\n`;
   const written = await agent.tool('Write', { path: 'TASK.md', content: note }, 'Write TASK.md', async () => {
@@ -85,22 +85,26 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   });
   plan(2);
   await agent.say(
-    written === undefined
-      ? `I looked at **${files.length} files** and left everything as it is, since I was not allowed to write.`
-      : `I looked at **${files.length} files** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
+    'failure' in written
+      ? `I looked at **${counted(files, 'file')}** and left everything as it is: ${written.failure}.`
+      : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);
   return true;
 }
 
 async function runCommand(agent: AgentVoice, command: string): Promise<boolean> {
-  const output = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
+  const outcome = await agent.tool('Bash', { command }, `Run ${command}`, () => runInFolder(command, agent));
+  if ('failure' in outcome) {
+    await agent.say(`The command did not go through: ${outcome.failure}`);
+    return false;
+  }
+  const { output } = outcome;
+  const lines = output.split('\n').filter(Boolean);
   await agent.say(
-    output === undefined
-      ? 'The command did not go through.'
-      : `It printed ${output.split('\n').filter(Boolean).length} lines.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
+    `It printed ${counted(lines, 'line')}.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
   );
-  return output !== undefined;
+  return true;
 }
 
 async function askBack(agent: AgentVoice): Promise<boolean> {

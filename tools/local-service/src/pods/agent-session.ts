@@ -11,6 +11,7 @@ import {
   answerPrompt,
   hasKnownTask,
   type Question,
+  type ToolOutcome,
 } from './agent-script.ts';
 import { AgentTerminal, type PermissionAnswer } from './agent-terminal.ts';
 import type { ConversationFile, KeptConversation } from './conversation-file.ts';
@@ -46,6 +47,9 @@ type Command =
 
 const EDITING_TOOLS = new Set(['Write']);
 const READING_TOOLS = new Set(['ListFiles', 'Read']);
+/** The loop's author reads it in the results of the run. */
+const NOT_ALLOWED_TO_LOOP =
+  "the loop's agent settings don't allow this without asking, and nobody is there to ask";
 
 export class AgentSession implements PodSession {
   readonly #options: AgentOptions;
@@ -225,11 +229,15 @@ export class AgentSession implements PodSession {
     description: string,
     work: () => Promise<string>,
     interrupted: AbortSignal,
-  ): Promise<string | undefined> {
+  ): Promise<ToolOutcome> {
     const toolCallId = randomUUID();
     const argumentsJson = JSON.stringify(args);
     const finish = (success: boolean, resultText: string, errorMessage: string) =>
       this.#emit({ type: 'toolCallResult', toolCallId, success, resultText, errorMessage });
+    const fail = (failure: string) => {
+      finish(false, '', failure);
+      return { failure };
+    };
     this.#emit({
       type: 'toolCallUpdate',
       toolCallId,
@@ -240,17 +248,17 @@ export class AgentSession implements PodSession {
     });
     try {
       if (!(await this.#mayUse(toolName, argumentsJson, description, interrupted))) {
-        finish(false, '', 'Permission denied');
-        return undefined;
+        const hasAsked = !this.#options.isUnattended || this.#conversation.permissionMode === 'default';
+        return fail(hasAsked ? 'Permission denied' : NOT_ALLOWED_TO_LOOP);
       }
       await wait(this.#options.paceMs * 10, undefined, { signal: interrupted });
-      const result = await work();
-      finish(true, result, '');
-      return result;
+      const output = await work();
+      finish(true, output, '');
+      return { output };
     } catch (error) {
-      finish(false, '', interrupted.aborted ? 'Interrupted' : (error as Error).message);
+      const outcome = fail(interrupted.aborted ? 'Interrupted' : (error as Error).message);
       interrupted.throwIfAborted();
-      return undefined;
+      return outcome;
     }
   }
 

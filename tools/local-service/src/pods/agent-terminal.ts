@@ -3,6 +3,7 @@
 import type { AgentEvent, PermissionRequest } from './agent-conversation.ts';
 import type { Question } from './agent-script.ts';
 import { typedChoice, typedPermission } from './typed-answers.ts';
+import { TypedLine } from './typed-line.ts';
 
 export interface PermissionAnswer {
   approved: boolean;
@@ -29,23 +30,34 @@ const PLAIN = '\x1b[0m';
 
 export class AgentTerminal {
   readonly #actions: TerminalActions;
+  readonly #line: TypedLine;
   #request: OpenRequest | undefined;
-  #typed = '';
-  /** What stood there, unsent, when the agent asked: it is no answer. */
+  /** What stood in the line, unsent, when the agent asked: it is no answer. */
   #setAside = '';
+  /** The line that is being sent stands there already. */
+  #isSending = false;
+  #isPasting = false;
 
   constructor(actions: TerminalActions) {
     this.#actions = actions;
-    actions.print(`${DIM}This pod runs an agent. Type a task and press Enter.${PLAIN}\n`);
+    this.#line = new TypedLine(actions.print);
+    const greeting = 'This pod runs an agent. Type a task and press Enter.';
+    this.#line.print(`${EDITING_MODES}${DIM}${greeting}${PLAIN}\n`);
   }
 
   show(event: AgentEvent): void {
-    this.#actions.print(asPlainText(event));
+    if (event.type === 'contentChunk' && event.role === 'user') {
+      if (this.#isSending) return;
+      this.#line.hide();
+      this.#line.startLine();
+    }
+    this.#line.print(asPlainText(event));
     if (event.type !== 'permissionRequest') return;
     const questions = event.toolName === ASKING ? questionsIn(event.argumentsJson) : [];
     this.#request = { ...event, questions, answers: {} };
-    this.#setAside = this.#typed;
-    this.#typed = '';
+    this.#line.hide();
+    this.#setAside = this.#line.text;
+    this.#line.text = '';
     this.#ask();
   }
 
@@ -54,49 +66,47 @@ export class AgentTerminal {
     if (this.#request?.requestId !== requestId) return;
     const isQuestion = this.#request.toolName === ASKING;
     this.#request = undefined;
+    this.#line.hide();
     // Half an answer is there when others were faster.
-    this.#typed = [this.#setAside, this.#typed].filter(Boolean).join(' ');
+    this.#line.text = [this.#setAside, this.#line.text].filter(Boolean).join(' ');
     this.#setAside = '';
     if (!answer) this.tell('Taken back');
     else if (isQuestion) this.tell(answer.approved ? 'Answered' : 'Skipped');
     else this.tell(answer.approved ? 'Allowed' : 'Refused');
   }
 
-  /** In the place of what is being typed. */
   tell(text: string): void {
-    this.#actions.print(`\r\x1b[K${DIM}${text}${PLAIN}\n`);
+    this.#line.hide();
+    this.#line.startLine();
+    this.#line.print(`${DIM}${text}${PLAIN}\n`);
   }
 
   /** Where the next line is typed, with what stands there already. */
   showPrompt(): void {
-    this.#actions.print(`\n> ${this.#typed}`);
+    this.#line.show();
   }
 
   /** A line is a task or an answer, Ctrl+C interrupts. */
   type(text: string): void {
-    for (const character of text.replace(KEY_SEQUENCES, '')) {
-      if (character === '\x03') this.#actions.interrupt();
-      else if (character === '\r') this.#enter();
-      else if (character === '\x7f') {
-        if (this.#typed) this.#actions.print('\b \b');
-        this.#typed = [...this.#typed].slice(0, -1).join('');
-      } else if (character >= ' ') {
-        this.#typed += character;
-        this.#actions.print(character);
-      }
+    for (const key of text.match(KEYS) ?? []) {
+      if (key === PASTE_BEGINS || key === PASTE_ENDS) this.#isPasting = key === PASTE_BEGINS;
+      else if (this.#isPasting && /^[\r\n\t]$/.test(key)) this.#line.insert(key === '\r' ? '\n' : key);
+      else if (key === '\x03') this.#actions.interrupt();
+      else if (key === '\r') this.#enter();
+      else if (key === '\x7f') this.#line.eraseLast();
+      else if (key >= ' ') this.#line.insert(key);
     }
   }
 
   #enter(): void {
-    const line = this.#typed;
-    if (!line.trim()) return;
+    if (!this.#line.text.trim()) return;
     const question = this.#request?.questions[0];
-    if (this.#request && question) this.#answerQuestion(this.#request, question, line);
-    else if (this.#request) this.#answerPermission(this.#request, line);
+    if (this.#request && question) this.#answerQuestion(this.#request, question);
+    else if (this.#request) this.#answerPermission(this.#request);
     else {
-      this.#typed = '';
-      this.#actions.print('\r\x1b[K');
-      this.#actions.prompt(line);
+      this.#isSending = true;
+      this.#actions.prompt(this.#line.take());
+      this.#isSending = false;
     }
   }
 
@@ -107,17 +117,17 @@ export class AgentTerminal {
     const lines = question
       ? [visible(question.question), ...question.options.map(optionLine), howToChoose(question)]
       : [visible(description), 'May it do that? Type yes, always or no.'];
-    this.#actions.print(`\n${YELLOW}${lines.join('\n')}${PLAIN}`);
+    this.#line.print(`\n${YELLOW}${lines.join('\n')}${PLAIN}`);
     this.showPrompt();
   }
 
-  #answerPermission({ requestId, toolName }: OpenRequest, line: string): void {
-    const permission = typedPermission(line);
+  #answerPermission({ requestId, toolName }: OpenRequest): void {
+    const permission = typedPermission(this.#line.text);
     if (!permission) {
       this.#askAgain('Type yes, always or no.');
       return;
     }
-    this.#typed = '';
+    this.#line.take();
     const always = { updatedPermissions: [{ rules: [{ tool: toolName }] }] };
     this.#actions.answer(requestId, {
       approved: permission !== 'no',
@@ -125,33 +135,40 @@ export class AgentTerminal {
     });
   }
 
-  #answerQuestion(request: OpenRequest, question: Question, line: string): void {
-    const choice = typedChoice(question, line);
+  #answerQuestion(request: OpenRequest, question: Question): void {
+    const choice = typedChoice(question, this.#line.text);
     if (choice === undefined) {
       this.#askAgain(howToChoose(question));
       return;
     }
-    this.#typed = '';
+    this.#line.take();
     const questions = request.questions.slice(1);
     const answers = { ...request.answers, [question.question]: choice };
     this.#request = { ...request, questions, answers };
     if (choice === 'skip') this.#actions.answer(request.requestId, { approved: false });
-    else if (questions.length > 0) {
-      this.#actions.print('\n');
-      this.#ask();
-    } else this.#actions.answer(request.requestId, { approved: true, updatedInput: { answers } });
+    else if (questions.length > 0) this.#ask();
+    else this.#actions.answer(request.requestId, { approved: true, updatedInput: { answers } });
   }
 
   /** What was typed stays, to be corrected. */
   #askAgain(hint: string): void {
-    this.#actions.print(`\n${YELLOW}${hint}${PLAIN}`);
+    this.#line.hide();
+    this.#line.print(`${YELLOW}${hint}${PLAIN}`);
     this.showPrompt();
   }
 }
 
+/**
+ * A line may be longer than the terminal is wide, and its last characters are erased all the same. Line breaks in text that
+ * is pasted belong to the text: the terminal says where it begins and ends.
+ */
+const EDITING_MODES = '\x1b[?45h\x1b[?2004h';
+const PASTE_BEGINS = '\x1b[200~';
+const PASTE_ENDS = '\x1b[201~';
+
 // Arrows and the like arrive as several characters, of which all but the first could be text.
 // biome-ignore lint/suspicious/noControlCharactersInRegex: that is how they begin
-const KEY_SEQUENCES = /\x1b(?:\[[\d;?<]*[ -/]*[@-~]|O.)?/g;
+const KEYS = /\x1b(?:\[[\d;?<]*[ -/]*[@-~]|O.)?|[^\x1b]/gsu;
 
 /** What a person decides by has to look as it is: characters that move, hide or turn text show as their numbers. */
 function visible(text: string): string {

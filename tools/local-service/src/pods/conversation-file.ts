@@ -13,8 +13,13 @@ interface KeptEntry {
   event: KeptEvent;
 }
 
+interface ConversationEvent {
+  at: number;
+  event: AgentEvent;
+}
+
 export interface KeptConversation {
-  events: { at: number; event: AgentEvent }[];
+  events: ConversationEvent[];
   /** Prompts that the agent has taken and not begun with. */
   queued: string[];
   /** Anything but "idle" when the program ended in the middle of a task. */
@@ -30,14 +35,8 @@ export class ConversationFile {
     mkdirSync(dirname(path), { recursive: true });
   }
 
-  /** A full disk ends no conversation. */
   append(event: KeptEvent): void {
-    try {
-      appendFileSync(this.#path, lineOf({ at: Date.now(), event }));
-    } catch (error) {
-      if (!this.#hasFailed) console.warn('A conversation goes on without being kept:', error);
-      this.#hasFailed = true;
-    }
+    this.#keep(() => appendFileSync(this.#path, lineOf({ at: Date.now(), event })));
   }
 
   /**
@@ -47,30 +46,58 @@ export class ConversationFile {
    */
   takeUp(by: 'same pod' | 'another pod'): KeptConversation {
     const kept = readConversation(this.#path);
-    if (by === 'another pod') {
-      const events = kept.events.filter(({ event }) => event.type !== 'configChanged');
-      const isSame = events.length === kept.events.length && kept.queued.length === 0;
-      return isSame ? kept : this.#write({ ...kept, events, queued: [] });
-    }
-    const begin = kept.events.findLastIndex(
-      ({ event }) => event.type === 'contentChunk' && event.role === 'user',
-    );
-    const task = kept.events[begin]?.event;
-    if (kept.lastState !== 'waiting_permission' || task?.type !== 'contentChunk') return kept;
-    const events = kept.events.slice(0, begin);
-    return this.#write({ events, queued: [task.text, ...kept.queued], lastState: 'idle' });
+    const goesOn = by === 'another pod' ? forAnotherPod(kept) : withOpenTaskQueued(kept);
+    const conversation = { ...goesOn, events: newestOf(goesOn.events) };
+    this.#write(conversation);
+    return conversation;
   }
 
-  #write(kept: KeptConversation): KeptConversation {
-    const queued = kept.queued.map((text) => ({
+  #write({ events, queued }: KeptConversation): void {
+    const prompts = queued.map((text) => ({
       at: Date.now(),
       event: { type: 'promptQueued', text } as const,
     }));
     // A service that is killed meanwhile finds the former one.
-    writeFileSync(`${this.#path}.new`, [...kept.events, ...queued].map(lineOf).join(''));
-    renameSync(`${this.#path}.new`, this.#path);
-    return kept;
+    this.#keep(() => {
+      writeFileSync(`${this.#path}.new`, [...events, ...prompts].map(lineOf).join(''));
+      renameSync(`${this.#path}.new`, this.#path);
+    });
   }
+
+  /** A full disk ends no conversation. */
+  #keep(work: () => void): void {
+    try {
+      work();
+    } catch (error) {
+      if (!this.#hasFailed) console.warn('A conversation goes on without being kept:', error);
+      this.#hasFailed = true;
+    }
+  }
+}
+
+function forAnotherPod(kept: KeptConversation): KeptConversation {
+  return { ...kept, events: kept.events.filter(({ event }) => event.type !== 'configChanged'), queued: [] };
+}
+
+function withOpenTaskQueued(kept: KeptConversation): KeptConversation {
+  const begin = kept.events.findLastIndex(isTask);
+  const task = kept.events[begin]?.event;
+  if (kept.lastState !== 'waiting_permission' || task?.type !== 'contentChunk') return kept;
+  return { events: kept.events.slice(0, begin), queued: [task.text, ...kept.queued], lastState: 'idle' };
+}
+
+/** A loop may go on with one conversation for years. */
+const MOST_EVENTS = 1000;
+
+function newestOf(events: ConversationEvent[]): ConversationEvent[] {
+  const surplus = events.length - MOST_EVENTS;
+  if (surplus <= 0) return events;
+  const begin = events.findIndex((entry, index) => index >= surplus && isTask(entry));
+  return events.slice(begin < 0 ? surplus : begin);
+}
+
+function isTask({ event }: ConversationEvent): boolean {
+  return event.type === 'contentChunk' && event.role === 'user';
 }
 
 function readConversation(path: string): KeptConversation {
@@ -85,9 +112,18 @@ function readConversation(path: string): KeptConversation {
       if (place >= 0) kept.queued.splice(place, 1);
     }
     if (event.type === 'sessionState') kept.lastState = event.state;
-    kept.events.push({ at, event });
+    if (!continues(kept.events.at(-1)?.event, event)) kept.events.push({ at, event });
   }
   return kept;
+}
+
+/** Agents speak word by word: what belongs together becomes one event. */
+function continues(last: AgentEvent | undefined, event: AgentEvent): boolean {
+  const isSaid = event.type === 'contentChunk' && last?.type === 'contentChunk' && last.role === event.role;
+  const isThought = event.type === 'thinkingUpdate' && last?.type === 'thinkingUpdate';
+  if (!isSaid && !isThought) return false;
+  last.text += event.text;
+  return true;
 }
 
 /** The line break stands first: what follows half a line, written by a service that was killed, is whole again. */

@@ -282,6 +282,6 @@ function greetingOf({ repository, branchName, prompt }: PodRecord, start: Start)
   const place = repository ? `${repository.name}, branch ${branchName || 'main'}` : 'an empty folder';
   const task = start === 'first' && prompt ? `No agent has your task: ${prompt}\n` : '';
   return `\x1b[1mThis is a plain shell on this machine, in ${place}.\x1b[0m
-The demonstration agent works in "Conversational" pods.
+The demonstration agent works in "Conversational (ACP)" pods.
 ${task}\n`;
 }

@@ -2,6 +2,7 @@
 // short one.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -11,6 +12,7 @@ import { type TimelineEntry, timelineAfter, timelineOf, worksUnseen } from './ac
 import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
+import { useAnnouncedAnswers } from './use-announced-answers.ts';
 import { useFollowEnd } from './use-follow-end.ts';
 import { useLiveSession } from './use-live-session.ts';
 import { WorkingPlaceholder } from './WorkingPlaceholder.tsx';
@@ -26,6 +28,7 @@ export function AcpActivityStream({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.activityStream');
   const session = useLiveSession(podKey);
   const title = usePodTitle(podKey);
+  useAnnouncedAnswers(session, title);
   if (session) return <Timeline session={session} title={title} />;
   return <p className={noticeLook}>{t('waitingSession')}</p>;
 }
@@ -73,7 +76,7 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
       tabIndex={0}
       onScroll={onScroll}
-      aria-label={`Conversation: ${title}`}
+      aria-label={t('conversation', { title })}
       className="focus-ring-inset flex min-h-0 flex-1 flex-col overflow-y-auto"
     >
       {entries.length === 0 && !showsWorking && <p className={noticeLook}>{t('empty')}</p>}
@@ -88,7 +91,9 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
               className="absolute inset-x-4 top-0 contain-layout"
             >
               {entry ? (
-                <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
+                <TextBoundary text={textOf(entry)} of={entry}>
+                  <Row entry={entry} isOpen={openEntries.has(entry.id)} onToggle={toggle} />
+                </TextBoundary>
               ) : (
                 <WorkingPlaceholder label={t('agentWorking')} />
               )}
@@ -98,6 +103,12 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
       </div>
     </section>
   );
+}
+
+/** What a person reads if the entry itself can't be drawn. */
+function textOf({ kind, record }: TimelineEntry): string {
+  if (kind === 'toolCall') return String(record.toolName);
+  return String(kind === 'log' ? record.message : record.text);
 }
 
 interface RowProps {

@@ -15,6 +15,7 @@ import { modeTexts, offeredModes } from './permission-modes.ts';
 
 export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
   const t = useTranslations('acp.modeSelector');
+  const named = useTranslations('acp.promptInput');
   const { permissionMode, supportedPermissionModes } = useAcpSessionField(
     podKey,
     (session) => session.configuration,
@@ -27,7 +28,7 @@ export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
         <Button
           variant="outline"
           title={current.description}
-          aria-label={`Permission mode: ${current.label}`}
+          aria-label={named('permissionMode', { mode: current.label })}
           className="h-9 gap-1.5 px-2 text-xs"
         >
           <Shield className="size-3.5 text-muted-foreground" />

@@ -1,40 +1,47 @@
 // The agent's plan, one chip a step.
-import { Circle, CircleCheck, LoaderCircle } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { Circle, CircleCheck, LoaderCircle, type LucideIcon } from 'lucide-react';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import type { AcpPlanStep } from '@/lib/acp/acp-session.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { Tone } from '@/theme/tones.ts';
 
 /** A long plan scrolls: what the agent is at stays on view. */
 const bringIntoView = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest' });
 
-const STEPS: Readonly<Record<string, { tone: Tone; icon: ReactNode }>> = {
-  completed: { tone: 'success', icon: <CircleCheck aria-label="Done" /> },
-  in_progress: { tone: 'info', icon: <LoaderCircle aria-label="Under way" className="animate-spin" /> },
+/** By how far they are. Any other is still to be done. */
+const STEPS: Readonly<Record<string, { tone: Tone; icon: LucideIcon; iconClass?: string }>> = {
+  completed: { tone: 'success', icon: CircleCheck },
+  in_progress: { tone: 'info', icon: LoaderCircle, iconClass: 'animate-spin' },
+  pending: { tone: 'neutral', icon: Circle },
 };
-const TO_DO = { tone: 'neutral', icon: <Circle aria-label="To do" /> } as const;
 
 function StepChip({ title, status }: AcpPlanStep) {
+  const t = useTranslations('acp.plan');
   const isUnderWay = status === 'in_progress';
+  const shown = Object.hasOwn(STEPS, status) ? status : 'pending';
+  const { tone, icon: Icon, iconClass } = STEPS[shown]!;
   return (
     <li ref={isUnderWay ? bringIntoView : undefined} title={title} className="flex min-w-0 scroll-my-5">
-      <StateTag {...((Object.hasOwn(STEPS, status) && STEPS[status]) || TO_DO)}>{title}</StateTag>
+      <StateTag tone={tone} icon={<Icon aria-label={t(shown)} className={iconClass} />}>
+        {title}
+      </StateTag>
     </li>
   );
 }
 
 export function AcpPlanTracker({ podKey }: { podKey: string }) {
+  const t = useTranslations('acp.plan');
   const plan = useAcpSessionField(podKey, (session) => session.plan);
   const title = usePodTitle(podKey);
   if (plan.length === 0) return null;
   return (
     <section
-      aria-label={`Plan: ${title}`}
+      aria-label={t('of', { title })}
       className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs"
     >
-      <h3 className="sticky top-0 self-start py-0.5 font-medium">Plan</h3>
+      <h3 className="sticky top-0 self-start py-0.5 font-medium">{t('title')}</h3>
       {/* Under the heading where little room is left beside it. */}
       <ol className="flex min-w-0 grow basis-28 flex-wrap gap-1.5">
         {plan.map((step, index) => (

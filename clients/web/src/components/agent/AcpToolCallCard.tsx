@@ -2,6 +2,7 @@
 import { ChevronRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import type { AcpToolCall } from '@/lib/acp/acp-session.ts';
+import { showDirectionMarks } from './direction-marks.ts';
 import { ToolStatusIcon } from './ToolStatusIcon.tsx';
 
 export interface AcpToolCallCardProps {
@@ -30,11 +31,13 @@ export function AcpToolCallCard({ toolCall, isOpen, onToggle }: AcpToolCallCardP
           )}
         />
         <ToolStatusIcon toolCall={toolCall} />
-        <span className="truncate font-mono text-xs">{toolCall.toolName}</span>
+        <span className="truncate font-mono text-xs">{showDirectionMarks(toolCall.toolName)}</span>
       </button>
       {isOpen && (
         <div className="relative flex flex-col gap-1.5 pr-2 pb-2 pl-7.5">
-          {argumentsJson && <pre className={cn(textLook, 'bg-muted')}>{argumentsJson}</pre>}
+          {argumentsJson && (
+            <pre className={cn(textLook, 'bg-muted')}>{showDirectionMarks(argumentsJson)}</pre>
+          )}
           {resultText && (
             <pre className={cn(textLook, 'whitespace-pre-wrap break-words bg-success/10')}>{resultText}</pre>
           )}

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { showDirectionMarks } from './direction-marks.ts';
 import type { Respond } from './respond-to-agent.ts';
 
 export const PERMISSION_TIMEOUT_SEC = 60;
@@ -41,25 +42,29 @@ export interface AcpToolPermissionCardProps {
 
 export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionCardProps) {
   const t = useTranslations('acp.permissionCard');
-  const { requestId, toolName, description } = request;
+  const { requestId, toolName } = request;
+  const description = showDirectionMarks(request.description);
   const seconds = useCountdown(requestId, () => void onRespond(requestId, false));
   return (
     <section
       aria-label={`${t('title')}: ${description}`}
-      className="flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[180px]:[&_button]:h-auto @max-[180px]:[&_button]:min-h-8 @max-[180px]:[&_button]:whitespace-normal @max-[180px]:[&_button]:px-1 @max-[180px]:[&_svg]:hidden"
+      className="relative flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[180px]:[&_button]:h-auto @max-[180px]:[&_button]:min-h-8 @max-[180px]:[&_button]:whitespace-normal @max-[180px]:[&_button]:px-1 @max-[180px]:[&_svg]:hidden"
     >
-      <div className="flex items-center gap-2 @max-[180px]:flex-wrap">
-        <ShieldAlert className="size-4 shrink-0 text-warning" />
-        <h3 className="min-w-0 flex-1 break-words font-medium">{t('title')}</h3>
-        <span className="flex items-center gap-1 text-muted-foreground text-xs tabular-nums @max-[180px]:basis-full">
-          <Timer className="size-3.5" />
-          {seconds}s
-        </span>
+      <div role="alert" className="flex min-w-0 flex-col gap-2">
+        <div className="flex items-center gap-2 pr-12 @max-[180px]:pr-0">
+          <ShieldAlert className="size-4 shrink-0 text-warning" />
+          <h3 className="min-w-0 flex-1 break-words font-medium">{t('title')}</h3>
+        </div>
+        <div className="min-w-0">
+          <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
+          <p className="truncate font-mono text-muted-foreground text-xs">{showDirectionMarks(toolName)}</p>
+        </div>
       </div>
-      <div className="min-w-0">
-        <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
-        <p className="truncate font-mono text-muted-foreground text-xs">{toolName}</p>
-      </div>
+      {/* Not within the alert, which would be read anew each second. */}
+      <span className="absolute top-3 right-3 flex h-5 items-center gap-1 text-muted-foreground text-xs tabular-nums @max-[180px]:static">
+        <Timer className="size-3.5" />
+        {seconds}s
+      </span>
       {/* One below the other where they have no room side by side. */}
       <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>

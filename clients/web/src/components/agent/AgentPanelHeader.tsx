@@ -3,14 +3,16 @@ import { HeaderActions } from '@/components/workspace/HeaderActions.tsx';
 import { PaneHeader } from '@/components/workspace/PaneHeader.tsx';
 import { hasEnded } from '@/components/workspace/use-pod-status.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
-const DOTS: Readonly<Record<string, { dotClass: string; dotLabel: string }>> = {
-  processing: { dotClass: 'animate-pulse bg-info', dotLabel: 'Working' },
-  waiting_permission: { dotClass: 'animate-pulse bg-warning', dotLabel: 'Waiting for you' },
-  initializing: { dotClass: 'animate-pulse bg-info/60', dotLabel: 'Starting' },
-  stopped: { dotClass: 'bg-boundary', dotLabel: 'Stopped' },
+/** By what the agent does. In any other state it is ready. */
+const DOTS: Readonly<Record<string, string>> = {
+  processing: 'animate-pulse bg-info',
+  waiting_permission: 'animate-pulse bg-warning',
+  initializing: 'animate-pulse bg-info/60',
+  stopped: 'bg-boundary',
+  ready: 'bg-success',
 };
-const READY = { dotClass: 'bg-success', dotLabel: 'Ready' };
 
 export interface AgentPanelHeaderProps {
   podKey: string;
@@ -24,11 +26,13 @@ export interface AgentPanelHeaderProps {
 }
 
 export function AgentPanelHeader({ podKey, podStatus, ...actions }: AgentPanelHeaderProps) {
+  const t = useTranslations('acp.agentState');
   const lastState = useAcpSessionField(podKey, (session) => session.state);
   // An agent ends with its pod, whatever it did last.
   const state = hasEnded({ podStatus }) ? 'stopped' : lastState;
+  const shown = Object.hasOwn(DOTS, state) ? state : 'ready';
   return (
-    <PaneHeader podKey={podKey} {...((Object.hasOwn(DOTS, state) && DOTS[state]) || READY)}>
+    <PaneHeader podKey={podKey} dotClass={DOTS[shown]!} dotLabel={t(shown)}>
       <HeaderActions {...actions} />
     </PaneHeader>
   );

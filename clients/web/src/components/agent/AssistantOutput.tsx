@@ -1,10 +1,7 @@
 // What the agent says, while it says it.
-import { memo } from 'react';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { markdownBlocks } from './markdown-blocks.ts';
 import { StreamingCaret } from './StreamingCaret.tsx';
-
-const Block = memo(Markdown);
 
 export function AssistantOutput({ text, complete }: { text: string; complete: boolean }) {
   const blocks = markdownBlocks(text);
@@ -16,12 +13,12 @@ export function AssistantOutput({ text, complete }: { text: string; complete: bo
           // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
           <div key={index}>
             {/* The caret stands behind the last word. */}
-            <Block compact picturesAsLinks content={block} className="inline [&>p:last-child]:inline" />
+            <Markdown compact picturesAsLinks content={block} className="inline [&>p:last-child]:inline" />
             <StreamingCaret />
           </div>
         ) : (
           // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
-          <Block key={index} compact picturesAsLinks content={block} />
+          <Markdown key={index} compact picturesAsLinks content={block} />
         ),
       )}
     </div>

@@ -2,6 +2,7 @@
 import { CircleHelp } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
+import { showDirectionMarks } from './direction-marks.ts';
 import type { Respond } from './respond-to-agent.ts';
 
 export interface FallbackViewProps {
@@ -16,7 +17,9 @@ export function FallbackView({ request: { requestId, description }, onRespond }:
         <CircleHelp className="size-4 text-info" />
         Question
       </h3>
-      <p className="whitespace-pre-wrap break-words">{description}</p>
+      <p role="alert" className="whitespace-pre-wrap break-words">
+        {showDirectionMarks(description)}
+      </p>
       <div className="flex gap-2">
         <Button size="sm" onClick={() => onRespond(requestId, true)}>
           OK

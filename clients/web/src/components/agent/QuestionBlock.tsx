@@ -2,6 +2,7 @@
 import { CircleHelp } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { Input } from '@/components/ui/Input.tsx';
+import { showDirectionMarks } from './direction-marks.ts';
 import type { Answer, UserQuestion } from './user-questions.ts';
 
 export interface QuestionBlockProps {
@@ -16,7 +17,7 @@ export function QuestionBlock({ question, answer, onChoose, onType }: QuestionBl
     <fieldset className="flex min-w-0 flex-col gap-1.5 break-words">
       <legend className="mb-1.5 flex gap-2 font-medium">
         <CircleHelp className="mt-0.5 size-4 shrink-0 text-info" />
-        {question.question}
+        <span role="alert">{showDirectionMarks(question.question)}</span>
       </legend>
       <div className="flex flex-col gap-1.5 pl-6">
         {question.options?.map(({ label, description }) => {

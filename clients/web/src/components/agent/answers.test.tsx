@@ -68,13 +68,30 @@ it('denies once when nobody answers for a minute', async () => {
   expect(screen.getByText('1s')).toBeDefined();
   await act(() => vi.advanceTimersByTimeAsync(1000));
   expect(screen.getByText('0s')).toBeDefined();
-  expect(screen.getByRole('alert').textContent).toContain('Relay not connected');
+  expect(screen.getByText(/^Relay not connected/).role).toBe('alert');
   takesCommands = true;
   await act(() => vi.advanceTimersByTimeAsync(120_000));
   expect(sent).toEqual([]);
   await click('Deny');
   expect(sent).toEqual([{ type: 'permission_response', requestId: 'r', approved: false }]);
   expect(screen.queryByText('May I?')).toBeNull();
+});
+
+it('is read out with what it asks for, and shows what would turn the words around', () => {
+  ask('Shell\u2066', {});
+  useAcpSessionStore.getState().addPermissionRequest('p', {
+    requestId: 's',
+    toolName: 'Shell',
+    argumentsJson: '{}',
+    description: 'echo \u202Eexe.lla mr',
+  });
+  render(<Panel />);
+  const alerts = screen.getAllByRole('alert').map(({ textContent }) => textContent);
+  expect(alerts).toEqual([
+    'Permission RequiredMay I?Shell<U+2066>',
+    'Permission Requiredecho <U+202E>exe.lla mrShell',
+  ]);
+  expect(screen.getByRole('region', { name: 'Permission Required: echo <U+202E>exe.lla mr' })).toBeDefined();
 });
 
 it('takes no double click for an answer to the request that moves into the place of the answered one', async () => {
@@ -130,7 +147,7 @@ it('sends the answers as they were given, and keeps them while they cannot be se
   fireEvent.change(screen.getAllByPlaceholderText('Other...')[2]!, { target: { value: 'my own' } });
   takesCommands = false;
   await click('Submit');
-  expect(screen.getByRole('alert')).toBeDefined();
+  expect(screen.getByText(/^Relay not connected/).role).toBe('alert');
 
   unmount();
   takesCommands = true;

@@ -7,6 +7,7 @@ import { Progress } from '@/components/ui/Progress.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { useAutopilotThinking } from '@/lib/autopilot/autopilot-store.ts';
+import { cutText } from '@/lib/i18n/cut-text.ts';
 import { NEED_HELP, type PhaseLook, phaseLook } from './autopilot-phases.ts';
 import { normalizeDecisionType } from './control-agent-decision.ts';
 import { steeringActions } from './steer-autopilot.ts';
@@ -15,7 +16,7 @@ const NO_REASONING = 'Waiting for Control Agent...';
 
 export function truncateReasoning(text: string | undefined, maxLength = 60): string {
   if (!text) return NO_REASONING;
-  return text.length > maxLength ? `${text.slice(0, maxLength)}...` : text;
+  return text.length > maxLength ? `${cutText(text, maxLength)}...` : text;
 }
 
 function PhaseMark({ look }: { look: PhaseLook }) {

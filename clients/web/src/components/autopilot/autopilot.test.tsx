@@ -58,12 +58,22 @@ it('says that the control agent asks for help, and still lets the user steer', (
   expect(buttons()).toContain('Pause');
 });
 
-it('says in a toast that a pause was refused', async () => {
+it('says in a toast that a pause was refused, and nothing of one at the same time that was not', async () => {
   const shown = vi.spyOn(toast, 'error');
-  host.refuse(methods.pauseAutopilotController, { kind: 'http', status: 409, message: 'Not now' });
-  render(<AutopilotStatusBar controller={controller('running')} onTogglePanel={() => {}} />);
-  await act(async () => screen.getByRole('button', { name: 'Pause' }).click());
+  const accepted = Promise.withResolvers<object>();
+  host.answer(methods.pauseAutopilotController, async ({ key }) => {
+    if (key === 'other') return accepted.promise;
+    throw new Error(JSON.stringify({ kind: 'http', status: 409, message: 'Not now' }));
+  });
+  const other = { ...controller('running'), autopilot_controller_key: 'other' };
+  for (const each of [other, controller('running')]) render(<AutopilotStatusBar controller={each} />);
+  await act(async () => {
+    for (const button of screen.getAllByRole('button', { name: 'Pause' })) button.click();
+  });
   await vi.waitFor(() => expect(shown).toHaveBeenCalledWith('Not now'));
+  await act(async () => accepted.resolve({}));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown).toHaveBeenCalledOnce();
 });
 
 it('asks once for what is pressed twice before the service has answered', async () => {

@@ -2,7 +2,7 @@
 import { Hand, type LucideIcon, Pause, Play, RotateCcw, Square } from 'lucide-react';
 import { toast } from 'sonner';
 import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
-import { type AutopilotApproval, useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+import { type AutopilotApproval, type Refusal, useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 
 export interface SteeringAction {
   readonly label: string;
@@ -21,16 +21,14 @@ const unanswered = new Set<string>();
  * Waits for the service; what it refused is said in a toast, and the controller stays as it was. The button that was
  * pressed goes once the service has answered, so the keys are the terminal's at once.
  */
-async function steer(what: string, key: string, request: () => Promise<void>): Promise<void> {
+async function steer(what: string, key: string, request: () => Promise<Refusal>): Promise<void> {
   focusPaneContent(document.activeElement);
   const asked = `${what} ${key}`;
   if (unanswered.has(asked)) return;
   unanswered.add(asked);
-  useAutopilotStore.getState().clearError();
-  await request();
+  const refusal = await request();
   unanswered.delete(asked);
-  const { error } = useAutopilotStore.getState();
-  if (error) toast.error(error);
+  if (refusal) toast.error(refusal);
 }
 
 const store = () => useAutopilotStore.getState();

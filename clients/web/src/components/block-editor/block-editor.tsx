@@ -4,6 +4,7 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
+import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import { useEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
@@ -42,6 +43,10 @@ function createEditor(text: string | undefined, label: string | undefined, local
       dictionary: editorWords[locale],
       uploadFile: (file: File) => uploadImage(file, 'application/octet-stream'),
       resolveFileUrl: fileToLoad,
+      pasteHandler({ event, editor, defaultPasteHandler }) {
+        const text = event.clipboardData?.getData('text/plain') ?? '';
+        return isDeepMarkdown(text) ? editor.pasteText(text) : defaultPasteHandler();
+      },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
         isValidLink: (href) => outsideAddress(href) !== undefined,

@@ -1,13 +1,14 @@
 // The text in which a rich-text document is stored and handed around: the JSON of the editor's list of blocks.
 
 import type { PartialBlock } from '@blocknote/core';
+import { shallowBlocks } from '@corvantile/state/messages/shallow-blocks.ts';
 
 /** The list of blocks, or nothing when the text holds none: missing, no JSON, no list, or an empty one. */
 export function parseInitialContent(text: string | null | undefined): PartialBlock[] | undefined {
   if (!text) return undefined;
   try {
     const blocks: unknown = JSON.parse(text);
-    return Array.isArray(blocks) && blocks.length > 0 ? blocks : undefined;
+    return Array.isArray(blocks) && blocks.length > 0 ? shallowBlocks(blocks) : undefined;
   } catch {
     return undefined;
   }
@@ -42,17 +43,18 @@ export function isForeignText(text: string | null | undefined): text is string {
 /** The document's words, one after the other, for search and previews. */
 export function flattenDocumentAst(document: unknown): string {
   const pieces: string[] = [];
-  const walk = (nodes: unknown) => {
-    if (!Array.isArray(nodes)) return;
-    for (const node of nodes) {
-      if (typeof node !== 'object' || node === null) continue;
-      const { text, content, children } = node as Record<string, unknown>;
+  // Not by recursion: anybody may have nested it by the thousand.
+  const waiting: unknown[] = Array.isArray(document) ? [document] : [];
+  while (waiting.length > 0) {
+    const part = waiting.pop();
+    if (Array.isArray(part)) {
+      for (const node of part.toReversed()) if (!Array.isArray(node)) waiting.push(node);
+    } else if (typeof part === 'object' && part !== null) {
+      const { text, content, children } = part as Record<string, unknown>;
       if (typeof text === 'string') pieces.push(text);
-      walk(content);
-      walk(children);
+      for (const inner of [children, content]) if (Array.isArray(inner)) waiting.push(inner);
     }
-  };
-  walk(document);
+  }
   return pieces.join('').trim();
 }
 

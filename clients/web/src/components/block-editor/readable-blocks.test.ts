@@ -8,6 +8,9 @@ import { replaceDocument } from './replace-document.ts';
 
 const paragraph = (text: string) => ({ type: 'paragraph' as const, content: text });
 
+const nested = (levels: number): object =>
+  levels === 0 ? paragraph('end') : { ...paragraph('a'), children: [nested(levels - 1)] };
+
 it.each([
   ['Markdown that an agent wrote', '## Why\n\nIt **breaks**', ['heading Why', 'paragraph It breaks']],
   ['a number', '42', ['paragraph 42']],
@@ -26,6 +29,12 @@ it.each([
     JSON.stringify([{ type: 'poll', content: 'Tea?' }, 'loose']),
     ['paragraph Tea?', 'paragraph loose'],
   ],
+  [
+    'quotes in quotes by the thousand',
+    `${'>'.repeat(24_000)} a\n- b`,
+    [`paragraph ${'>'.repeat(24_000)} a`, 'paragraph - b'],
+  ],
+  ['blocks in blocks by the thousand', JSON.stringify([nested(2000)]), [`paragraph ${'a'.repeat(2000)}end`]],
   ['nothing', '', undefined],
   ['an empty document', '[]', undefined],
 ])('shows the words of %s', (_what, text, expected) => {

@@ -2,6 +2,7 @@
 // doesn't know, such as one from another version or from a program that writes tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
+import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
 
@@ -9,10 +10,15 @@ type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToB
 
 /** The blocks to show for a stored text; nothing when there is nothing to show. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
-  if (isForeignText(text))
-    return withIds(withoutIds(editor.tryParseMarkdownToBlocks(text))) as PartialBlock[];
+  if (isForeignText(text)) {
+    const blocks = isDeepMarkdown(text) ? linesOf(text) : editor.tryParseMarkdownToBlocks(text);
+    return withIds(withoutIds(blocks)) as PartialBlock[];
+  }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
 }
+
+const linesOf = (text: string): PartialBlock[] =>
+  text.split(/\r\n?|\n/).map((line) => ({ type: 'paragraph', content: line }));
 
 /** The editor calls the parts of a Markdown text differently each time: two people who write in it would double it. */
 function withoutIds(blocks: readonly PartialBlock[]): PartialBlock[] {

@@ -45,8 +45,9 @@ function ManagedMembers({ channelId }: { channelId: number }) {
     await work;
     await Promise.all([fetchMembers(channelId), fetchChannel(channelId)]);
   };
+  const people = new Map(organization.members.map((person) => [person.id, person]));
   const nameOf = (userId: number) => {
-    const person = organization.members.find(({ id }) => id === userId);
+    const person = people.get(userId);
     return person ? nameOfPerson(person) : `User #${userId}`;
   };
   const memberIds = new Set(members.map((member) => member.user_id));

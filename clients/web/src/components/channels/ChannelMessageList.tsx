@@ -25,6 +25,7 @@ import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-
 import { MessageRow } from './MessageRow.tsx';
 import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
 import { UnconfirmedMessages } from './UnconfirmedMessages.tsx';
+import { useAnnouncedMessages } from './use-announced-messages.ts';
 import type { ChannelChat } from './use-channel-chat.ts';
 import { useConversation } from './use-conversation.ts';
 import { useMessageHandlers } from './use-message-handlers.ts';
@@ -57,6 +58,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   const { handlers, confirmDialogProps, readersOf, closeReaders } = useMessageHandlers(chat, onDone, t);
   const today = useSyncExternalStore(subscribeToAges, () => new Date().toDateString());
   const below = useNewBelow(messages, currentUserId);
+  useAnnouncedMessages(messages, chat.messagesLoading, currentUserId);
 
   useImperativeHandle(ref, () => ({
     showMessage(messageId) {

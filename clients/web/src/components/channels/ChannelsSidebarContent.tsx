@@ -1,12 +1,13 @@
 // The side panel of the channels: those that the user has joined, in groups, and all others by search.
 import { MessagesSquare, RefreshCw } from 'lucide-react';
-import { memo, useEffect, useMemo, useState } from 'react';
+import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import {
@@ -43,6 +44,7 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
   const showArchived = useChannelStore((state) => state.showArchived);
   const { setSearchQuery, setShowArchived, fetchChannels } = useChannelStore.getState();
   const [refreshing, setRefreshing] = useState(false);
+  const scroller = useRef<HTMLDivElement>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other channels
   useEffect(() => {
@@ -69,8 +71,13 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
           placeholder={t('channels.sidebar.searchPlaceholder')}
         />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
-        <ChannelList search={search} showArchived={showArchived} onCreate={onCreateChannel} />
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
+        <ChannelList
+          search={search}
+          showArchived={showArchived}
+          scroller={scroller}
+          onCreate={onCreateChannel}
+        />
       </div>
       <div className="flex shrink-0 items-center justify-between border-t p-2">
         <Button
@@ -92,10 +99,12 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
 interface ChannelListProps {
   search: string;
   showArchived: boolean;
+  /** The box that scrolls. */
+  scroller: RefObject<HTMLElement | null>;
   onCreate?: () => void;
 }
 
-function ChannelList({ search, showArchived, onCreate }: ChannelListProps) {
+function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListProps) {
   const t = useTranslations();
   const channels = useChannels();
   useLastMessages(channels);
@@ -153,30 +162,36 @@ function ChannelList({ search, showArchived, onCreate }: ChannelListProps) {
       />
     );
   }
-  const row = ({ channel, lastMessage, isAwaited }: ChannelEntry) => (
-    <ChannelRow
-      key={channel.id}
-      channel={channel}
-      lastMessage={lastMessage}
-      isAwaited={isAwaited}
-      isSelected={channel.id === selectedId}
-      unreadCount={unread[channel.id]}
-      mentionCount={mentions[channel.id]}
-      manuallyUnread={manuallyUnread[channel.id]}
+  // All in one list: a channel that goes to another group keeps the focus.
+  const rows = CHANNEL_GROUPS.flatMap(
+    (group) => groups[group]?.map((entry, index) => ({ entry, begins: index === 0 && group })) ?? [],
+  );
+  return (
+    <LongList
+      items={rows}
+      keyOf={({ entry }) => entry.channel.id}
+      rowHeight={48}
+      scroller={scroller}
+      row={({ entry: { channel, ...entry }, begins }) => (
+        <>
+          {begins && (
+            <h3 className="flex justify-between px-2 pt-3 pb-1 text-muted-foreground text-xs">
+              {t(`channels.sidebar.${GROUP_LABELS[begins]}`)}
+              <span className="tabular-nums">{groups[begins]?.length}</span>
+            </h3>
+          )}
+          <ChannelRow
+            {...entry}
+            channel={channel}
+            isSelected={channel.id === selectedId}
+            unreadCount={unread[channel.id]}
+            mentionCount={mentions[channel.id]}
+            manuallyUnread={manuallyUnread[channel.id]}
+          />
+        </>
+      )}
     />
   );
-  // All in one row of siblings: one that goes to another group keeps the focus.
-  return CHANNEL_GROUPS.flatMap((group) => {
-    const entries = groups[group];
-    if (!entries) return [];
-    return [
-      <h3 key={group} className="flex justify-between px-2 pt-3 pb-1 text-muted-foreground text-xs">
-        {t(`channels.sidebar.${GROUP_LABELS[group]}`)}
-        <span className="tabular-nums">{entries.length}</span>
-      </h3>,
-      ...entries.map(row),
-    ];
-  });
 }
 
 type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/Popover.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -36,7 +37,7 @@ export function ManagerPopover({ icon, count, label, title, description, childre
           {count}
         </Button>
       </PopoverTrigger>
-      <PopoverContent align="end" className="w-72 p-0">
+      <PopoverContent align="end" className="max-h-(--popover-room) w-72 overflow-y-auto p-0">
         <header className="border-b px-3 py-2">
           <h2 className="font-semibold">{title}</h2>
           {description && <p className="text-muted-foreground text-xs">{description}</p>}
@@ -72,11 +73,13 @@ export function ManagedList({ title, total, entries, kind }: ManagedListProps) {
       <h3 className="px-2 py-1 text-muted-foreground text-xs">
         {title} ({total})
       </h3>
-      <ul className="max-h-64 overflow-y-auto">
-        {entries.map((entry) => (
-          <ManagedRow key={entry.key} entry={entry} kind={kind} />
-        ))}
-      </ul>
+      <LongList
+        className="max-h-64"
+        items={entries}
+        keyOf={(entry) => entry.key}
+        rowHeight={36}
+        row={(entry) => <ManagedRow entry={entry} kind={kind} />}
+      />
     </section>
   );
 }
@@ -98,7 +101,7 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
   };
   const Icon = kind === 'add' ? Plus : X;
   return (
-    <li className="group flex min-h-9 items-center gap-2 rounded-sm px-2 py-1 hover:bg-accent/50 [&>svg]:size-4 [&>svg]:shrink-0">
+    <div className="group flex min-h-9 items-center gap-2 rounded-sm px-2 py-1 hover:bg-accent/50 [&>svg]:size-4 [&>svg]:shrink-0">
       {icon}
       <span className="min-w-0 flex-1">
         <span className="block truncate">{name}</span>
@@ -107,7 +110,7 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
       {action && (
         <IconButton
           side="left"
-          label={`${actionLabel ?? t(`channels.actions.${kind}`)} ${name}`}
+          label={actionLabel ?? `${t(`channels.actions.${kind}`)} ${name}`}
           // Disabled, it would lose the focus.
           aria-disabled={busy}
           onClick={run}
@@ -120,6 +123,6 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
           {busy ? <Spinner size="sm" /> : <Icon />}
         </IconButton>
       )}
-    </li>
+    </div>
   );
 }

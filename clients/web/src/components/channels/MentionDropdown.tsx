@@ -4,6 +4,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { LongList, type LongListHandle } from '@/components/ui/LongList.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { MentionCandidate } from './use-mention-candidates.ts';
 
@@ -18,6 +19,14 @@ export interface MentionDropdownProps {
   anchor: RefObject<HTMLElement | null>;
 }
 
+interface Row {
+  item: MentionCandidate;
+  index: number;
+  beginsGroup: boolean;
+}
+
+const keyOf = ({ item }: Row) => `${item.type}:${item.key}`;
+
 export const mentionOptionId = (listId: string, index: number) => `${listId}-${index}`;
 
 export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: MentionDropdownProps) {
@@ -27,29 +36,50 @@ export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: Ment
     const box = anchor.current?.getBoundingClientRect();
     if (box) setPlace({ left: box.left, bottom: window.innerHeight - box.top + DISTANCE });
   }, [anchor]);
+  const rows = items.map((item, index) => ({
+    item,
+    index,
+    beginsGroup: item.type !== items[index - 1]?.type,
+  }));
+  const list = useRef<LongListHandle>(null);
+  const active = rows[activeIndex];
+  const activeKey = active && keyOf(active);
+  useLayoutEffect(() => {
+    if (activeKey) list.current?.scrollToRow(activeKey);
+  }, [activeKey]);
   return createPortal(
     <div
       id={id}
       role="listbox"
       aria-label={t('channels.composer.mention')}
       style={place}
-      className="fixed z-[60] max-h-48 w-64 scroll-pt-7 overflow-y-auto rounded-md border bg-popover p-1 pt-0 text-popover-foreground shadow-popover"
+      // The focus stays in the text.
+      onMouseDown={(event) => event.preventDefault()}
+      className="fixed z-[60] w-64 rounded-md border bg-popover p-1 pt-0 text-popover-foreground shadow-popover"
     >
-      {items.map((item, index) => (
-        <div key={`${item.type}:${item.key}`}>
-          {item.type !== items[index - 1]?.type && (
-            <p className="sticky top-0 bg-popover px-2 pt-2 pb-1 text-muted-foreground text-xs">
-              {t(item.type === 'user' ? 'mesh.mention.members' : 'mesh.mention.pods')}
-            </p>
-          )}
-          <Candidate
-            id={mentionOptionId(id, index)}
-            candidate={item}
-            isActive={index === activeIndex}
-            onPick={() => onPick(item)}
-          />
-        </div>
-      ))}
+      <LongList
+        ref={list}
+        className="max-h-46"
+        items={rows}
+        keyOf={keyOf}
+        rowHeight={44}
+        row={({ item, index, beginsGroup }) => (
+          <>
+            {beginsGroup && (
+              <p className="px-2 pt-2 pb-1 text-muted-foreground text-xs">
+                {t(item.type === 'user' ? 'mesh.mention.members' : 'mesh.mention.pods')}
+              </p>
+            )}
+            <Candidate
+              id={mentionOptionId(id, index)}
+              candidate={item}
+              isActive={index === activeIndex}
+              place={[index + 1, items.length]}
+              onPick={() => onPick(item)}
+            />
+          </>
+        )}
+      />
     </div>,
     document.body,
   );
@@ -59,26 +89,22 @@ interface CandidateProps {
   id: string;
   candidate: MentionCandidate;
   isActive: boolean;
+  /** Which one it is of how many: only those in view exist. */
+  place: [position: number, count: number];
   onPick: () => void;
 }
 
-function Candidate({ id, candidate, isActive, onPick }: CandidateProps) {
-  const row = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (isActive) row.current?.scrollIntoView({ block: 'nearest' });
-  }, [isActive]);
+function Candidate({ id, candidate, isActive, place, onPick }: CandidateProps) {
   const { type, displayName, description, avatarUrl } = candidate;
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the text; the active entry is told to it
     <div
-      ref={row}
       id={id}
       role="option"
       aria-selected={isActive}
-      onMouseDown={(event) => {
-        event.preventDefault();
-        onPick();
-      }}
+      aria-posinset={place[0]}
+      aria-setsize={place[1]}
+      onMouseDown={onPick}
       className={cn(
         'flex cursor-default items-center gap-2 rounded-sm px-2 py-1',
         isActive ? 'bg-accent' : 'hover:bg-accent/50',

@@ -7,7 +7,8 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, unsentPlace, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, readUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useUnsentWords } from '@/lib/saved-text/unsent-words.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { standingMentions } from './mention-text.ts';
@@ -30,7 +31,7 @@ export function hasBegunEdit({ id, body }: ChannelMessageView): boolean {
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
   const [place] = useState(() => placeOf(message.id));
-  const text = useUnsent<string>(place) ?? message.body;
+  const text = useUnsentWords(place) ?? message.body;
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const close = () => {

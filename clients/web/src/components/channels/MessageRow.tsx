@@ -3,6 +3,8 @@ import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
+import { withTabs } from '@/components/ui/kept-tabs.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
@@ -104,7 +106,9 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
             t={t}
           />
         ) : (
-          <MessageBody message={message} t={t} />
+          <TextBoundary text={message.body} of={message}>
+            <MessageBody message={message} t={t} />
+          </TextBoundary>
         )}
       </div>
       {isActive && (
@@ -134,7 +138,7 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
   const text = content ? (
     <StructuredContent content={isFolded ? beginningOf(content, LONG_MESSAGE) : content} />
   ) : (
-    <p className="whitespace-pre-line">{isFolded ? body.slice(0, LONG_MESSAGE) : body}</p>
+    <p className="whitespace-pre-line">{withTabs(isFolded ? body.slice(0, LONG_MESSAGE) : body)}</p>
   );
   if (!isFolded) return text;
   return (

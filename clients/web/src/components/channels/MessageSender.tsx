@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
+import { getPodDisplayName, type NamedPod } from '@/lib/pods/pod-display-name.ts';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { paletteFor } from './sender-look.ts';
@@ -11,8 +11,11 @@ import { paletteFor } from './sender-look.ts';
 const tagLook = 'shrink-0 rounded-sm bg-secondary px-1 text-muted-foreground text-xs';
 
 /** A pod may have another name by now than when it wrote. */
-export function useSenderName({ pod, user }: ChannelMessageView): string {
-  const known = usePod(pod?.podKey);
+export function useSenderName(message: ChannelMessageView): string {
+  return senderName(message, usePod(message.pod?.podKey));
+}
+
+export function senderName({ pod, user }: ChannelMessageView, known?: NamedPod): string {
   if (pod) return getPodDisplayName(known ?? { pod_key: pod.podKey, alias: pod.alias, agent: pod.agent });
   return user?.name || user?.username || 'Unknown';
 }

@@ -1,6 +1,7 @@
 // The text of a message, drawn from its structured form. Whatever this version doesn't know is left out.
 import { Fragment, type ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { withTabs } from '@/components/ui/kept-tabs.tsx';
 import { mentionLook } from '@/components/ui/mentions.ts';
 import { OutsideLink } from '@/components/ui/OutsideLink.tsx';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
@@ -128,7 +129,7 @@ function Inline({ elements }: { elements: readonly InlineElement[] | undefined }
   return inOrder(listOf(elements), (element) => {
     switch (element.type) {
       case 'text':
-        return styled(String(element.text ?? ''), { ...flagsOf(element), ...element.style });
+        return styled(withTabs(String(element.text ?? '')), { ...flagsOf(element), ...element.style });
       case 'mention':
         return <Mention element={element} />;
       case 'link':

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { tabLook } from '@/components/ui/kept-tabs.tsx';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
@@ -11,6 +12,7 @@ import {
   extractText,
   type InlineElement,
   type StructuredMessageContent,
+  structuredContent,
 } from './message-content.ts';
 import { StructuredContent } from './StructuredContent.tsx';
 
@@ -54,6 +56,8 @@ test.each<[string, ContentBlock, string]>([
     paragraph({ type: 'link', text: 'here', url: 'javascript:alert(1)' }),
     '<p>here</p>',
   ],
+  ['an address that is no text', paragraph({ type: 'link', text: 'here', url: {} as string }), '<p>here</p>'],
+  ['columns from a spreadsheet', paragraph(text('a\t\tb')), `<p>a<span class="${tabLook}">\t\t</span>b</p>`],
   ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
   ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],
   [
@@ -91,6 +95,18 @@ test('finds the mentions at any depth, and the text of a block', () => {
     map: { entity_type: 'pod', entity_key: 'a1' },
   });
   expect([extractText(content, 0), extractText(content, 9)]).toEqual(['Hi ada', '']);
+});
+
+test('lists in lists by the thousand are drawn with all that they say', () => {
+  let block = paragraph({ type: 'mention', display: 'ada', entity_type: 'user', entity_key: '7' });
+  for (let level = 5000; level > 0; level--) {
+    block = { type: 'list', items: [[paragraph(text(`${level} `)), block]] };
+  }
+  const content = structuredContent({ blocks: [block] });
+  expect(extractMentionMap(content)).toEqual({ ada: { entity_type: 'user', entity_key: '7' } });
+  const drawn = draw(content);
+  expect(drawn.textContent).toMatch(/^1 2 3 .* 4999 5000 @ada$/);
+  expect(drawn.querySelectorAll('ul').length).toBeLessThan(200);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 // The structured text of a message: what the service has made of the Markdown and the mentions that somebody sent.
+import { shallowBlocks } from '@corvantile/state/messages/shallow-blocks.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 
 /** Messages of a later version may hold what this client can't draw. */
@@ -55,7 +56,9 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 
 /** What was parsed from a message's JSON text, when it is an object at all. */
 export function structuredContent(content: unknown): StructuredMessageContent | undefined {
-  return isObject(content) && !Array.isArray(content) ? content : undefined;
+  if (!isObject(content) || Array.isArray(content)) return undefined;
+  const { blocks }: StructuredMessageContent = content;
+  return Array.isArray(blocks) ? { ...content, blocks: shallowBlocks(blocks) } : content;
 }
 
 /** Lists of a stranger's document: whatever isn't one counts as empty, and entries that are no objects are left out. */

@@ -4,7 +4,7 @@ import { ChannelService } from '@corvantile/schema/channel';
 import { OrgService } from '@corvantile/schema/org';
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/channel-message-store.ts';
 import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
@@ -184,6 +184,9 @@ it('brings a text back to whoever wrote it, and shows it to nobody else', async 
 });
 
 it('offers people and pods after "@", and sends whom the text still mentions', async () => {
+  // Nothing is laid out here, and the list draws only what is in view.
+  const height = vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
+  onTestFinished(() => height.mockRestore());
   const { onSend, unmount } = compose(4);
   await user.type(field(), 'Hi @');
   await screen.findByRole('option', { name: /Grace/ });

@@ -13,13 +13,13 @@ import type { InfraSectionProps } from './section-props.ts';
 /** The page stays when one repository leads to another. */
 const OneRepository = asScreen(InfraRepositoryDetail);
 
-const loadRepositories = () => useRepositoryStore.getState().fetchRepositories();
+const loadRepositories = () => useRepositoryStore.getState().ensureRepositories();
 
 export function RepoSection(props: InfraSectionProps) {
   const t = useTranslations('repositories');
   const firstId = useRepositories()[0]?.id;
   const { isLoading, fetched, error } = useRepositoryStore();
-  const importRepository = useCtaModal(loadRepositories);
+  const importRepository = useCtaModal(() => useRepositoryStore.getState().fetchRepositories());
   useRefetchOnReturn(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
   return (
     <>

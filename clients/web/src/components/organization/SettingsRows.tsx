@@ -1,5 +1,13 @@
 // The rows of a list in a settings card, or what stands in their place.
-import { type Key, type ReactNode, useLayoutEffect, useRef } from 'react';
+import {
+  type Key,
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -29,6 +37,9 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
   return <RowList {...rows} items={list.data} />;
 }
 
+/** So many are there with the first drawing; the rest follows without keeping the page busy. */
+const FIRST_ROWS = 30;
+
 /** When a row goes together with the button that removed it, the row that takes its place gets the focus. */
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
@@ -39,16 +50,19 @@ export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { 
     next.current = rows[lastUsed.current] ?? rows.at(-1) ?? null;
   });
   useKeptFocus(list, next);
+  const [isComplete, setComplete] = useState(false);
+  useEffect(() => startTransition(() => setComplete(true)), []);
+  const shown = isComplete ? items : items.slice(0, FIRST_ROWS);
   return (
     <ul ref={list} aria-label={label} className="divide-y">
-      {items.map((item, index) => (
+      {shown.map((item, index) => (
         <li
           key={keyOf(item)}
           tabIndex={-1}
           onFocus={() => {
             lastUsed.current = index;
           }}
-          className="focus-ring-inset flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3"
+          className="focus-ring-inset flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 [contain-intrinsic-height:auto_64px] [content-visibility:auto]"
         >
           {row(item)}
         </li>

@@ -24,7 +24,6 @@ export interface AdvancedFormSectionProps {
   runners: readonly CachedRunner[];
   repositories: readonly CachedRepository[];
   selectedRunner: CachedRunner | null;
-  setSelectedRunnerId: (runnerId: number | null) => void;
   showPerpetual: boolean;
 }
 
@@ -33,7 +32,6 @@ export function AdvancedFormSection({
   runners,
   repositories,
   selectedRunner,
-  setSelectedRunnerId,
   showPerpetual,
 }: AdvancedFormSectionProps) {
   const t = useTranslations();
@@ -70,7 +68,7 @@ export function AdvancedFormSection({
       <RunnerSelect
         runners={runners}
         selectedRunnerId={selectedRunner?.id ?? null}
-        onSelect={setSelectedRunnerId}
+        onSelect={form.setRunnerId}
         t={t}
       />
       {!form.rawLayerMode && <LayerChoices form={form} repositories={repositories} />}

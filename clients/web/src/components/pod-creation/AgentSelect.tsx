@@ -1,26 +1,30 @@
+import { Button } from '@/components/ui/Button.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface AgentSelectProps {
+  /** Needed with `onAddRunner`. */
+  id?: string;
   agents: readonly Pick<AgentRecord, 'slug' | 'name'>[];
   selectedAgentSlug: string | null;
   onSelect: (slug: string | null) => void;
   error?: string;
-  /** Why there are no agents, when it is not the runner's doing. */
-  emptyText?: string;
+  /** Opens the dialog that adds a runner; given while there is none. */
+  onAddRunner?: (() => void) | undefined;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
   t: Translator;
 }
 
 export function AgentSelect({
+  id,
   agents,
   selectedAgentSlug,
   onSelect,
   error,
-  emptyText,
+  onAddRunner,
   autoFocus,
   t,
 }: AgentSelectProps) {
@@ -30,16 +34,32 @@ export function AgentSelect({
       <div className="flex flex-col gap-2">
         <Label>{label}</Label>
         <p className="text-control text-muted-foreground">
-          {emptyText ?? t('ide.createPod.noAgentsForRunner')}
+          {t(onAddRunner ? 'ide.createPod.noRunnersAvailable' : 'ide.createPod.noAgentsForRunner')}
         </p>
+        {onAddRunner && (
+          <Button
+            id={id}
+            type="button"
+            variant="outline"
+            size="sm"
+            className="self-start"
+            autoFocus={autoFocus}
+            onClick={onAddRunner}
+          >
+            {t('runners.addRunner')}
+          </Button>
+        )}
       </div>
     );
   }
+  // The agents take the place of the button, and its focus.
+  const takesOver = id !== undefined && document.activeElement?.id === id;
   return (
     <OptionSelect
+      id={id}
       label={label}
       required
-      autoFocus={autoFocus}
+      autoFocus={autoFocus || takesOver}
       value={selectedAgentSlug ?? ''}
       onChange={(slug) => onSelect(slug || null)}
       error={error}

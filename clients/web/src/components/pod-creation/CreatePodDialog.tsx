@@ -45,8 +45,7 @@ function OpenDialog({ onClose, onCreated, ticketContext }: Omit<CreatePodModalPr
         aria-describedby={undefined}
         {...asking}
         onInteractOutside={(event) => event.preventDefault()}
-        // Always as high: nothing jumps when an agent brings its fields.
-        className="flex h-128 max-h-[90vh] flex-col"
+        className="flex max-h-[90vh] flex-col"
       >
         <DialogHeader>
           <DialogTitle>{t('ide.createPod.title')}</DialogTitle>

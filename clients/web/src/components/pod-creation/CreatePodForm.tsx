@@ -1,10 +1,12 @@
 // Everything that is chosen for a new pod, and the button that creates it.
-import { useState } from 'react';
+import { useEffect, useId, useState } from 'react';
+import { AddRunnerDialog } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AdvancedFormSection } from './AdvancedFormSection.tsx';
@@ -34,6 +36,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
   const isForRepository = context?.ticket?.repositoryId !== undefined;
   const data = usePodCreationData(true, isForRepository);
+  const agentId = useId();
+  const addRunner = useCtaModal(data.refresh);
   const form = useCreatePodForm({
     availableAgents: data.availableAgents,
     repositories: data.repositories,
@@ -44,6 +48,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
     onDone,
     failedText: t('ide.createPod.failed'),
   });
+  const { setSelectedRunnerId } = data;
+  useEffect(() => setSelectedRunnerId(form.runnerId), [form.runnerId, setSelectedRunnerId]);
 
   const create = async () => {
     try {
@@ -60,11 +66,12 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const fields = (
     <>
       <AgentSelect
+        id={agentId}
         agents={data.availableAgents}
         selectedAgentSlug={form.selectedAgent}
         onSelect={form.setSelectedAgent}
         error={form.validationErrors.agent}
-        emptyText={data.runners.length === 0 ? t('ide.createPod.noRunnersAvailable') : undefined}
+        onAddRunner={data.lacksRunners ? addRunner.open : undefined}
         autoFocus
         t={t}
       />
@@ -93,7 +100,6 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
             runners={data.runners}
             repositories={data.repositories}
             selectedRunner={data.selectedRunner}
-            setSelectedRunnerId={data.setSelectedRunnerId}
             showPerpetual={scenario === 'workspace'}
           />
         </>
@@ -107,7 +113,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const fault = form.error ?? form.validationErrors.branch;
 
   return (
-    <div className={cn('flex min-h-0 flex-1 flex-col', className)}>
+    // Always as high once there is something to choose: nothing jumps when an agent brings its fields.
+    <div className={cn('flex min-h-0 flex-col', !data.lacksRunners && 'h-112', className)}>
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto py-2 pr-3.5 pl-6 [scrollbar-gutter:stable] in-[.platform-mac]:pr-6">
         {data.loading ? (
           <CenteredSpinner />
@@ -143,6 +150,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           {t(form.loading ? 'ide.createPod.creating' : 'ide.createPod.create')}
         </Button>
       </div>
+      {/* Outside the fields: it stays open while the new runner brings them. */}
+      <AddRunnerDialog open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
     </div>
   );
 }

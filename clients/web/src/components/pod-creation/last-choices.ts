@@ -1,6 +1,7 @@
 // What the user chose for the last pod, kept for the next one. Every window reads and writes the same storage.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
+import { restoredState } from '@/lib/layout/restored-state.ts';
 
 export interface LastPodChoices {
   lastAgentSlug: string | null;
@@ -40,6 +41,7 @@ export const usePodCreationStore = create<PodCreationState>()(
       version: VERSION,
       storage: createJSONStorage(() => window.localStorage),
       migrate,
+      merge: restoredState,
       partialize: ({ setLastChoices: _action, ...choices }): LastPodChoices => choices,
     },
   ),

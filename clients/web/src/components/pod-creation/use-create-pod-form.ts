@@ -27,6 +27,8 @@ interface Choices {
   selectedAgent: string | null;
   /** The agent is that of the last pod; nobody has chosen one yet. */
   agentWasRestored: boolean;
+  /** Null lets the service choose. */
+  runnerId: number | null;
   selectedRepository: number | null;
   selectedBranch: string;
   /** The repository whose default branch was offered, or replaced by a typed one. */
@@ -71,6 +73,7 @@ export function useCreatePodForm({
   const [choices, forget, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
     selectedAgent: null,
     agentWasRestored: false,
+    runnerId: null,
     selectedRepository: null,
     selectedBranch: '',
     branchGivenFor: null,
@@ -250,6 +253,7 @@ export function useCreatePodForm({
     error,
     validationErrors,
     setSelectedAgent: (slug: string | null) => chooseAgent(slug, false),
+    setRunnerId: (runnerId: number | null) => change({ runnerId }),
     setSelectedRepository,
     setSelectedBranch: (branch: string) =>
       change({ selectedBranch: branch, branchGivenFor: choices.selectedRepository }),

@@ -3,6 +3,7 @@ import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { ChevronDown, ChevronRight, Server } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -72,11 +73,11 @@ function RunnerList({
   t,
 }: Omit<RunnerSectionProps, 'expanded' | 'onToggle'>) {
   const router = useRouter();
-  // Runners that are known stay on show while they are read again.
-  if (runners.length === 0 && (loading || !(known || failed))) {
+  // Runners that are known stay on show while they are read again. Before that, events tell of single ones.
+  if ((runners.length === 0 && loading) || !(known || failed)) {
     return <SkeletonRows rows={4} withIcon rowClassName="h-7" />;
   }
-  if (runners.length === 0) {
+  if (runners.length === 0 || !known) {
     return (
       <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
         {failed ? t('common.notLoaded.runners') : t('workspace.runners.noRunners')}
@@ -93,10 +94,13 @@ function RunnerList({
     );
   }
   return (
-    <div className="max-h-32 overflow-y-auto">
-      {runners.map((runner) => (
+    <LongList
+      className="max-h-32"
+      items={runners}
+      keyOf={(runner) => runner.id}
+      rowHeight={28}
+      row={(runner) => (
         <button
-          key={runner.id}
           type="button"
           onClick={() => router.push(`/${currentOrgSlug}/infra?tab=runners&id=${runner.id}`)}
           className={cn(rowLook, 'h-7 w-full')}
@@ -119,7 +123,7 @@ function RunnerList({
             {runner.current_pods}/{runner.max_concurrent_pods}
           </span>
         </button>
-      ))}
-    </div>
+      )}
+    />
   );
 }

@@ -3,7 +3,7 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
@@ -68,18 +68,16 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       useRunnerStore.getState().fetchRunners(),
     ]);
 
-  /** Said here, it must not be taken for a list that could not be loaded. */
+  /** Said here, it must not be taken for a list that could not be loaded. Why that one could not be stays. */
   const report = (error: unknown) => {
     toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-    usePodStore.getState().clearError();
+    const { error: kept, clearError } = usePodStore.getState();
+    if (kept === errorMessageOr(error, '')) clearError();
   };
 
   const loadMorePods = async () => {
-    const { clearError, loadMorePods: load } = usePodStore.getState();
-    clearError();
-    await load();
-    const { error } = usePodStore.getState();
-    if (error) report(new Error(error));
+    const failure = await usePodStore.getState().loadMorePods();
+    if (failure) report(new Error(failure));
   };
 
   const handleTerminateClick = async (podKey: string) => {

@@ -36,7 +36,7 @@ export default function RepositoriesSidebarContent({
   const [provider, setProvider] = useState<ProviderFilter>('all');
 
   useEffect(() => {
-    if (orgSlug) void fetchRepositories();
+    if (orgSlug) void useRepositoryStore.getState().ensureRepositories();
   }, [orgSlug]);
 
   const page = `/${orgSlug}/infra?tab=repositories`;

@@ -61,7 +61,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           className="auto-cols-auto"
         />
       </PanelTools>
-      <RunnersOverview runners={runners} isKnown={fetched || runners.length > 0} />
+      <RunnersOverview runners={runners} isKnown={fetched} />
       <RunnerList
         search={search}
         status={status}
@@ -88,7 +88,8 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
   const chosen = idInAddress(useSearchParams().get('id'));
   const localNodeId = useLocalNodeId();
 
-  if (runners.length === 0 && !fetched) {
+  // Events tell of single runners before the list is there.
+  if (!fetched) {
     if (loading || !error) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
     return (
       <ErrorState

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, render } from '@testing-library/react';
-import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { MemoryRouter, type NavigateFunction, Route, Routes, useLocation, useNavigate } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { create } from 'zustand';
 import { useAddressOrganization } from './use-address-organization.ts';
@@ -35,7 +35,10 @@ function sessionOf(current: string) {
   );
 }
 
+let navigate: NavigateFunction;
+
 function Page() {
+  navigate = useNavigate();
   return `${useLocation().pathname} ${useAddressOrganization(true)}`;
 }
 
@@ -74,4 +77,13 @@ test('an organisation that was deleted in another window is left, one that was n
 
   session.store = sessionOf('acme');
   expect((await openPage('/nowhere/tickets')).textContent).toBe('/nowhere/tickets settled');
+});
+
+test('the address leads again after one of a foreign organisation, whatever another window chose meanwhile', async () => {
+  session.store = sessionOf('acme');
+  const shown = await openPage('/acme/tickets');
+  await act(async () => navigate('/nowhere/tickets'));
+  await act(async () => session.store.setState({ current: { slug: 'boats' } }));
+  await act(async () => navigate('/acme/tickets'));
+  expect([session.store.switched, shown.textContent]).toEqual([['acme'], '/acme/tickets settled']);
 });

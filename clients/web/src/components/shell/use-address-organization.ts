@@ -25,7 +25,7 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
   const setCurrentOrg = useAuthStore((state) => state.setCurrentOrg);
   const [failedSlug, setFailedSlug] = useState<string>();
   const router = useRouter();
-  /** The address whose organisation was current last. */
+  /** The organisation of the address, once it was current; forgotten when the user goes to another address. */
   const settledSlug = useRef<string>(undefined);
   const switching = signedIn && wanted !== undefined && current?.slug !== wanted.slug;
 
@@ -41,6 +41,7 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
       router.replace(currentSlug ? activityRoute(activeActivity, currentSlug) : '/');
       return;
     }
+    if (settledSlug.current !== slug) settledSlug.current = undefined;
     if (!wanted) return;
     let asked = true;
     void setCurrentOrg(wanted).then(() => {

@@ -82,6 +82,7 @@ export function Button({
   useFocusAfter(loading, Boolean(disabled));
   return (
     <button
+      data-autofocus={rest.autoFocus || undefined}
       {...rest}
       disabled={disabled || loading}
       aria-busy={loading || busy || undefined}

@@ -183,7 +183,7 @@ const OptionRow = memo(function OptionRow({
       onPointerMove={() => !isActive && !disabled && onPoint(value)}
       onClick={() => onPick(option)}
       className={cn(
-        'flex min-h-8 cursor-default select-none items-center gap-2 rounded-sm px-2 py-1 text-control',
+        'flex min-h-8 cursor-default select-none [contain-intrinsic-height:auto_32px] [content-visibility:auto] items-center gap-2 rounded-sm px-2 py-1 text-control',
         isActive && 'bg-accent text-accent-foreground',
         disabled && 'opacity-50',
       )}

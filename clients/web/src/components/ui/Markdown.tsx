@@ -1,10 +1,13 @@
 // Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
-// by themselves only from the service's own store: any other is a link.
+// by themselves only from the service's own store: any other is a link. Text that would keep the parser busy is shown plain.
+import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import { type ComponentProps, memo } from 'react';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { cn } from './class-names.ts';
+import { TextBoundary } from './ErrorBoundary.tsx';
+import { splitAtTabs, tabLook } from './kept-tabs.tsx';
 import { mentionLook, splitMentions } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
 
@@ -46,6 +49,21 @@ function markMentions(node: TreeNode): void {
   });
 }
 
+function keepTabs(node: TreeNode): void {
+  if (node.tagName === 'pre') return;
+  node.children = node.children?.flatMap((child): TreeNode | TreeNode[] => {
+    if (child.type !== 'text' || !child.value?.includes('\t')) {
+      keepTabs(child);
+      return child;
+    }
+    return splitAtTabs(child.value).map((value, index) => {
+      const words = { type: 'text', value };
+      if (index % 2 === 0) return words;
+      return { type: 'element', tagName: 'span', properties: { className: tabLook }, children: [words] };
+    });
+  });
+}
+
 function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isInLink = false): void {
   node.children = node.children?.map((child) => {
     const { src, alt } = child.properties ?? {};
@@ -60,6 +78,7 @@ function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isI
 }
 
 const remarkPlugins = [remarkGfm];
+const keepTabsPlugin = () => keepTabs;
 const markMentionsPlugin = () => markMentions;
 const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, () => false);
 const linkForeignPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, isStoredFile);
@@ -77,13 +96,20 @@ export const Markdown = memo(function Markdown({
 }: MarkdownProps) {
   const rehypePlugins = [
     picturesAsLinks ? linkPicturesPlugin : linkForeignPicturesPlugin,
+    keepTabsPlugin,
     ...(highlightMentions ? [markMentionsPlugin] : []),
   ];
   return (
     <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
-      <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
-        {content}
-      </ReactMarkdown>
+      {isDeepMarkdown(content) ? (
+        <p className="whitespace-pre-wrap">{content}</p>
+      ) : (
+        <TextBoundary of={content} text={content}>
+          <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
+            {content}
+          </ReactMarkdown>
+        </TextBoundary>
+      )}
     </div>
   );
 });

@@ -1,4 +1,5 @@
 // A box that opens under its trigger, or above it, and stays in the window. Closes on Escape and on a press elsewhere.
+// How high it can be is `--popover-room`, for those that may be higher.
 import {
   type ComponentProps,
   type CSSProperties,
@@ -139,7 +140,9 @@ function OpenPopover({
       if (trigger && box) {
         const { left, top } = placeUnder(trigger, box.offsetWidth, window.innerWidth, { align, sideOffset });
         const bottom = window.innerHeight - trigger.top + sideOffset;
-        setPosition(side === 'top' ? { left, bottom } : { left, top });
+        const room = side === 'top' ? trigger.top : window.innerHeight - top;
+        const height = { '--popover-room': `${room - 2 * sideOffset}px` };
+        setPosition({ left, ...height, ...(side === 'top' ? { bottom } : { top }) });
       }
     };
     place();

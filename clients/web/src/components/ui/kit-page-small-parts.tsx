@@ -1,10 +1,12 @@
 // Samples of the small parts that stand in rows and forms: avatars, and choices that stay in view.
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
+import { Announcer, announce } from './Announcer.tsx';
 import { Avatar } from './Avatar.tsx';
 import { Button } from './Button.tsx';
 import { ChoiceTiles } from './ChoiceTiles.tsx';
 import { CopyField } from './CopyField.tsx';
+import { TextBoundary } from './ErrorBoundary.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
 import { SecretInput } from './SecretInput.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
@@ -14,6 +16,10 @@ import { WebLink } from './WebLink.tsx';
 const PICTURE = 'https://picture.invalid/tom.png';
 
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+
+function Undrawable(): never {
+  throw new Error('This sample always fails');
+}
 
 export function SmallPartSamples() {
   const [view, setView] = useState('board');
@@ -30,6 +36,13 @@ export function SmallPartSamples() {
         <Avatar name="Tom" picture={PICTURE} named />
         <Avatar name="" />
       </div>
+      <TextBoundary of="sample" text="Text that can't be drawn **as it was meant**">
+        <Undrawable />
+      </TextBoundary>
+      <Announcer />
+      <Button variant="outline" className="self-start" onClick={() => announce('mira: Ready when you are')}>
+        Tell screen readers
+      </Button>
       <div className="flex items-center gap-3">
         <SegmentedControl
           label="View"

@@ -12,6 +12,7 @@ import {
   YAxis,
 } from 'recharts';
 import { axisLook, gridLook, seriesLook, tooltipLook } from '@/components/ui/chart-look.tsx';
+import { cutText } from '@/lib/i18n/cut-text.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { TOKEN_KINDS } from '@/lib/usage/token-kinds.ts';
 import type { AgentUsageRecord, TokenPointRecord } from '@/lib/usage/token-usage-client.ts';
@@ -60,7 +61,7 @@ function AreasOverTime({ points, t }: { points: readonly TokenPointRecord[]; t: 
 const LONGEST_LABEL = 22;
 
 function shortened(name: string): string {
-  return name.length > LONGEST_LABEL ? `${name.slice(0, LONGEST_LABEL - 1)}…` : name;
+  return name.length > LONGEST_LABEL ? `${cutText(name, LONGEST_LABEL - 1)}…` : name;
 }
 
 function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Translator }) {

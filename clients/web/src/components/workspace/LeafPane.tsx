@@ -4,6 +4,8 @@ import { POD_MODE_ACP } from '@/components/pod-creation/interaction-modes.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
+import { PaneBoundary } from './PaneBoundary.tsx';
+import { PaneFrame } from './PaneFrame.tsx';
 import { TerminalPane } from './TerminalPane.tsx';
 import { useRestoring } from './use-restoring.ts';
 import { WaitingPane } from './WaitingPane.tsx';
@@ -33,9 +35,21 @@ export const LeafPane = memo(function LeafPane({ paneId, isActive, onClose, onPo
   if (!podKey) return null;
   const pane = { paneId, podKey, isActive, onClose: close, onPopout: onPopout && popOut };
   if (!pod && isRestoring) return <WaitingPane {...pane} />;
-  return pod?.interaction_mode === POD_MODE_ACP ? (
-    <AgentPanel {...pane} />
-  ) : (
-    <TerminalPane {...pane} showHeader />
+  return (
+    <PaneBoundary
+      of={podKey}
+      onClose={close}
+      frame={(message) => (
+        <PaneFrame paneId={paneId} isActive={isActive}>
+          {message}
+        </PaneFrame>
+      )}
+    >
+      {pod?.interaction_mode === POD_MODE_ACP ? (
+        <AgentPanel {...pane} />
+      ) : (
+        <TerminalPane {...pane} showHeader />
+      )}
+    </PaneBoundary>
   );
 });

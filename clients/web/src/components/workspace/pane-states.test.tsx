@@ -10,6 +10,7 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { PaneIconButton } from './PaneIconButton.tsx';
 import { PaneLoadingState } from './PaneLoadingState.tsx';
+import { PodPaneBody } from './PodPaneBody.tsx';
 import { usePodStatus } from './use-pod-status.ts';
 
 let host: ScriptedHost;
@@ -24,6 +25,28 @@ it('shows how far a pod has started, but not once it has ended', () => {
   expect(screen.getByText('starting_agent - 85%')).toBeDefined();
   rerender(<PaneLoadingState podStatus="completed" initProgress={initProgress} />);
   expect(document.body.textContent).toBe('Pod completedStatus: completed');
+});
+
+let isBroken = true;
+function Fragile() {
+  if (isBroken) throw new Error('no such thing');
+  return 'the agent';
+}
+
+it('can be closed or tried again when its pod can not be drawn', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const close = vi.fn();
+  const status = { isPodReady: true, podStatus: 'running', podError: null, onRetry: () => {} };
+  render(
+    <PodPaneBody podKey="p" status={status} onClose={close}>
+      <Fragile />
+    </PodPaneBody>,
+  );
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(close).toHaveBeenCalledOnce();
+  isBroken = false;
+  fireEvent.click(screen.getByRole('button', { name: /retry/ }));
+  expect(document.body.textContent).toBe('the agent');
 });
 
 it('tells of a pod that ended while nobody could say so', async () => {

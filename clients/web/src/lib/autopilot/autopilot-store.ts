@@ -62,6 +62,9 @@ export interface AutopilotApproval {
   additional_iterations?: number;
 }
 
+/** Why the service refused; undefined when it accepted. */
+export type Refusal = string | undefined;
+
 export interface AutopilotState {
   _tick: number;
   /** Controllers whose iterations were asked for. */
@@ -69,18 +72,19 @@ export interface AutopilotState {
   loading: boolean;
   error: string | null;
 
-  // Except for creating, a failed action keeps its text in `error` and resolves.
+  // Except for creating, a failed action keeps its text in `error` and resolves. Those that steer a controller give it as
+  // well: somebody who steers two at once has to know which of them was refused.
   fetchAutopilotControllers(options?: FetchOptions): Promise<void>;
   /** Makes the controller the current one. */
   fetchAutopilotController(key: string): Promise<void>;
   /** Rejects when the service refused. */
   createAutopilotController(input: AutopilotInput): Promise<CachedAutopilotController>;
-  pauseAutopilotController(key: string): Promise<void>;
-  resumeAutopilotController(key: string): Promise<void>;
-  stopAutopilotController(key: string): Promise<void>;
-  takeoverAutopilotController(key: string): Promise<void>;
-  handbackAutopilotController(key: string): Promise<void>;
-  approveAutopilotController(key: string, approval: AutopilotApproval): Promise<void>;
+  pauseAutopilotController(key: string): Promise<Refusal>;
+  resumeAutopilotController(key: string): Promise<Refusal>;
+  stopAutopilotController(key: string): Promise<Refusal>;
+  takeoverAutopilotController(key: string): Promise<Refusal>;
+  handbackAutopilotController(key: string): Promise<Refusal>;
+  approveAutopilotController(key: string, approval: AutopilotApproval): Promise<Refusal>;
   fetchIterations(key: string, options?: FetchOptions): Promise<void>;
   /** Fetches again, in the background, the controllers and the iterations that were asked for. */
   refetchShown(): Promise<void>;
@@ -153,7 +157,11 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   const fetchList = shownFetch(set, 'loading', 'Failed to fetch controllers');
   const fetchDetail = shownFetch(set, null, 'Failed to fetch controller', details);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const keepError = (error: unknown, fallback: string) => set({ error: getErrorMessageOr(error, fallback) });
+  const keepError = (error: unknown, fallback: string) => {
+    const text = getErrorMessageOr(error, fallback);
+    set({ error: text });
+    return text;
+  };
 
   /** Events alone tell what control agents think, and a window that has just opened has heard none yet. */
   const recallThinking = async () => {
@@ -174,15 +182,16 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     request: (orgSlug: string, key: string) => Promise<unknown>,
     patch: Parameters<typeof patchController>[1],
     fallback: string,
-  ) => {
+  ): Promise<Refusal> => {
     const phaseBefore = readController(key)?.phase;
     try {
       await request(organizationOfWindow(), key);
       // An event that came before the reply tells of this change already, or of a newer one.
       if (readController(key)?.phase === phaseBefore) patchController(key, patch);
       tick();
+      return undefined;
     } catch (error) {
-      keepError(error, fallback);
+      return keepError(error, fallback);
     }
   };
 

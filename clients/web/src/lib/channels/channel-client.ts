@@ -19,6 +19,7 @@ import {
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { callListRaw } from '@/lib/session/list-call.ts';
 import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
 
 /** Who a mention in a message means. */
@@ -304,9 +305,10 @@ export async function listChannelMembers(
   return { members: reply.items.map(memberFromProto), total: Number(reply.total) };
 }
 
+/** All of them: those who are missing would be offered to be added. */
 export function listChannelMembersRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(
+  return callListRaw(
     getChannelService(),
     'listChannelMembersConnect',
     ChannelService.method.listChannelMembers,

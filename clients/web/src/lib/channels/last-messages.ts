@@ -5,6 +5,7 @@ import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useEffect } from 'react';
+import { DelayedWork } from '@/lib/realtime/delayed-work.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
@@ -15,6 +16,8 @@ import { useChannelStore } from './channel-store.ts';
 
 /** So many channels are asked for at a time: what somebody clicks on must not wait behind the list. */
 const AT_ONCE = 3;
+/** Each drawing sorts the whole list: as long as answers keep coming, they are drawn together. */
+const DRAWN_EVERY_MS = 250;
 /** After the service was out of reach. */
 const NEXT_TRY_MS = 10_000;
 
@@ -40,6 +43,13 @@ registerOrgScopedReset(() => {
   changes.clear();
 });
 
+const drawing = new DelayedWork();
+
+function draw(): void {
+  drawing.dispose();
+  useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
+}
+
 /** Its last message is still on its way: anything else in its place would be gone in a moment. */
 export function isLastMessageAwaited({ id, is_member }: CachedChannel): boolean {
   return is_member === true && !answered.has(id);
@@ -52,7 +62,7 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
   for (const id of waiting) known.add(id);
   const settle = (ids: readonly number[]) => {
     for (const id of ids) answered.add(id);
-    useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
+    drawing.schedule(DRAWN_EVERY_MS, draw);
   };
   const giveUp = () => {
     for (const id of waiting.splice(0)) known.delete(id);
@@ -78,6 +88,7 @@ export async function fetchLastMessages(channelIds: readonly number[]): Promise<
     }
   };
   await Promise.all(Array.from({ length: AT_ONCE }, askInTurn));
+  if (channelIds.length > 0) draw();
 }
 
 /** A message was corrected or deleted. If it was the last one of a channel that isn't loaded, nobody else tells. */

@@ -1,8 +1,9 @@
 // The layout of this window: which activity is on show, which panels are open and how large they are.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
-import type { ActivityId } from './activities.ts';
+import { type ActivityId, isActivityId } from './activities.ts';
 import { resolvePersistStorage } from './persist-storage.ts';
+import { restoredState } from './restored-state.ts';
 
 export { ACTIVITIES, type ActivityId } from './activities.ts';
 
@@ -75,6 +76,12 @@ export const useIDEStore = create<IDEState>()(
         bottomPanelHeight: state.bottomPanelHeight,
         bottomPanelTab: state.bottomPanelTab,
       }),
+      merge(stored, today) {
+        const layout = restoredState(stored, today);
+        return isActivityId(layout.activeActivity)
+          ? layout
+          : { ...layout, activeActivity: today.activeActivity };
+      },
       onRehydrateStorage: () => (_layout, error) => {
         if (error)
           console.warn('The stored layout is unreadable; this window starts with the default one:', error);

@@ -6,6 +6,7 @@ const pod_key = '0123456789';
 it.each([
   [{ alias: '  Seat map ', title: 'x' }, 'Seat map'],
   [{ alias: ' ', ticket: { title: 'Twenty-one characters' } }, 'Twenty-one charac...'],
+  [{ alias: 'Ship the release 🚀🚀🚀' }, 'Ship the release ...'],
   [{ title: 'Exactly twenty chars' }, 'Exactly twenty chars'],
   [{ ticket: { slug: 'WEB-7' }, agent: { name: 'Aider' } }, 'WEB-7'],
   [{ agent: { name: 'Aider' } }, 'Aider (01234567)'],

@@ -1,4 +1,5 @@
 // How a pod is named everywhere.
+import { cutText } from '@/lib/i18n/cut-text.ts';
 
 /** What the label is made of; a `CachedPod` has it all. */
 export interface NamedPod {
@@ -20,7 +21,7 @@ export function getShortPodKey(podKey: string): string {
 export function getPodDisplayName(pod: NamedPod, maxLength = 20): string {
   for (const name of [pod.alias, pod.ticket?.title, pod.loop?.name, pod.title]) {
     const text = name?.trim();
-    if (text) return text.length > maxLength ? `${text.slice(0, maxLength - 3)}...` : text;
+    if (text) return text.length > maxLength ? `${cutText(text, maxLength - 3)}...` : text;
   }
   if (pod.ticket?.slug) return pod.ticket.slug;
   const agent = pod.agent?.name?.trim();

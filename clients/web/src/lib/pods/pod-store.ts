@@ -50,7 +50,8 @@ export interface PodState {
   fetchPods(filters?: { status?: string }): Promise<void>;
   fetchPod(podKey: string): Promise<void>;
   fetchSidebarPods(filter: SidebarFilter, options?: FetchOptions): Promise<void>;
-  loadMorePods(): Promise<void>;
+  /** Gives why it failed, in case it did. */
+  loadMorePods(): Promise<string | undefined>;
   terminatePod(podKey: string): Promise<void>;
   upsertPod(pod: CachedPod): void;
   updatePodAlias(podKey: string, alias: string | null): Promise<void>;
@@ -220,7 +221,7 @@ export const usePodStore = create<PodState>()((set, get) => {
 
     async loadMorePods() {
       const { podHasMore, loadingMore, currentSidebarFilter: filter, sidebarLoadedCount: offset } = get();
-      if (!podHasMore || loadingMore) return;
+      if (!podHasMore || loadingMore) return undefined;
       const page = sidebarPages.join();
       const wanted = () =>
         page.wanted() && get().currentSidebarFilter === filter && get().sidebarLoadedCount === offset;
@@ -228,7 +229,7 @@ export const usePodStore = create<PodState>()((set, get) => {
       try {
         await ensurePlatformReady();
         const reply = await requestSidebarPage(filter, offset);
-        if (!wanted()) return;
+        if (!wanted()) return undefined;
         const { total, count } = readPage(reply);
         getPodState().apply_appended_pods(reply);
         set((state) => ({
@@ -237,8 +238,12 @@ export const usePodStore = create<PodState>()((set, get) => {
           sidebarLoadedCount: offset + count,
           _tick: state._tick + 1,
         }));
+        return undefined;
       } catch (error) {
-        if (wanted()) set({ error: loadFailureText(error, 'Failed to load more pods') });
+        if (!wanted()) return undefined;
+        const text = loadFailureText(error, 'Failed to load more pods');
+        set({ error: text });
+        return text;
       } finally {
         set({ loadingMore: false });
       }

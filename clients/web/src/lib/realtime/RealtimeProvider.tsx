@@ -17,7 +17,7 @@ import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
 import { handleInfraEvent } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
-import { handlePodEvent } from './route-pod-events.ts';
+import { handlePodEvent, PodRefetch } from './route-pod-events.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 import { useFreshMemberships } from './use-fresh-memberships.ts';
 
@@ -76,6 +76,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const t = useTranslations();
   const [refetches] = useState(() => ({
     loops: new LoopRefetch(),
+    pods: new PodRefetch(),
     runners: new DelayedWork(),
     tickets: new DelayedWork(),
     channel: new DelayedWork(),
@@ -91,7 +92,7 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     const family = event.type.slice(0, event.type.indexOf(':') + 1);
     switch (family) {
       case 'pod:':
-        return handlePodEvent(event, refetches.runners);
+        return handlePodEvent(event, refetches);
       case 'channel:':
         return handleChannelEvent(event, refetches.channel);
       case 'autopilot:':

@@ -95,6 +95,26 @@ it('closes the pane of a pod that failed and fetches one that it does not know',
   expect(calls('GetPod')).toBe(1);
 });
 
+it('reads the pods once more, not for each, when many start at the same time', async () => {
+  await wait(1000);
+  host.called.length = 0;
+  const burst = async (from: number) => {
+    for (let pod = from; pod < from + 20; pod++) {
+      await push('pod:created', { pod_key: `many-${pod}` });
+      await push('pod:status_changed', { pod_key: `many-${pod}`, status: 'running' });
+    }
+  };
+  await burst(0);
+  // The first shows at once.
+  expect([calls('ListPods'), calls('GetPod')]).toEqual([1, 0]);
+  const pods = [{ podKey: 'many-39', status: 'running' }];
+  host.answer(PodService.method.listPods, { items: pods, total: 1n });
+  await burst(20);
+  await wait(2000);
+  expect([calls('ListPods'), calls('GetPod')]).toEqual([2, 0]);
+  expect(getPodState().cache.isListed('many-39')).toBe(true);
+});
+
 it('brings no message back that was deleted while its channel was loading', async () => {
   const slow = Promise.withResolvers<void>();
   host.answer(ChannelService.method.listChannelMessages, async () => {
@@ -206,6 +226,8 @@ it('renews what is open after a break, without a word', async () => {
   host.answer(LoopService.method.listRuns, {});
   host.answer(LoopService.method.listLoops, {});
   host.answer(RepositoryService.method.listRepositories, {});
+  await connection('connected');
+  await wait(1000);
   await act(async () => {
     await useRunnerStore.getState().fetchRunner(3);
     await useAutopilotStore.getState().fetchIterations('c');
@@ -214,6 +236,7 @@ it('renews what is open after a break, without a word', async () => {
   });
   host.called.length = 0;
   useLoopStore.setState({ error: 'said by the screen' });
+  await connection('reconnecting');
   await connection('connected');
   await wait(1000);
   const open = ['GetRunner', 'GetIterations', 'GetLoop', 'ListRuns', 'ListRepositories'];

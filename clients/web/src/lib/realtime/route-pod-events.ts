@@ -13,6 +13,7 @@ import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
+import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
 import { logUnknownEvent } from './unknown-event.ts';
 
@@ -21,6 +22,7 @@ const ENDED = new Set(['terminated', 'failed', 'error']);
 /** Statuses of a pod that takes up room on its runner. */
 const LIVE = new Set(['initializing', 'running']);
 const RUNNER_REFETCH_DELAY_MS = 500;
+const POD_REFETCH_EVERY_MS = 500;
 
 export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
@@ -28,9 +30,36 @@ export function refetchRunners(refetch: DelayedWork): void {
   refetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
 }
 
-function refreshSidebar(): void {
-  const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
-  void fetchSidebarPods(currentSidebarFilter, { silent: true });
+/** Reads what events told of and the list lacks: the first at once, the rest of a burst together. */
+export class PodRefetch {
+  readonly #work = new SpacedWork(POD_REFETCH_EVERY_MS, () => this.#refetch());
+  #isListOld = false;
+  readonly #told = new Set<string>();
+
+  listChanged(): void {
+    this.#isListOld = true;
+    this.#work.ask();
+  }
+
+  /** The status of a pod that isn't on the list, which may be the reason to show it there. */
+  unlistedChanged(podKey: string): void {
+    this.#told.add(podKey);
+    this.#work.ask();
+  }
+
+  dispose(): void {
+    this.#work.dispose();
+  }
+
+  #refetch(): void {
+    const unlisted = [...this.#told].filter((podKey) => !getPodState().cache.isListed(podKey));
+    if (this.#isListOld || unlisted.length > 1) {
+      const { fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
+      void fetchSidebarPods(currentSidebarFilter, { silent: true });
+    } else if (unlisted[0] !== undefined) refetchPod(unlisted[0]);
+    this.#isListOld = false;
+    this.#told.clear();
+  }
 }
 
 /** The mesh on its way may have been written before the event, and may be the first that has the pod. */
@@ -40,13 +69,18 @@ function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentS
   storeTicks.mesh();
 }
 
-export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: DelayedWork): void {
+export interface PodEventRefetches {
+  pods: PodRefetch;
+  runners: DelayedWork;
+}
+
+export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEventRefetches): void {
   /** Runners don't tell by themselves that they have more or less room. */
-  const refreshRunnerCounts = () => refetchRunners(runnerRefetch);
+  const refreshRunnerCounts = () => refetchRunners(refetches.runners);
   switch (type) {
     case 'pod:created':
     case 'pod:restarting':
-      refreshSidebar();
+      refetches.pods.listChanged();
       refreshMeshTopology();
       refreshRunnerCounts();
       return;
@@ -58,7 +92,7 @@ export function handlePodEvent({ type, data }: RealtimeEvent, runnerRefetch: Del
       // How far it had come says nothing about its next start.
       if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
       if (getPodState().cache.isListed(podKey)) storeTicks.pod();
-      else refetchPod(podKey);
+      else refetches.pods.unlistedChanged(podKey);
       if (ENDED.has(status)) {
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         refreshMeshTopology();

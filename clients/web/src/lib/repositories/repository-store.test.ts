@@ -7,6 +7,21 @@ import { useRepositoryStore } from './repository-store.ts';
 
 const { listRepositories, deleteRepository } = RepositoryService.method;
 
+it('reads the list once for screens that open together, and again when that failed or somebody asks', async () => {
+  const host = await openScriptedWindow();
+  const { ensureRepositories, fetchRepositories } = useRepositoryStore.getState();
+  const readings = () => host.called.filter((name) => name === 'ListRepositories').length;
+  host.refuse(listRepositories, { kind: 'http', status: 503, message: 'Busy' });
+  await Promise.all([ensureRepositories(), ensureRepositories()]);
+  expect([readings(), useRepositoryStore.getState().error]).toEqual([1, 'Busy']);
+  host.answer(listRepositories, { items: [{ id: 1n }] });
+  await Promise.all([ensureRepositories(), ensureRepositories({ silent: true })]);
+  await ensureRepositories();
+  expect([readings(), useRepositoryStore.getState().error]).toEqual([2, null]);
+  await fetchRepositories();
+  expect(readings()).toBe(3);
+});
+
 it('takes a repository off the list only when the service deleted it', async () => {
   const host = await openScriptedWindow();
   const store = useRepositoryStore.getState();

@@ -5,7 +5,7 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { type StillWanted, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
@@ -13,6 +13,17 @@ import {
   repositoryApi,
   type UpdateRepositoryInput,
 } from './repository-client.ts';
+
+/** Screens that open together share one reading, and so does the first connection, which comes right behind them. */
+const JUST_READ_MS = 5000;
+
+interface Reading {
+  wanted: StillWanted;
+  isSilent: boolean;
+  done: Promise<void>;
+  /** Once the list is there. */
+  readAt?: number;
+}
 
 export interface RepositoryState {
   _tick: number;
@@ -22,6 +33,8 @@ export interface RepositoryState {
   error: string | null;
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
+  /** For a screen that opens: leaves a list that has just been read, or is being read, as it is. */
+  ensureRepositories(options?: FetchOptions): Promise<void>;
   /** The changes reject when the service refused; the list is unchanged then. */
   createRepository(input: CreateRepositoryInput): Promise<CachedRepository>;
   updateRepository(id: number, input: UpdateRepositoryInput): Promise<CachedRepository>;
@@ -32,6 +45,7 @@ export interface RepositoryState {
 export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   const fetchList = shownFetch(set, 'isLoading', 'Failed to fetch repositories');
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  let last: Reading | undefined;
 
   return {
     _tick: 0,
@@ -39,11 +53,31 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     fetched: false,
     error: null,
 
-    fetchRepositories: (options) =>
-      fetchList(options, repositoryApi.listRaw, (reply) => {
-        getRepoState().apply_fetched_repositories(reply);
-        set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-      }),
+    fetchRepositories(options) {
+      const reading: Reading = {
+        wanted: whileOrgStays(),
+        isSilent: options?.silent === true,
+        done: fetchList(options, repositoryApi.listRaw, (reply) => {
+          getRepoState().apply_fetched_repositories(reply);
+          reading.readAt = Date.now();
+          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+        }).then(() => {
+          if (last === reading && reading.readAt === undefined) last = undefined;
+        }),
+      };
+      last = reading;
+      return reading.done;
+    },
+
+    ensureRepositories(options) {
+      // A screen shows why its list can't be read, which a silent request doesn't say.
+      const isShared =
+        last?.wanted() &&
+        (last.readAt === undefined
+          ? options?.silent || !last.isSilent
+          : Date.now() - last.readAt < JUST_READ_MS);
+      return isShared && last ? last.done : get().fetchRepositories(options);
+    },
 
     async createRepository(input) {
       const created = await repositoryApi.create(input);
@@ -71,15 +105,23 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   };
 });
 
-forgetWithOrganization(useRepositoryStore, () => getRepoState().cache.clear());
+/** Nothing was missed yet. */
+let isFirstConnection = true;
+
+forgetWithOrganization(useRepositoryStore, () => {
+  getRepoState().cache.clear();
+  isFirstConnection = true;
+});
 
 reconnectRegistry.register({
   name: 'repository:list',
   priority: 'low',
   fn: () => {
-    const { fetched, error, fetchRepositories } = useRepositoryStore.getState();
+    const { fetched, error, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
+    const read = isFirstConnection ? ensureRepositories : fetchRepositories;
+    isFirstConnection = false;
     // A list that could not be fetched is still waited for.
-    if (fetched || error !== null) void fetchRepositories({ silent: true });
+    if (fetched || error !== null) void read({ silent: true });
   },
 });
 

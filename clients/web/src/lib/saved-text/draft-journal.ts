@@ -52,6 +52,11 @@ async function write(): Promise<void> {
 
 const warn = (error: unknown) => console.warn('A crash would take away what was written last:', error);
 
+// A window that closes waits for no timer.
+window.addEventListener('pagehide', () => {
+  if (waiting.size > 0) write().catch(warn);
+});
+
 /** For each change of the storage, right behind it. */
 export function noteChange(place: string, json: string | null): void {
   if (!globalThis.indexedDB) return;

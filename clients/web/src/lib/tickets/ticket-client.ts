@@ -8,6 +8,7 @@ import {
   labelToCache,
   ticketToCache,
 } from '@corvantile/state/ticket/ticket-records.ts';
+import { callListRaw } from '@/lib/session/list-call.ts';
 import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export interface ListTicketsOptions {
@@ -63,8 +64,9 @@ export interface TicketPageOptions {
   repositoryId?: Id;
 }
 
+/** The reply's bytes, for the ticket state: all tickets, unless a page was asked for. */
 export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {}): Promise<Uint8Array> {
-  return callRaw(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
+  return callListRaw(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
     orgSlug,
     status: options.status,
     offset: options.offset,

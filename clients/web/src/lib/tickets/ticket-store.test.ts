@@ -78,6 +78,22 @@ it('refetches what is shown', async () => {
   expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
 });
 
+it('lists all of 1,100 tickets, shows the first ones at once, and shrinks at no event', async () => {
+  host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
+    items: todo(offset, Math.min(offset + limit, 1100)),
+    total: 1100n,
+  }));
+  const lengths = new Set<number>();
+  const end = useTicketStore.subscribe(() => lengths.add(getTicketState().cache.tickets.length));
+  store().setViewMode('list');
+  await store().fetchTickets();
+  await store().refetchShown();
+  await store().fetchTickets();
+  end();
+  expect([...lengths].filter((length) => length > 45)).toEqual([500, 1100]);
+  expect(getTicketState().cache.tickets.at(-1)?.slug).toBe('T-1099');
+});
+
 it('shows the board although events ask for it again before every answer', async () => {
   const answers: (() => void)[] = [];
   host.answer(getBoard, async () => {

@@ -106,6 +106,8 @@ export interface TicketState {
   filters: TicketFilters;
   uiFilters: TicketUIFilters;
   viewMode: 'board' | 'list';
+  /** The list, or the rest of it, is on its way: what it lacks may still come. */
+  isListIncomplete: boolean;
   error: string | null;
   /** Empty: no counts are known. */
   priorityCounts: Partial<Record<TicketPriority, number>>;
@@ -155,8 +157,8 @@ export const EMPTY_UI: TicketUIFilters = {
   selectedRepositoryIds: [],
 };
 
-/** The list is asked for in one request of this size; searching and filtering happen here. */
-const MAX_TICKETS = 500;
+/** The list shows as soon as it has so many. It is read to its end, though: searching and filtering happen here. */
+const FIRST_TICKETS = 500;
 const COLUMN_PAGE_SIZE = 20;
 
 function toggled<Value>(values: readonly Value[], value: Value): Value[] {
@@ -206,6 +208,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     filters: {},
     uiFilters: EMPTY_UI,
     viewMode: 'board',
+    isListIncomplete: false,
     error: null,
     priorityCounts: {},
     columnPagination: {},
@@ -213,16 +216,26 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     openSlug: null,
     openFailure: null,
 
-    fetchTickets(filters, options) {
+    async fetchTickets(filters, options) {
       const { status } = withFilters(filters, options);
-      return fetchList(
-        options,
-        () => listTicketsRaw(currentOrgSlug(), { status, limit: MAX_TICKETS }),
-        (reply) => {
-          getTicketState().apply_fetched_tickets(reply);
-          showPage({});
-        },
-      );
+      const show = (reply: Uint8Array) => {
+        getTicketState().apply_fetched_tickets(reply);
+        showPage({});
+      };
+      const whole = () => listTicketsRaw(currentOrgSlug(), { status });
+      if (options?.silent) return fetchList(options, whole, show);
+      set({ isListIncomplete: true });
+      // A list that shows more already stays as it is until all of it was read again.
+      const isLong = readTickets().length >= FIRST_TICKETS;
+      const first = () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_TICKETS });
+      let hasMore = false;
+      await fetchList(options, isLong ? whole : first, (reply) => {
+        const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
+        hasMore = items.length < Number(total);
+        show(reply);
+      });
+      if (hasMore) await fetchList({ silent: true }, whole, show);
+      set({ isListIncomplete: false });
     },
 
     fetchBoard(filters, options) {

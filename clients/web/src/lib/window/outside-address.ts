@@ -5,9 +5,9 @@ import { open } from './desktop-shell.ts';
 
 const LINK_SCHEMES = new Set(['http:', 'https:', 'mailto:']);
 
-/** The address to put into a link, or nothing when the text must not become one. */
-export function outsideAddress(text: string | null | undefined): string | undefined {
-  if (!text) return undefined;
+/** The address to put into a link, or nothing when the text must not become one. Anything else than a text is none. */
+export function outsideAddress(text: unknown): string | undefined {
+  if (typeof text !== 'string') return undefined;
   const url = URL.parse(text.trim());
   return url && LINK_SCHEMES.has(url.protocol) ? url.href : undefined;
 }

@@ -102,6 +102,10 @@ describe('who gets the keys', () => {
   });
 });
 
+const leaf = (paneId: string) => ({ type: 'leaf', id: `of ${paneId}`, paneId });
+const drawn = (node: SplitTreeNode): string =>
+  node.type === 'leaf' ? node.paneId : `(${node.children.map(drawn).join(' ')})`;
+
 describe('the stored layout', () => {
   const restart = async (stored: string) => {
     localStorage.setItem(KEY, stored);
@@ -124,6 +128,33 @@ describe('the stored layout', () => {
       terminalFontSize: fontSize,
       _hasHydrated: true,
     });
+  });
+
+  it.each([
+    ['no pane at all', { panes: [null, 3, { id: 'x' }] }, [], ''],
+    [
+      'a split without children',
+      { panes: ['a'], splitTree: { type: 'split', id: 's' }, activePane: 'a' },
+      ['a'],
+      'a',
+    ],
+    [
+      'a pane that the tree lacks, and one that it has twice',
+      {
+        panes: ['a', 'b', 'c'],
+        activePane: 'gone',
+        splitTree: { type: 'split', id: 's', children: [leaf('a'), leaf('a'), null, leaf('b')], sizes: [1] },
+      },
+      ['a', 'b', 'c'],
+      '((a b) c)',
+    ],
+    ['no tree', { panes: ['a', 'b'], splitTree: 5, activePane: 7 }, ['a', 'b'], '(a b)'],
+  ])('shows every pane that can be shown: %s', async (_what, { panes, ...layout }, shown, tree) => {
+    const stored = panes.map((pane) => (typeof pane === 'string' ? { id: pane, podKey: pane } : pane));
+    const state = await restart(JSON.stringify({ state: { panes: stored, ...layout }, version: 4 }));
+    expect(state.panes.map(({ id }) => id)).toEqual(shown);
+    expect(state.splitTree ? drawn(state.splitTree) : '').toBe(tree);
+    expect(state.activePane).toBe(shown[0] ?? null);
   });
 
   it('never revives a tree without panes', async () => {

@@ -4,6 +4,7 @@
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
+import { restoredState } from '@/lib/layout/restored-state.ts';
 import {
   addPaneToTree,
   findLeafByPaneId,
@@ -16,6 +17,7 @@ import {
   splitLeafInTree,
   updateSizes,
 } from './split-tree.ts';
+import { readActivePane, readPanes, readSplitTree } from './stored-layout.ts';
 
 export interface WorkspacePane {
   id: string;
@@ -179,13 +181,11 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       // Layouts of other versions are not carried over.
       migrate: () => ({}) as WorkspaceLayout,
       merge(stored, current) {
-        const layout = (stored ?? {}) as Partial<WorkspaceLayout>;
-        return {
-          ...current,
-          ...layout,
-          panes: Array.isArray(layout.panes) ? layout.panes : current.panes,
-          keyboard: keyboardFor(layout.activePane ?? null),
-        };
+        const layout = restoredState(stored, current);
+        const panes = readPanes(layout.panes);
+        const activePane = readActivePane(layout.activePane, panes);
+        const splitTree = readSplitTree(layout.splitTree, panes);
+        return { ...layout, panes, activePane, splitTree, keyboard: keyboardFor(activePane) };
       },
     },
   ),

@@ -3,6 +3,7 @@ import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useId } from 'react';
 import { AgentSelect } from '@/components/pod-creation/AgentSelect.tsx';
 import { PromptInput } from '@/components/pod-creation/PromptInput.tsx';
+import { AddRunnerDialog } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -17,6 +18,7 @@ import {
   ResponsiveDialogTitle,
 } from '@/components/ui/ResponsiveDialog.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -51,6 +53,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   const id = useId();
   const state = useLoopForm({ editLoop, onCreated });
   const { form, change, isEdit } = state;
+  const addRunner = useCtaModal(state.data.refresh);
   const { question, ...asking } = useDiscardQuestion(onClose);
   return (
     <>
@@ -88,7 +91,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
                 placeholder={t('loops.descriptionPlaceholder')}
               />
             </FormField>
-            <AgentChoice state={state} />
+            <AgentChoice id={`${id}-agent`} state={state} onAddRunner={addRunner.open} />
             {form.agentSlug !== null && (
               <>
                 <PromptInput
@@ -113,15 +116,22 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
           </ResponsiveDialogFooter>
         </form>
       </ResponsiveDialogContent>
+      <AddRunnerDialog open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
       {question}
     </>
   );
 }
 
-function AgentChoice({ state }: { state: LoopFormState }) {
+interface AgentChoiceProps {
+  id: string;
+  state: LoopFormState;
+  onAddRunner: () => void;
+}
+
+function AgentChoice({ id, state, onAddRunner }: AgentChoiceProps) {
   const t = useTranslations();
   const { data, form } = state;
-  const { agents, availableAgents, runners } = data;
+  const { agents, availableAgents, lacksRunners } = data;
   const isUnknown = availableAgents.length === 0;
   if (isUnknown && data.loading) return <Skeleton className="h-14" />;
   if (isUnknown && data.error !== undefined) {
@@ -137,10 +147,11 @@ function AgentChoice({ state }: { state: LoopFormState }) {
   const kept = agents.filter(({ slug }) => slug === form.agentSlug);
   return (
     <AgentSelect
+      id={id}
       agents={isUnknown ? kept : availableAgents}
       selectedAgentSlug={form.agentSlug}
       onSelect={state.setAgentSlug}
-      emptyText={runners.length === 0 ? t('ide.createPod.noRunnersAvailable') : undefined}
+      onAddRunner={lacksRunners ? onAddRunner : undefined}
       t={t}
     />
   );

@@ -41,6 +41,9 @@ export function MobileSidebar({ className }: { className?: string }) {
   const importRepository = useCtaModal();
   const title = getActivityTitle(activity);
 
+  // In a window that gets wide and narrow again it would cover, and hide from assistive technology, what was opened since.
+  useEffect(() => () => setOpen(false), [setOpen]);
+
   /** The pane that had the keys before. One that was chosen from here can take them only when the panel has gone. */
   const before = useRef<unknown>(null);
   useEffect(() => {

@@ -12,7 +12,8 @@ export interface SearchResults {
 
 export const NO_RESULTS: SearchResults = { pods: [], tickets: [], repositories: [] };
 
-const MOST_OF_A_KIND = 5;
+export const MOST_OF_A_KIND = 5;
+
 /** The first few of each kind that hold the text, in the order given. Case doesn't count. */
 export function matchRecords(text: string, { pods, tickets, repositories }: SearchResults): SearchResults {
   const wanted = text.toLowerCase();

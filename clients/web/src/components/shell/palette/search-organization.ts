@@ -2,30 +2,55 @@
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { listPods } from '@/lib/pods/pod-client.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import type { Page } from '@/lib/session/service-call.ts';
 import { listTickets } from '@/lib/tickets/ticket-client.ts';
-import { matchRecords, type SearchResults } from './match-records.ts';
+import { MOST_OF_A_KIND, matchRecords, NO_RESULTS, type SearchResults } from './match-records.ts';
 
-/** The newest of each kind. Without a limit the service gives a first page, which is soon full of pods that have ended. */
-const LIMIT = 500;
+/** The service gives no more at once. */
+const PAGE_SIZE = 500;
 
-async function itemsOf<T>(page: Promise<{ items: T[] }>): Promise<T[]> {
+/** Reads a list on, page by page, until enough of it match. What can't be fetched has no results. */
+async function findFirst<Item>(
+  readPage: (page: { offset: number; limit: number }) => Promise<Page<Item>>,
+  match: (items: readonly Item[]) => readonly Item[],
+  keyOf: (item: Item) => string,
+  isWanted: () => boolean,
+): Promise<Item[]> {
+  // By key: a list that grows between two pages names one of its items twice.
+  const found = new Map<string, Item>();
   try {
-    return (await page).items;
+    for (let offset = 0; found.size < MOST_OF_A_KIND && isWanted(); ) {
+      const { items, total } = await readPage({ offset, limit: PAGE_SIZE });
+      for (const item of match(items)) found.set(keyOf(item), item);
+      offset += items.length;
+      if (items.length === 0 || offset >= total) break;
+    }
   } catch (error) {
     console.warn('Search error:', error);
-    return [];
   }
+  return [...found.values()].slice(0, MOST_OF_A_KIND);
 }
 
 /** A kind that cannot be fetched has no results; the others still show. */
 export async function searchOrganization(
   text: string,
   repositories: readonly CachedRepository[],
+  isWanted = () => true,
 ): Promise<SearchResults> {
   const slug = currentOrgSlug();
   const [pods, tickets] = await Promise.all([
-    itemsOf(listPods(slug, { limit: LIMIT })),
-    itemsOf(listTickets(slug, { limit: LIMIT })),
+    findFirst(
+      (page) => listPods(slug, page),
+      (items) => matchRecords(text, { ...NO_RESULTS, pods: items }).pods,
+      (pod) => pod.pod_key,
+      isWanted,
+    ),
+    findFirst(
+      (page) => listTickets(slug, page),
+      (items) => matchRecords(text, { ...NO_RESULTS, tickets: items }).tickets,
+      (ticket) => ticket.slug,
+      isWanted,
+    ),
   ]);
   return matchRecords(text, { pods, tickets, repositories });
 }

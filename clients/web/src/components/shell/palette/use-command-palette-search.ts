@@ -15,7 +15,7 @@ export function useCommandPaletteSearch(search: string) {
   const [answered, setAnswered] = useState('');
 
   useEffect(() => {
-    void useRepositoryStore.getState().fetchRepositories();
+    void useRepositoryStore.getState().ensureRepositories();
   }, []);
 
   useEffect(() => {
@@ -27,7 +27,7 @@ export function useCommandPaletteSearch(search: string) {
     let wanted = true;
     const timer = setTimeout(async () => {
       setLoading(true);
-      const found = await searchOrganization(search, repositories);
+      const found = await searchOrganization(search, repositories, () => wanted);
       if (!wanted) return;
       setResults(found);
       setAnswered(search);

@@ -71,6 +71,7 @@ export function KanbanBoard({
 }: KanbanBoardProps) {
   const [dragged, setDragged] = useState<CachedTicket>();
   const [over, setOver] = useState<string>();
+  const canScroll = useMeasuredBoard(over !== undefined);
   const [focused, setFocused] = useState<string>();
   const focusOnMove = useRef<string>(undefined);
   const { prefetchOnHover, cancelPrefetch } = useTicketPrefetch();
@@ -142,8 +143,7 @@ export function KanbanBoard({
     <DndContext
       sensors={sensors}
       collisionDetection={columnUnderCard}
-      // Before it knows what the card is over, it takes the edges of the card's own column for those of the board.
-      autoScroll={{ ...AT_THE_EDGE, enabled: over !== undefined }}
+      autoScroll={{ ...AT_THE_EDGE, enabled: canScroll }}
       onDragStart={start}
       onDragOver={move}
       onDragEnd={drop}
@@ -196,4 +196,18 @@ export function KanbanBoard({
       </DragOverlay>
     </DndContext>
   );
+}
+
+/**
+ * Whether the drag facility knows the edges of the board. Once a card is over a column it looks for what scrolls there, in
+ * its next drawing, and measures that in the one behind it. Until then it takes the edges of the card's own column for
+ * those of the board, which would shoot away under a quick drag.
+ */
+function useMeasuredBoard(isOverColumn: boolean): boolean {
+  const [drawings, setDrawings] = useState(0);
+  useEffect(() => {
+    if (!isOverColumn) setDrawings(0);
+    else if (drawings < 2) setDrawings(drawings + 1);
+  }, [isOverColumn, drawings]);
+  return isOverColumn && drawings === 2;
 }

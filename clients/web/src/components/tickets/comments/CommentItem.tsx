@@ -7,7 +7,8 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useUnsentWords } from '@/lib/saved-text/unsent-words.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { isEdited } from './comment-text.ts';
@@ -33,7 +34,7 @@ export const CommentItem = memo(function CommentItem({
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
   const place = useUnsentPlace('ticket-comments', `edit/${comment.id}`);
-  const correction = useUnsent<string>(place);
+  const correction = useUnsentWords(place);
   const isEditing = isOwn && correction !== undefined;
   /** Nothing is stored until it says something else. */
   const correct = (text: string) => keepUnsent(place, text, text !== comment.content);

@@ -19,9 +19,9 @@ export function RepositorySelect({
   placeholder = 'Select a repository...',
   disabled = false,
 }: RepositorySelectProps) {
-  const { isLoading, error, fetchRepositories } = useRepositoryStore();
+  const { isLoading, error, fetchRepositories, ensureRepositories } = useRepositoryStore();
   const repositories = useRepositories().filter(({ is_active }) => is_active);
-  useEffect(() => void fetchRepositories(), [fetchRepositories]);
+  useEffect(() => void ensureRepositories(), [ensureRepositories]);
   if (error) {
     return (
       <p role="alert" className="flex items-center justify-between gap-2 text-destructive text-xs">

@@ -3,6 +3,7 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
+import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useNewTicket } from './use-new-ticket.ts';
 
@@ -20,6 +21,13 @@ it('keeps a half-written ticket for whoever looks something up elsewhere, until 
   await act(() => second.result.current.submit());
   second.unmount();
   expect(open().result.current.form).toMatchObject({ title: '', repositoryId: undefined });
+});
+
+it('opens with what is usable of a damaged form', async () => {
+  await openScriptedWindow();
+  keepUnsent(unsentPlace('new-tickets', 'A-1'), { title: {}, content: 'Since Monday' });
+  const { result } = renderHook(() => useNewTicket({ isOpen: true, parentTicketSlug: 'A-1', onDone() {} }));
+  expect(result.current.form).toMatchObject({ title: '', assigneeIds: [], content: 'Since Monday' });
 });
 
 it('takes nobody to a ticket, and tells of a refusal, once the form is no longer there', async () => {

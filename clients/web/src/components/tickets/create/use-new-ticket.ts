@@ -1,9 +1,10 @@
 // The form for a new ticket: what it holds, when it may be sent, and what becomes of it.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
@@ -50,12 +51,13 @@ export function useNewTicket(options: NewTicketOptions) {
   latest.current = options;
   const t = useTranslations();
   const place = useUnsentPlace('new-tickets', parentTicketSlug ?? '');
-  const form = useUnsent<NewTicketDraft>(place) ?? EMPTY;
+  const stored = useUnsent(place);
+  const form = useMemo(() => restoredState<NewTicketDraft>(stored, EMPTY), [stored]);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
   const requests = useLatestOnly();
 
-  const draftNow = () => readUnsent<NewTicketDraft>(place) ?? EMPTY;
+  const draftNow = () => restoredState<NewTicketDraft>(readUnsent(place), EMPTY);
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
     keepUnsent(place, { ...draft, ...fields, revision: nextRevision() });

@@ -1,12 +1,15 @@
 // A short list of tickets, with everything that a row can say.
 import { useEffect, useRef } from 'react';
+import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
+import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { ALL_COLUMNS, TicketListHead, type TicketListProps, TicketRow } from './TicketRows.tsx';
 
 export function TicketListView({ tickets, selectedSlug, onTicketClick }: TicketListProps) {
   const t = useTranslations();
   const prefetch = useTicketPrefetch();
+  const isListIncomplete = useTicketStore((state) => state.isListIncomplete);
   const list = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const row = selectedSlug && list.current?.querySelector(`[data-ticket="${CSS.escape(selectedSlug)}"]`);
@@ -29,9 +32,12 @@ export function TicketListView({ tickets, selectedSlug, onTicketClick }: TicketL
           ))}
         </tbody>
       </table>
-      {tickets.length === 0 && (
-        <p className="px-4 py-10 text-center text-muted-foreground">{t('tickets.listView.noTickets')}</p>
-      )}
+      {tickets.length === 0 &&
+        (isListIncomplete ? (
+          <CenteredSpinner className="h-28" />
+        ) : (
+          <p className="px-4 py-10 text-center text-muted-foreground">{t('tickets.listView.noTickets')}</p>
+        ))}
     </div>
   );
 }

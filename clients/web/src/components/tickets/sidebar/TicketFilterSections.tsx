@@ -94,12 +94,17 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
   const [showAll, setShowAll] = useState(false);
   const repositories = useRepositories();
   const fetched = useRepositoryStore((state) => state.fetched);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds it wants to see what there is now
-  useEffect(() => void useRepositoryStore.getState().fetchRepositories(), [expanded]);
-  // Nothing else tells that somebody deleted one: its tickets lose it.
+  useEffect(() => void useRepositoryStore.getState().ensureRepositories(), []);
+  const unfold = (isExpanded: boolean) => {
+    setExpanded(isExpanded);
+    if (isExpanded) void useRepositoryStore.getState().fetchRepositories();
+  };
+  // Nothing else tells that somebody deleted one: its tickets lose it. There may be thousands, so they are read again
+  // only for somebody who sees them or filters by one.
+  const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
   useLiveRefetch(
-    () => void useRepositoryStore.getState().fetchRepositories({ silent: true }),
-    ({ type }) => type === 'ticket:updated',
+    () => isUsed && void useRepositoryStore.getState().fetchRepositories({ silent: true }),
+    ({ type }) => isUsed && type === 'ticket:updated',
   );
   const counts = useMemo(
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
@@ -117,7 +122,7 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
     <FilterSection
       title={t('tickets.filters.repository')}
       expanded={expanded}
-      onExpandedChange={setExpanded}
+      onExpandedChange={unfold}
       selectedCount={selected.length}
       showBorder
     >

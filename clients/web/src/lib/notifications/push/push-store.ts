@@ -1,6 +1,7 @@
 // Whether this window gets push notifications, and which kinds the user wants. The kinds are kept on this machine.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
+import { restoredState } from '@/lib/layout/restored-state.ts';
 
 export interface PushPreferences {
   podStatus: boolean;
@@ -46,6 +47,7 @@ export const usePushNotificationStore = create<PushNotificationState>()(
       name: 'corvantile-push-notifications',
       storage: createJSONStorage(() => window.localStorage),
       partialize: ({ preferences }) => ({ preferences }),
+      merge: restoredState,
     },
   ),
 );

@@ -1,0 +1,19 @@
+// What others write in the channel that is on view is announced as it comes in.
+import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
+import type { ChannelMessageView } from './channel-message-view.ts';
+import { senderName } from './MessageSender.tsx';
+
+export function useAnnouncedMessages(
+  messages: readonly ChannelMessageView[],
+  isLoading: boolean,
+  currentUserId: number | undefined,
+): void {
+  useAnnouncedEntries(isLoading ? undefined : (messages.at(-1)?.id ?? 0), (known) =>
+    messages
+      .slice(messages.findLastIndex(({ id }) => id <= known) + 1)
+      .filter((message) => message.user === undefined || message.user.id !== currentUserId)
+      .map((message) =>
+        message.messageType === 'system' ? message.body : `${senderName(message)}: ${message.body}`,
+      ),
+  );
+}

@@ -1,0 +1,35 @@
+// As `npm run dev` shows the pages: from their sources, with whatever is saved.
+
+import { fileURLToPath } from 'node:url';
+import type { ViteDevServer } from 'vite';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { serveSources } from '../clients/web/source-server.ts';
+import { type Application, startApplication } from './harness/application.ts';
+
+let application: Application;
+let vite: ViteDevServer;
+
+beforeAll(async () => {
+  const sources = await serveSources();
+  vite = sources.vite;
+  application = await startApplication({ environment: { CORVANTILE_PAGES_URL: sources.address } });
+});
+afterAll(async () => {
+  await application?.end();
+  await vite?.close();
+});
+
+it('an open window takes over a component that was saved, and keeps what was typed', async () => {
+  const page = await application.window();
+  const email = page.getByLabel('Email');
+  await email.fill('half an add');
+  const updated = page.waitForEvent('console', (line) =>
+    line.text().includes('hot updated: /src/pages/LoginPage'),
+  );
+  vite.watcher.emit(
+    'change',
+    fileURLToPath(new URL('../clients/web/src/pages/LoginPage.tsx', import.meta.url)),
+  );
+  await updated;
+  expect(await email.inputValue()).toBe('half an add');
+});

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import { isDeepMarkdown } from './deep-markdown.ts';
+
+const long = (part: string) => part.repeat(300_000 / part.length);
+const nested = (levels: number) =>
+  Array.from({ length: levels }, (_, level) => `${'  '.repeat(level)}- x`).join('\n');
+
+it.each([
+  ['quotes in quotes', `${'>'.repeat(3000)} x`],
+  ['lists in lists, on one line', `${'- '.repeat(4000)}x`],
+  ['numbered ones', `${'1. '.repeat(200)}x`],
+  ['a list that goes in line by line', nested(300)],
+  ['footnotes in footnotes', `${'[^a]: '.repeat(3000)}x`],
+  ['quotes around a rule', `${'> '.repeat(3000)}- - -`],
+  ['emphasis in emphasis', `${'*a '.repeat(200)}${'a* '.repeat(200)}`],
+  ['bold in bold', `${'*'.repeat(3000)}a${'*'.repeat(3000)}`],
+  ['links that never end', long('[a](')],
+  ['marks of two kinds that nothing closes', long('*a_ ')],
+  ['ends without a beginning', long('a~ ')],
+  ['the same in what only looks like code', `\`${long('*a_ ')}`],
+  ['lines that are no list below a text', `a\n${long('2. *a_\n')}`],
+  ['underlined headlines', long('a\n===\n')],
+])('is not parsed: %s', (_what, text) => expect(isDeepMarkdown(text)).toBe(true));
+
+it.each([
+  ['rows of stars and lines', `${'* '.repeat(3000)}\n\n${'- '.repeat(3000)}\n\n${'*'.repeat(3000)}`],
+  ['a headline between stars', `${'*'.repeat(60)}WARNING${'*'.repeat(60)}`],
+  ['a form to fill in', 'Name: __________ Date: __________ Place:__________\n'.repeat(200)],
+  ['a nested list', nested(20)],
+  ['a long list', long('- **Why**: [here](https://example.com)\n')],
+  ['a long paragraph', long('The quick *brown* fox_jumps over [the](https://example.com) `lazy` dog. ')],
+  ['emphasis without blanks around it', long('これは**太字**です。\n\n')],
+  ['a log', long('2026-01-01 [INFO] some_thing took x_y_z\n')],
+  ['pages between rules', long('text\n\n---\n\n')],
+  ['code with many pointers', `\`\`\`c\n${'char *a, *b[2];\n'.repeat(300)}\`\`\`\n\nThat is *all*.`],
+  ['patterns that are marked as code', '`src/*.ts` '.repeat(300)],
+])('is parsed: %s', (_what, text) => expect(isDeepMarkdown(text)).toBe(false));
