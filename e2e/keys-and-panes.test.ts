@@ -93,3 +93,9 @@ it('goes on in the prompt after an answer', async () => {
   await pane('Refund bug').getByRole('button', { name: 'Approve' }).click();
   await expect.poll(focused).toBe('Refund bug: Send instruction...');
 });
+
+it('goes on in the active pane after another was closed with the mouse', async () => {
+  await pane('Scratch').getByRole('button', { name: 'Close' }).click();
+  await pane('Scratch').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('Refund bug: Send instruction...');
+});

@@ -621,7 +621,7 @@ export class AppState extends CoreForHost implements NativeCore {
   }
 
   async relaySend(podKey: string, data: string | ByteValues): Promise<void> {
-    this.relays.input(podKey, data);
+    await this.relays.input(podKey, data);
   }
 
   async relaySendResize(podKey: string, cols: number, rows: number): Promise<void> {

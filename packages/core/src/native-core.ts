@@ -106,7 +106,7 @@ export interface NativeCore {
   relayUnsubscribe(podKey: string, coreSubId: string): Promise<void>;
   relayDisconnect(podKey: string): Promise<void>;
   relayDisconnectAll(): Promise<void>;
-  /** Terminal input: text or bytes. */
+  /** Terminal input: text or bytes. Settles when it was sent, and rejects when it is lost. */
   relaySend(podKey: string, data: string | ByteValues): Promise<void>;
   relaySendResize(podKey: string, cols: number, rows: number): Promise<void>;
   relayForceResize(podKey: string, cols: number, rows: number): Promise<void>;

@@ -100,6 +100,21 @@ test('a snapshot does not repeat what programs asked the terminal', async () => 
   await second.shows('beforeafter\r\n');
 });
 
+test('a program that fills the screen draws it again for who comes after a lot of output', async () => {
+  const podKey = await newPod();
+  const first = await client.relay(orgSlug, podKey);
+  first.type(
+    `trap 'echo "drawn for $(stty size)"' WINCH; printf '\\033[?1049h'; yes | head -n 700000; echo "fi""lled"\r`,
+  );
+  await first.shows('filled');
+  const second = await client.relay(orgSlug, podKey);
+  await second.shows('drawn for 24 80');
+  const isSize = (payload: Buffer) => payload.toString().includes('"type":"size"');
+  expect(first.frames.all.filter(({ type, payload }) => type === MsgType.Control && isSize(payload))).toEqual(
+    [],
+  );
+});
+
 test('a client that does not read holds up the program, which then goes on', async () => {
   const podKey = await newPod();
   const { sandboxPath } = await client.calls(PodService).getPod({ orgSlug, podKey });

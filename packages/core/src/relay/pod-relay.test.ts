@@ -1,5 +1,5 @@
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { WebSocket } from 'ws';
 import { LoopbackService } from '../testing/loopback-service.ts';
 import type { RelayEndpoint } from './pod-relay.ts';
@@ -21,22 +21,25 @@ afterEach(async () => {
   await service.stop();
 });
 
-/** A relay that keeps the whole output of its pod, and every client that is connected. */
-function standInRelay({ remembers = true } = {}) {
+/** A relay that keeps the whole output of its pod, and every client that is connected. What it is may change. */
+function standInRelay(options: { remembers?: boolean; stream?: string; sendsSnapshots?: boolean } = {}) {
   const output: Buffer[] = [];
   const clients = new Set<WebSocket>();
   const received: Buffer[] = [];
   let connections = 0;
   const all = () => Buffer.concat(output);
-  const snapshot = (socket: WebSocket) => socket.send(frame(MsgType.Snapshot, all()));
+  const snapshot = (socket: WebSocket) => {
+    if (options.sendsSnapshots ?? true) socket.send(frame(MsgType.Snapshot, all()));
+  };
   service.onRelay = (socket, url) => {
     connections++;
     const position = Number(url.searchParams.get('position'));
-    const resumed = remembers && url.searchParams.get('stream') === 'one';
+    const { remembers = true, stream = 'one' } = options;
+    const resumed = remembers && url.searchParams.get('stream') === stream;
     const taken = received.filter(([type]) => type === MsgType.Input || type === MsgType.AcpCommand).length;
     const attached = {
       type: 'attached',
-      stream: 'one',
+      stream,
       position: all().length,
       resumed,
       taken,
@@ -124,6 +127,26 @@ describe('output', () => {
     await expect.poll(() => terminal.text()).toBe('one\x1bcone');
   });
 
+  it('asks again for a snapshot that was lost with its connection', async () => {
+    const options = { remembers: false, sendsSnapshots: true };
+    const relay = standInRelay(options);
+    relay.print('one ');
+    const terminal = subscriber();
+    await expect.poll(() => terminal.text()).toBe('one ');
+    const cut = async () => {
+      service.cutAll();
+      await expect.poll(() => relays.status('pod')).toBe('disconnected');
+      relay.print('two ');
+      relays.nudge();
+      await expect.poll(() => relays.status('pod')).toBe('connected');
+    };
+    options.sendsSnapshots = false;
+    await cut();
+    Object.assign(options, { remembers: true, sendsSnapshots: true });
+    await cut();
+    await expect.poll(() => terminal.text()).toBe('one \x1bcone two two ');
+  });
+
   it('waits for a subscriber that is behind, while other pods go on', async () => {
     const relay = standInRelay();
     let caughtUp = () => {};
@@ -167,12 +190,42 @@ describe('output', () => {
     relay.print('one ');
     relay.print('two ');
     await expect.poll(() => other.text()).toBe('one two ');
+    const flood = 'three '.repeat(50_000);
+    for (let times = 0; times < 10; times++) relay.print(flood);
+    await expect.poll(() => other.text()).toBe(relay.text());
+    expect(shown).not.toContain(flood);
+    standstill.resolve();
+    await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', relay.text()]);
+    expect(other.text()).toBe(relay.text());
+  });
+
+  it('goes on where it was for who stood still while little came', async () => {
+    const relay = standInRelay();
+    const shown: string[] = [];
+    const standstill = Promise.withResolvers<void>();
+    relays.subscribe(
+      'pod',
+      'still',
+      { url: service.url, token: 't' },
+      (_error, bytes) => {
+        shown.push(Buffer.from(bytes).toString());
+        return shown.length === 2 ? standstill.promise : undefined;
+      },
+      { leaseId: 'l', onStatus: () => {}, onAcp: () => {} },
+    );
+    await expect.poll(() => shown.length).toBe(1);
+    relay.print('one ');
+    await expect.poll(() => shown.length).toBe(2);
+    // A newcomer's snapshot is read only once nobody waits for the other any more.
+    const other = subscriber('b');
+    await expect.poll(() => other.text(), { timeout: 10_000 }).toBe('one ');
+    relay.print('two ');
+    await expect.poll(() => other.text()).toBe('one two ');
+    standstill.resolve();
+    await new Promise(setImmediate);
     relay.print('three');
     await expect.poll(() => other.text()).toBe('one two three');
-    expect(shown).not.toContain('three');
-    standstill.resolve();
-    await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', 'one two three']);
-    expect(other.text()).toBe('one two three');
+    expect(shown).toEqual(['', 'one ', 'two ', 'three']);
   });
 });
 
@@ -204,6 +257,28 @@ it('takes nothing that follows refused input before the connection is back', asy
   await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
   relays.input('pod', 'ls');
   await expect.poll(() => relay.received.map(String)).toEqual(['\x03sudo ', '\x03ls']);
+});
+
+it('types nothing into a program that was started meanwhile, nor the rest of what was begun for the last one', async () => {
+  const options = { stream: 'one' };
+  const relay = standInRelay(options);
+  const { statuses } = subscriber();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  service.cutAll();
+  options.stream = 'two';
+  // Lost with the connection, which this end takes for a good one.
+  relays.input('pod', 'cd build && ');
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  const late = relays.input('pod', 'rm -rf ');
+  relays.nudge();
+  await expect(late).rejects.toThrow('started anew');
+  expect(relays.status('pod')).toBe('connected');
+  expect(() => relays.input('pod', '*\r')).toThrow('was not sent');
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockImplementation(() => now + 5000);
+  relays.input('pod', 'ls');
+  await expect.poll(() => relay.received.map(String)).toEqual(['\x03ls']);
+  vi.restoreAllMocks();
 });
 
 it('lets keys go that still come for a pod that has ended', async () => {

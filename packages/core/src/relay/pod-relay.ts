@@ -1,6 +1,7 @@
 // The relay connection of one pod: terminal output for any number of subscribers, input, size and agent traffic.
 
 import { randomUUID } from 'node:crypto';
+import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import {
   ReconnectingSocket,
@@ -14,6 +15,7 @@ import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
+import { TypedAhead } from './typed-ahead.ts';
 
 export interface RelayEndpoint {
   readonly url: string;
@@ -38,21 +40,23 @@ export type FindEndpoint = (
 
 interface Subscriber {
   readonly onOutput: StreamCallback<Uint8Array>;
-  /** Has been given a snapshot, and every byte since. */
+  /** Has been given a snapshot, and every byte since but for `missed`. */
   inStream: boolean;
-  /** Stood still for so long that nobody waits for it. It gets a snapshot once it goes on. */
+  /** Stood still for so long that the others don't wait for it. */
   isLeftBehind: boolean;
+  /** What came meanwhile. */
+  readonly missed: ByteQueue;
   /** Shows something, which a snapshot has to replace. */
   hasOutput: boolean;
 }
 
 /** Empties a terminal of everything that it shows and remembers. */
 const TERMINAL_RESET = Buffer.from('\x1bc');
-/** What is typed while the connection is away waits for it, up to this much. */
-const WAITING_INPUT_BYTES = 64 * 1024;
 const POD_ENDED = 4410;
 /** A subscriber that is behind holds up all others of the pod, in other windows and on other machines. */
 const LONGEST_HOLD_MS = 2000;
+/** Who has missed more than this gets a snapshot, which is about as long. */
+const MOST_MISSED_BYTES = 1024 * 1024;
 
 export class PodRelay implements SocketOwner {
   readonly logTarget = 'relay';
@@ -76,19 +80,16 @@ export class PodRelay implements SocketOwner {
   #attached = false;
   /** The present attempt, or the last one, got as far as the pod. */
   #hasReachedPod = false;
-  /** The next snapshot is for everybody: bytes are missing between what terminals show and what will follow. */
-  #repaint = false;
-  /** Snapshots on their way that only newcomers need. */
+  /** The relay sends a snapshot by itself, since it could not go on where the last connection broke off. */
+  #isSnapshotDue = false;
+  /** Snapshots on their way that this end has asked for. */
   #snapshotsAsked = 0;
 
   /** Under this name the relay counts what it has got, whatever connection it came by. */
   readonly #clientName = randomUUID();
   readonly #sent = new SentFrames();
   readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
-  #waitingInput: Uint8Array[] = [];
-  #waitingInputBytes = 0;
-  /** Some input was not taken. What follows it would mean something else without it. */
-  #refusesInput = false;
+  readonly #typedAhead = new TypedAhead();
   #hasEnded = false;
   #waitingSize: [cols: number, rows: number] | undefined;
   #saidIgnored = false;
@@ -129,10 +130,16 @@ export class PodRelay implements SocketOwner {
 
   /** Adds a subscriber; the newest endpoint serves the next connection, or this one if there is none yet. */
   subscribe(id: string, onOutput: StreamCallback<Uint8Array>, endpoint: RelayEndpoint): void {
-    this.#subscribers.set(id, { onOutput, inStream: false, isLeftBehind: false, hasOutput: false });
+    this.#subscribers.set(id, {
+      onOutput,
+      inStream: false,
+      isLeftBehind: false,
+      missed: new ByteQueue(),
+      hasOutput: false,
+    });
     this.#endpoint = endpoint;
     if (this.#socket.state === 'stopped' || this.#socket.state === 'waiting') this.#socket.restart();
-    else if (this.#attached && !this.#repaint) this.#askForSnapshot();
+    else if (this.#attached && !this.#isSnapshotDue) this.#askForSnapshot();
   }
 
   unsubscribe(id: string): void {
@@ -161,23 +168,25 @@ export class PodRelay implements SocketOwner {
     this.#socket.nudge();
   }
 
-  /** Throws when the input is lost; what is typed into a pod that has ended is for nobody. */
-  input(data: string | ByteValues): void {
+  /**
+   * Throws when the input is not taken. What has to wait for the connection gives a promise, which rejects when it is lost
+   * after all. What is typed into a pod that has ended is for nobody.
+   */
+  input(data: string | ByteValues): Promise<void> | undefined {
     const bytes =
       typeof data === 'string'
         ? Buffer.from(data)
         : data instanceof Uint8Array
           ? data
           : Uint8Array.from(data);
-    if (bytes.byteLength === 0) return;
-    if (this.#sendForSure(frame(MsgType.Input, bytes)) || this.#hasEnded) return;
-    this.#refusesInput ||=
-      this.#socket.state === 'stopped' || this.#waitingInputBytes + bytes.byteLength > WAITING_INPUT_BYTES;
-    if (this.#refusesInput) {
-      throw new Error(`The terminal of pod ${this.podKey} is not connected; the input was not sent.`);
+    if (bytes.byteLength === 0 || this.#hasEnded) return undefined;
+    if (!this.#typedAhead.continuesLostText()) {
+      if (this.#sendForSure(frame(MsgType.Input, bytes))) return undefined;
+      if (this.#socket.state === 'stopped') this.#typedAhead.refuse();
+      const arrival = this.#typedAhead.add(bytes);
+      if (arrival) return arrival;
     }
-    this.#waitingInput.push(Uint8Array.from(bytes));
-    this.#waitingInputBytes += bytes.byteLength;
+    throw new Error(`The terminal of pod ${this.podKey} is not connected; the input was not sent.`);
   }
 
   /** An ordinary request is left out when the terminal has that size already; a forced one is always sent. */
@@ -212,6 +221,7 @@ export class PodRelay implements SocketOwner {
   dispose(): void {
     this.#subscribers.clear();
     this.#socket.stop();
+    this.#typedAhead.lose(`Pod ${this.podKey} was closed here before the input could be sent.`);
   }
 
   // The connection. ---------------------------------------------------------------------------------------------
@@ -251,6 +261,7 @@ export class PodRelay implements SocketOwner {
   async closed(code: number): Promise<Return> {
     if (code === POD_ENDED) {
       this.#hasEnded = true;
+      this.#typedAhead.forget();
       return 'never';
     }
     const isRefusal = code === 4401 || code === 4403 || code === 4404;
@@ -277,7 +288,10 @@ export class PodRelay implements SocketOwner {
       case MsgType.Output:
         this.#position += payload.byteLength;
         for (const subscriber of this.#subscribers.values()) {
-          if (subscriber.inStream) this.#give(subscriber, payload);
+          if (!subscriber.inStream) continue;
+          if (!subscriber.isLeftBehind) this.#give(subscriber, payload);
+          else if (subscriber.missed.length > MOST_MISSED_BYTES) losePlace(subscriber);
+          else subscriber.missed.add(payload);
         }
         break;
       case MsgType.Snapshot:
@@ -321,10 +335,10 @@ export class PodRelay implements SocketOwner {
 
     this.#attached = true;
     this.#hasReachedPod = true;
-    this.#refusesInput = false;
-    this.#repaint = !message.resumed;
+    this.#isSnapshotDue = !message.resumed;
     // A runner that is still away is named again in the next frame.
     this.#runnerDisconnected = false;
+    const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
     if (message.stream !== this.#stream) {
       this.#sent.forget();
       this.#loseSent();
@@ -340,16 +354,20 @@ export class PodRelay implements SocketOwner {
     if (!message.resumed) {
       this.#stream = message.stream;
       this.#position = message.position;
+      this.#loseEverybodysPlace();
     } else if (this.#someoneWaits()) {
       this.#askForSnapshot();
     }
     this.#setStatus('connected');
     if (this.#waitingSize) this.resize(...this.#waitingSize, false);
     this.#waitingSize = undefined;
-    const typed = this.#waitingInput;
-    this.#waitingInput = [];
-    this.#waitingInputBytes = 0;
-    for (const bytes of typed) this.input(bytes);
+    if (isAnotherProgram) {
+      this.#typedAhead.lose(
+        `The program in pod ${this.podKey} was started anew; the input was meant for the last one.`,
+      );
+    } else {
+      this.#typedAhead.deliver((bytes) => this.#sendForSure(frame(MsgType.Input, bytes)));
+    }
   }
 
   #loseSent(): void {
@@ -357,15 +375,20 @@ export class PodRelay implements SocketOwner {
   }
 
   #takeSnapshot(screen: Buffer): void {
-    const forEverybody = this.#repaint || this.#snapshotsAsked === 0;
-    if (!forEverybody) this.#snapshotsAsked--;
-    this.#repaint = false;
+    if (this.#isSnapshotDue) this.#isSnapshotDue = false;
+    else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
+    else this.#loseEverybodysPlace();
     for (const subscriber of this.#subscribers.values()) {
-      if (subscriber.isLeftBehind || (subscriber.inStream && !forEverybody)) continue;
+      if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
       subscriber.inStream = true;
       this.#give(subscriber, screen);
     }
+  }
+
+  /** Bytes are missing between what terminals show and what will follow. */
+  #loseEverybodysPlace(): void {
+    for (const subscriber of this.#subscribers.values()) losePlace(subscriber);
   }
 
   #takeAgentMessage(msgType: number, json: string): void {
@@ -385,7 +408,6 @@ export class PodRelay implements SocketOwner {
     const patience = Promise.withResolvers<void>();
     const timer = setTimeout(() => {
       subscriber.isLeftBehind = true;
-      subscriber.inStream = false;
       patience.resolve();
     }, LONGEST_HOLD_MS);
     const goOn = () => {
@@ -393,7 +415,10 @@ export class PodRelay implements SocketOwner {
       patience.resolve();
       if (!subscriber.isLeftBehind) return;
       subscriber.isLeftBehind = false;
-      if (this.#attached && !this.#repaint) this.#askForSnapshot();
+      const { inStream, missed } = subscriber;
+      // To read a snapshot takes long as well. If everybody got one who was behind, some would never catch up.
+      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
+      while (missed.length > 0) this.#give(subscriber, missed.take(missed.length));
     };
     caughtUp.then(goOn, goOn);
     void patience.promise.then(() => this.#socket.resume());
@@ -429,4 +454,9 @@ export class PodRelay implements SocketOwner {
       `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
     );
   }
+}
+
+function losePlace(subscriber: Subscriber): void {
+  subscriber.inStream = false;
+  subscriber.missed.clear();
 }

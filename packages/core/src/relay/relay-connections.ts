@@ -92,8 +92,8 @@ export class RelayConnections {
     for (const relay of this.#relays.values()) relay.nudge();
   }
 
-  input(podKey: string, data: string | ByteValues): void {
-    this.#connected(podKey).input(data);
+  input(podKey: string, data: string | ByteValues): Promise<void> | undefined {
+    return this.#connected(podKey).input(data);
   }
 
   resize(podKey: string, cols: number, rows: number, force: boolean): void {

@@ -12,6 +12,8 @@ import { TerminalStream } from './terminal-stream.ts';
 
 /** How long a program must run before the pod counts as busy, and how often that is looked at. */
 const STATUS_PAUSE_MS = 400;
+/** Long enough for a program to see that its terminal has another size. */
+const OTHER_SIZE_MS = 30;
 
 export interface ShellOptions {
   folder: string;
@@ -30,15 +32,17 @@ export class ShellSession implements PodSession {
   readonly #stream: TerminalStream;
   #pty: IPty | undefined;
   #statusTimer: NodeJS.Timeout | undefined;
+  #otherSizeTimer: NodeJS.Timeout | undefined;
   #title = '';
   #isOver = false;
 
   constructor(options: ShellOptions, events: PodSessionEvents) {
     this.#options = options;
     this.#events = events;
-    this.#stream = new TerminalStream(options.size, (tooFast) =>
-      tooFast ? this.#pty?.pause() : this.#pty?.resume(),
-    );
+    this.#stream = new TerminalStream(options.size, {
+      setPaused: (isPaused) => (isPaused ? this.#pty?.pause() : this.#pty?.resume()),
+      drawAgain: () => this.#drawAgain(),
+    });
     if (options.greeting) this.#stream.write(Buffer.from(options.greeting.replaceAll('\n', '\r\n')));
     if (options.firstLine) this.#start();
   }
@@ -63,12 +67,7 @@ export class ShellSession implements PodSession {
 
   resize(size: TerminalSize): void {
     this.#stream.resize(size);
-    if (this.#isOver) return;
-    try {
-      this.#pty?.resize(size.cols, size.rows);
-    } catch {
-      // The shell ended a moment ago; its exit is about to be reported.
-    }
+    this.#resizePty(size);
   }
 
   async prompt(text: string): Promise<TaskOutcome> {
@@ -84,7 +83,28 @@ export class ShellSession implements PodSession {
     if (!this.#isOver) this.#pty?.kill('SIGHUP');
     this.#isOver = true;
     clearTimeout(this.#statusTimer);
+    clearTimeout(this.#otherSizeTimer);
     this.#stream.dispose(ending);
+  }
+
+  /** Programs that fill the screen draw all of it whenever its size changes. No client is told of the other size. */
+  #drawAgain(): void {
+    if (this.#otherSizeTimer) return;
+    const { cols, rows } = this.#stream.size;
+    this.#resizePty({ cols, rows: rows > 1 ? rows - 1 : rows + 1 });
+    this.#otherSizeTimer = setTimeout(() => {
+      this.#otherSizeTimer = undefined;
+      this.#resizePty(this.#stream.size);
+    }, OTHER_SIZE_MS);
+  }
+
+  #resizePty({ cols, rows }: TerminalSize): void {
+    if (this.#isOver) return;
+    try {
+      this.#pty?.resize(cols, rows);
+    } catch {
+      // The shell ended a moment ago; its exit is about to be reported.
+    }
   }
 
   /** The shell starts when somebody first needs it, so a service full of pods starts at once. */

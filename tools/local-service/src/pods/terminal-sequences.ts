@@ -12,41 +12,78 @@ const QUESTIONS = new RegExp(
     `${ESC}\\[[?]?[\\d;]*\\$p`, // whether a mode is on
     `${ESC}\\[>[\\d;]*q|${ESC}\\[\\?u`, // name and version, keyboard protocol
     `${ESC}\\[(?:1[1-9]|2[01])(?:;\\d*)*t`, // window size and title
-    `${ESC}\\](?:4;\\d+|1\\d);\\?${END}`, // colours
+    `${ESC}\\](?:4|1\\d);(?:[^;\\x07\\x1b]*;)*\\?(?:;[^\\x07\\x1b]*)?${END}`, // colours, one or several
     `${ESC}P[+$]q[^\\x1b]*${END}`, // capabilities and settings
   ].join('|'),
   'g',
 );
 
-export function withoutQuestions(output: string): string {
-  return output.replace(QUESTIONS, '');
-}
-
-const MODE_SWITCHES = new RegExp(`${ESC}\\[\\?([\\d;]+)([hl])`, 'g');
+const FOCUS_REPORTS = '1004';
+const MODE_SWITCHES = new RegExp(`${ESC}\\[\\?([\\d;]+)([hl])|${ESC}c`, 'g');
 const UNFINISHED = new RegExp(`${ESC}(?:\\[(?:\\?[\\d;]*)?)?$`);
 
 /**
- * The modes that are on (another screen, mouse reports, bracketed paste …): a snapshot whose beginning is no longer
- * kept has to set them again.
+ * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. One that reports
+ * whether it has the focus does so at once when it is told to, to whatever program runs by now.
  */
+export function forReplay(output: string): string {
+  return output.replace(QUESTIONS, '').replace(MODE_SWITCHES, (whole, modes?: string, switched?: string) => {
+    if (switched !== 'h' || !modes?.includes(FOCUS_REPORTS)) return whole;
+    return switchModes(
+      modes.split(';').filter((mode) => mode !== FOCUS_REPORTS),
+      'h',
+    );
+  });
+}
+
+type Switch = 'h' | 'l';
+const switchModes = (modes: string[], to: Switch) =>
+  modes.length > 0 ? `\x1b[?${modes.join(';')}${to}` : '';
+
+/** On in every terminal that was reset: lines wrap, the cursor shows. */
+const ON_AT_FIRST = new Set(['7', '25']);
+const OTHER_SCREEN = ['47', '1047', '1049'];
+
+/** The modes that programs have switched (another screen, mouse reports, a hidden cursor …), as they are after some output. */
 export class PrivateModes {
-  readonly #on = new Set<string>();
+  /** Those that are no longer as a reset leaves them. */
+  #switched = new Map<string, Switch>();
   #unfinished = '';
+
+  constructor(before?: PrivateModes) {
+    if (!before) return;
+    this.#switched = new Map(before.#switched);
+    this.#unfinished = before.#unfinished;
+  }
 
   read(bytes: Buffer): void {
     if (!this.#unfinished && !bytes.includes(0x1b)) return;
     const text = this.#unfinished + bytes.toString('latin1');
-    for (const [, modes = '', switched] of text.matchAll(MODE_SWITCHES)) {
-      for (const mode of modes.split(';')) {
-        if (switched === 'h') this.#on.add(mode);
-        else this.#on.delete(mode);
+    for (const [, modes, switched] of text.matchAll(MODE_SWITCHES)) {
+      if (modes === undefined) this.#switched.clear();
+      for (const mode of modes?.split(';') ?? []) {
+        if ((switched === 'h') === ON_AT_FIRST.has(mode)) this.#switched.delete(mode);
+        else this.#switched.set(mode, switched as Switch);
       }
     }
     this.#unfinished = UNFINISHED.exec(text)?.[0] ?? '';
   }
 
+  /** Whether a program fills the screen, as editors do. */
+  get isOnOtherScreen(): boolean {
+    return OTHER_SCREEN.some((mode) => this.#switched.has(mode));
+  }
+
+  /** What brings a terminal that was reset into these modes, but for reports of its focus. */
   restore(): string {
-    return [...this.#on].map((mode) => `\x1b[?${mode}h`).join('');
+    return [...this.#switched]
+      .filter(([mode]) => mode !== FOCUS_REPORTS)
+      .map(([mode, switched]) => switchModes([mode], switched))
+      .join('');
+  }
+
+  restoreFocusReports(): string {
+    return this.#switched.has(FOCUS_REPORTS) ? switchModes([FOCUS_REPORTS], 'h') : '';
   }
 }
 

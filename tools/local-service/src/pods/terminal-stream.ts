@@ -5,33 +5,41 @@ import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { Ending } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { encodeFrame, type TerminalSize } from './relay-frames.ts';
-import { PrivateModes, withoutQuestions } from './terminal-sequences.ts';
+import { forReplay, PrivateModes } from './terminal-sequences.ts';
 
 const KEPT_BYTES = 1024 * 1024;
 const BATCH_MS = 4;
 /** A client that takes nothing for so long is cut off, so that it doesn't hold up the others for good. */
 const LONGEST_LAG_MS = 30_000;
 
+/** What the stream asks of the program that writes it. */
+export interface StreamSource {
+  /** The clients can't keep up, or can again. */
+  setPaused(isPaused: boolean): void;
+  /** Of the present screen a client has got only a part. */
+  drawAgain(): void;
+}
+
 export class TerminalStream {
   readonly id = randomUUID();
   size: TerminalSize;
   readonly #clients = new Set<RelayClient>();
-  readonly #onPressure: (tooFast: boolean) => void;
+  readonly #source: StreamSource | undefined;
   /** The newest output, oldest chunk first. */
   #kept: Buffer[] = [];
   #keptBytes = 0;
   /** Output bytes since the stream began. */
   #position = 0;
-  readonly #modes = new PrivateModes();
+  /** As they were before the output that is kept. */
+  readonly #earlierModes = new PrivateModes();
   #unflushed: Buffer[] = [];
   #lastFlush = 0;
   #pressed = false;
   #lagTimer: NodeJS.Timeout | undefined;
 
-  /** `onPressure` hears when the clients can't keep up, and when they can again. */
-  constructor(size: TerminalSize, onPressure: (tooFast: boolean) => void = () => {}) {
+  constructor(size: TerminalSize, source?: StreamSource) {
     this.size = size;
-    this.#onPressure = onPressure;
+    this.#source = source;
   }
 
   get clients(): ReadonlySet<RelayClient> {
@@ -72,11 +80,17 @@ export class TerminalStream {
   /** Everything that rebuilds the screen, beginning with a full reset. */
   sendSnapshot(client: RelayClient): void {
     this.#flush();
-    const whole = this.#position === this.#keptBytes;
-    let tail = Buffer.concat(this.#kept);
-    if (!whole) tail = tail.subarray(tail.indexOf(0x0a) + 1);
-    const screen = `\x1bc${whole ? '' : this.#modes.restore()}${withoutQuestions(tail.toString('latin1'))}`;
+    const isWhole = this.#position === this.#keptBytes;
+    const kept = Buffer.concat(this.#kept);
+    // The first line may have lost its beginning.
+    const start = isWhole ? 0 : kept.indexOf(0x0a) + 1;
+    const modes = new PrivateModes(this.#earlierModes);
+    modes.read(kept.subarray(0, start));
+    const before = modes.restore();
+    modes.read(kept.subarray(start));
+    const screen = `\x1bc${before}${forReplay(kept.toString('latin1', start))}${modes.restoreFocusReports()}`;
     client.send(encodeFrame(MsgType.Snapshot, Buffer.from(screen, 'latin1')), () => this.#judgePressure());
+    if (!isWhole && modes.isOnOtherScreen) this.#source?.drawAgain();
   }
 
   resize(size: TerminalSize): void {
@@ -108,11 +122,12 @@ export class TerminalStream {
 
   #keep(bytes: Buffer): void {
     this.#position += bytes.length;
-    this.#modes.read(bytes);
     this.#kept.push(bytes);
     this.#keptBytes += bytes.length;
     while (this.#keptBytes - this.#kept[0]!.length >= KEPT_BYTES) {
-      this.#keptBytes -= this.#kept.shift()!.length;
+      const dropped = this.#kept.shift()!;
+      this.#keptBytes -= dropped.length;
+      this.#earlierModes.read(dropped);
     }
   }
 
@@ -129,7 +144,7 @@ export class TerminalStream {
     this.#pressed = pressed;
     clearTimeout(this.#lagTimer);
     if (pressed) this.#lagTimer = setTimeout(() => this.#cutLaggards(), LONGEST_LAG_MS);
-    this.#onPressure(pressed);
+    this.#source?.setPaused(pressed);
   }
 
   #cutLaggards(): void {

@@ -53,14 +53,53 @@ it('takes in another person’s version without touching the blocks that say the
   expect(editor.document.map((block) => before.includes(block))).toEqual([true, false, false, true]);
 });
 
-it('keeps the caret in the words between which it stands', () => {
-  const editor = BlockNoteEditor.create({ initialContent: ['tide tables', 'b'].map(paragraph) });
+const table = (...rows: string[][]) => ({
+  id: 't',
+  type: 'table' as const,
+  content: { type: 'tableContent' as const, rows: rows.map((cells) => ({ cells })) },
+});
+
+it.each([
+  [
+    'when words come in before it',
+    [
+      { id: 'a', ...paragraph('tide| tables') },
+      { id: 'b', ...paragraph('b') },
+    ],
+    [paragraph('new'), { id: 'a', ...paragraph('all tide tables') }, { id: 'b', ...paragraph('b') }],
+    'all tide| tables',
+  ],
+  [
+    'when others press Enter above them, which gives their line another id',
+    [{ id: 'a', ...paragraph('|tide tables') }],
+    [
+      { id: 'a', ...paragraph('') },
+      { id: 'x', ...paragraph('tide tables today') },
+    ],
+    '|tide tables today',
+  ],
+  ['in an empty cell of a table', [table(['a', 'b'], ['c', '|'])], [table(['a', 'new'], ['c', ''])], '|'],
+  [
+    'in a table that has a row more since',
+    [table(['a', 'b'], ['c', 'dee|p'])],
+    [table(['a', 'b'], ['', ''], ['c', 'deep'])],
+    'dee|p',
+  ],
+])('keeps the caret in the words between which it stands %s', (_when, before, after, expected) => {
+  const editor = BlockNoteEditor.create({ initialContent: before });
   editor.mount(document.createElement('div'));
-  const [tides, b] = editor.document;
-  editor.setTextCursorPosition(tides!, 'end');
-  replaceDocument(editor, [paragraph('new'), { id: tides!.id, ...paragraph('all tide tables') }, b!]);
-  const { $anchor } = editor.prosemirrorState.selection;
-  expect([$anchor.parent.textContent, $anchor.parentOffset]).toEqual(['all tide tables', 15]);
+  const { view } = editor._tiptapEditor;
+  view.state.doc.descendants((node, position) => {
+    const place = node.isText ? node.text!.indexOf('|') : -1;
+    if (place < 0) return;
+    const caret = position + place;
+    view.dispatch(view.state.tr.delete(caret, caret + 1));
+    editor._tiptapEditor.commands.setTextSelection(caret);
+  });
+  replaceDocument(editor, after);
+  const { parent, parentOffset } = editor.prosemirrorState.selection.$anchor;
+  const text = parent.textContent;
+  expect(`${text.slice(0, parentOffset)}|${text.slice(parentOffset)}`).toBe(expected);
   // It looks at its page once more in a moment, when there may be none.
   editor.unmount();
 });

@@ -2,8 +2,8 @@
 // caret stays where it is in the text.
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
-import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
+import { keepCaret } from './kept-caret.ts';
 
 export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): void {
   const old = editor.document;
@@ -15,7 +15,7 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
   const removed = old.slice(before, old.length - after);
   const inserted = next.slice(before, next.length - after);
   if (removed.length === 0 && inserted.length === 0) return;
-  const caret = caretIn(editor);
+  const placeCaret = keepCaret(editor);
   editor.transact((transaction) => {
     // Undo takes back what the person wrote, not what others did.
     transaction.setMeta('addToHistory', false);
@@ -23,39 +23,5 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
     else if (before > 0) editor.insertBlocks(inserted, old[before - 1]!, 'after');
     else editor.insertBlocks(inserted, old[0]!, 'before');
   });
-  if (caret) placeCaret(editor, caret);
-}
-
-type TextNode = BlockNoteEditor['prosemirrorState']['doc'];
-
-/** One character for whatever is no text, so that offsets are places. */
-const textOf = (node: TextNode) => node.textBetween(0, node.content.size, '', '\ufffc');
-
-interface Caret {
-  blockId: string;
-  anchor: number;
-  head: number;
-  /** What it stands in. */
-  text: string;
-}
-
-function caretIn(editor: BlockNoteEditor): Caret | undefined {
-  const { $anchor, $head } = editor.prosemirrorState.selection;
-  const { parent } = $anchor;
-  if (!parent.isTextblock || !$anchor.sameParent($head)) return undefined;
-  const blockId = editor.getTextCursorPosition().block.id;
-  return { blockId, anchor: $anchor.parentOffset, head: $head.parentOffset, text: textOf(parent) };
-}
-
-function placeCaret(editor: BlockNoteEditor, { blockId, anchor, head, text }: Caret): void {
-  let isPlaced = false;
-  editor.prosemirrorState.doc.descendants((node, position) => {
-    const content = node.firstChild;
-    if (isPlaced || node.attrs.id !== blockId || !content?.isTextblock) return !isPlaced;
-    isPlaced = true;
-    // Into the block, and into its text.
-    const place = (offset: number) => position + 2 + movedCaret(offset, text, textOf(content));
-    editor._tiptapEditor.commands.setTextSelection({ from: place(anchor), to: place(head) });
-    return false;
-  });
+  placeCaret();
 }

@@ -109,8 +109,7 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
   const channels = useChannels();
   useLastMessages(channels);
   const loading = useChannelStore((state) => state.loading);
-  const fetched = useChannelStore((state) => state.fetched);
-  const error = useChannelStore((state) => state.error);
+  const failure = useChannelStore((state) => state.failures.list);
   const tick = useChannelStore((state) => state._tick);
   const selectedId = useChannelStore((state) => state.selectedChannelId);
   const unread = useUnreadCounts();
@@ -135,13 +134,12 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
 
   if (listed.length === 0) {
     if (loading && channels.length === 0) return <SkeletonRows withIcon rowClassName="h-11" />;
-    // What failed may also have been something else that was done with channels.
-    if (error && !fetched && channels.length === 0) {
+    if (failure !== undefined && channels.length === 0) {
       return (
         <ErrorState
           size="compact"
           title={t('channels.sidebar.loadFailed')}
-          description={error}
+          description={failure}
           onRetry={() => void useChannelStore.getState().fetchChannels({ includeArchived: true })}
         />
       );

@@ -13,14 +13,14 @@ const loadRunners = () => useRunnerStore.getState().fetchRunners();
 export function InfraRunnerSection(props: InfraSectionProps) {
   const t = useTranslations('runners');
   const firstId = useRunners()[0]?.id;
-  const { loading, fetched, error } = useRunnerStore();
+  const { loading, fetched, failures } = useRunnerStore();
   const addRunner = useCtaModal(loadRunners);
   return (
     <>
       <InfraSection
         {...props}
         tab="runners"
-        list={{ firstId, loading, fetched, error, fetch: loadRunners }}
+        list={{ firstId, loading, fetched, failure: failures.list, fetch: loadRunners }}
         icon={<Server strokeWidth={1.25} />}
         texts={{
           title: t('emptyState.title'),

@@ -16,7 +16,8 @@ export interface SectionList {
   loading: boolean;
   /** It was fetched at least once. */
   fetched: boolean;
-  error: string | null;
+  /** Why it could not be read. */
+  failure: string | undefined;
   /** Always the same function. */
   fetch: () => Promise<void>;
 }
@@ -34,7 +35,7 @@ export interface InfraSectionParts extends InfraSectionProps {
 export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...parts }: InfraSectionParts) {
   const redirect = useRedirectFromHere();
   const currentOrg = useCurrentOrg()?.slug;
-  const { firstId, loading, fetched, error, fetch } = list;
+  const { firstId, loading, fetched, failure, fetch } = list;
 
   useEffect(() => {
     if (currentOrg) void fetch();
@@ -50,7 +51,8 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
   if (isEmpty && loading) return <CenteredSpinner className="h-60" />;
   if (idMissing) {
     // Before it was read, a list says nothing: events may have told of single items.
-    if (!fetched && error) return <ErrorState size="full" what={tab} description={error} onRetry={fetch} />;
+    if (!fetched && failure)
+      return <ErrorState size="full" what={tab} description={failure} onRetry={fetch} />;
     // The first item opens as soon as the list is there.
     if (!fetched || !isEmpty) return <CenteredSpinner className="h-60" />;
     return (

@@ -18,7 +18,7 @@ const loadRepositories = () => useRepositoryStore.getState().ensureRepositories(
 export function RepoSection(props: InfraSectionProps) {
   const t = useTranslations('repositories');
   const firstId = useRepositories()[0]?.id;
-  const { isLoading, fetched, error } = useRepositoryStore();
+  const { isLoading, fetched, failures } = useRepositoryStore();
   const importRepository = useCtaModal(() => useRepositoryStore.getState().fetchRepositories());
   useRefetchOnReturn(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
   return (
@@ -26,7 +26,7 @@ export function RepoSection(props: InfraSectionProps) {
       <InfraSection
         {...props}
         tab="repositories"
-        list={{ firstId, loading: isLoading, fetched, error, fetch: loadRepositories }}
+        list={{ firstId, loading: isLoading, fetched, failure: failures.list, fetch: loadRepositories }}
         icon={<FolderGit2 strokeWidth={1.25} />}
         texts={{
           title: t('emptyState.title'),

@@ -54,7 +54,7 @@ export default function WorkspaceSidebarContent({
         runners={sidebar.runners}
         loading={sidebar.runnersLoading}
         known={sidebar.runnersKnown}
-        failed={sidebar.runnersError !== null}
+        failed={sidebar.runnersError !== undefined}
         expanded={sidebar.runnersExpanded}
         onToggle={() => sidebar.setRunnersExpanded(!sidebar.runnersExpanded)}
         currentOrgSlug={sidebar.currentOrg?.slug ?? ''}
@@ -136,7 +136,7 @@ function LoadMore({ sidebar, t }: Pick<PodListProps, 'sidebar' | 't'>) {
 function NoPods({ sidebar, onCreatePod, t }: PodListProps) {
   const { search, filter, podsError, reloadPods } = sidebar;
   // Nothing is known of pods that could not be asked for.
-  if (podsError !== null) {
+  if (podsError !== undefined) {
     return <ErrorState size="compact" what="pods" description={podsError} onRetry={reloadPods} />;
   }
   const isOwnList = filter === 'mine';

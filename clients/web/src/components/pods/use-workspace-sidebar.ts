@@ -3,7 +3,7 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { errorMessageOr, getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
@@ -21,12 +21,12 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const panes = useWorkspaceStore((state) => state.panes);
   const activePane = useWorkspaceStore((state) => state.activePane);
   const podsLoading = usePodStore((state) => state.loading);
-  const podsError = usePodStore((state) => state.error);
+  const podsError = usePodStore((state) => state.failures.list);
   const podHasMore = usePodStore((state) => state.podHasMore);
   const loadingMore = usePodStore((state) => state.loadingMore);
   const runnersLoading = useRunnerStore((state) => state.loading);
   const runnersKnown = useRunnerStore((state) => state.fetched);
-  const runnersError = useRunnerStore((state) => state.error);
+  const runnersError = useRunnerStore((state) => state.failures.list);
 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
   const [search, setSearch] = useState('');
@@ -68,12 +68,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       useRunnerStore.getState().fetchRunners(),
     ]);
 
-  /** Said here, it must not be taken for a list that could not be loaded. Why that one could not be stays. */
-  const report = (error: unknown) => {
-    toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-    const { error: kept, clearError } = usePodStore.getState();
-    if (kept === errorMessageOr(error, '')) clearError();
-  };
+  const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
 
   const loadMorePods = async () => {
     const failure = await usePodStore.getState().loadMorePods();

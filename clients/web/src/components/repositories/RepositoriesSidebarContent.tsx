@@ -83,7 +83,7 @@ interface RepositoryRowsProps {
 function RepositoryRows({ search, provider, onImport, onChoose }: RepositoryRowsProps) {
   const t = useTranslations();
   const repositories = useRepositories();
-  const { isLoading, fetched, error } = useRepositoryStore();
+  const { isLoading, fetched, failures } = useRepositoryStore();
   const visible = useMemo(
     () => listedRepositories(repositories, search, provider),
     [repositories, search, provider],
@@ -92,13 +92,14 @@ function RepositoryRows({ search, provider, onImport, onChoose }: RepositoryRows
   const chosen = idInAddress(useSearchParams().get('id'));
 
   if (repositories.length === 0 && !fetched) {
-    if (isLoading || !error) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
+    if (isLoading || !failures.list)
+      return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
     return (
       <ErrorState
         size="compact"
         className="flex-1"
         what="repositories"
-        description={error}
+        description={failures.list}
         onRetry={() => void fetchRepositories()}
       />
     );

@@ -84,19 +84,20 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
   const t = useTranslations('runners');
   const runners = useRunners();
   const visible = useMemo(() => listedRunners(runners, search, status), [runners, search, status]);
-  const { loading, fetched, error } = useRunnerStore();
+  const { loading, fetched, failures } = useRunnerStore();
   const chosen = idInAddress(useSearchParams().get('id'));
   const localNodeId = useLocalNodeId();
 
   // Events tell of single runners before the list is there.
   if (!fetched) {
-    if (loading || !error) return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
+    if (loading || !failures.list)
+      return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
     return (
       <ErrorState
         size="compact"
         className="flex-1"
         what="runners"
-        description={error}
+        description={failures.list}
         onRetry={() => void useRunnerStore.getState().fetchRunners()}
       />
     );

@@ -15,7 +15,7 @@ export function useTicketsPage() {
   const router = useRouter();
   const addressOf = useTicketAddress();
   const viewMode = useTicketStore((state) => state.viewMode);
-  const error = useTicketStore((state) => state.error);
+  const failure = useTicketStore((state) => state.failures.list);
   const tickets = useFilteredTickets();
   const isEmpty = useTickets().length === 0;
   const [loading, setLoading] = useState(true);
@@ -54,7 +54,7 @@ export function useTicketsPage() {
     /** Nothing is here and something is on its way. */
     loading: loading && isEmpty,
     /** Why nothing is here. */
-    failure: !loading && isEmpty ? error : null,
+    failure: !loading && isEmpty ? failure : undefined,
     load,
     podTicket,
     setPodTicket,

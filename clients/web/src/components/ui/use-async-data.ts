@@ -1,5 +1,8 @@
-// Loads data for a component: only the newest fetch counts, whatever the order in which the replies come.
+// Loads what a screen shows: only the newest fetch counts, whatever the order in which the replies come, and none that was
+// meant for another user or organisation.
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
+import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
+import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
@@ -8,6 +11,8 @@ export interface AsyncDataOptions {
   onError?: (error: Error) => void;
   /** The last data stay on show during a new fetch and after a failure. */
   keepPreviousData?: boolean;
+  /** When it is fetched again by itself, behind what is on show. Never without this option. */
+  renewal?: Renewal;
 }
 
 export interface AsyncData<T> {
@@ -34,7 +39,7 @@ interface FetchState<T> {
 export function useAsyncData<T>(
   fetcher: () => Promise<T>,
   deps: DependencyList = [],
-  { enabled = true, onSuccess, onError, keepPreviousData = false }: AsyncDataOptions = {},
+  { enabled = true, onSuccess, onError, keepPreviousData = false, renewal }: AsyncDataOptions = {},
 ): AsyncData<T> {
   const [state, setState] = useState<FetchState<T>>({
     data: undefined,
@@ -42,39 +47,34 @@ export function useAsyncData<T>(
     error: undefined,
     isLoaded: false,
   });
-  const newest = useRef(0);
+  const requests = useLatestOnly();
   const mounted = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetch uses the functions that were current when `deps` last changed
   const fetch = useCallback(
     async (keepsShown: boolean) => {
       if (!enabled) return;
-      const fetchNumber = ++newest.current;
-      const stillWanted = () => mounted.current && newest.current === fetchNumber;
+      const turn = requests.start();
       setState((current) => ({
         ...current,
         loading: true,
         ...(!keepsShown && { error: undefined, data: keepPreviousData ? current.data : undefined }),
       }));
+      let outcome: Partial<FetchState<T>>;
+      let report = onSuccess;
       try {
-        const data = await fetcher();
-        if (!stillWanted()) return;
-        setState({ data, loading: false, error: undefined, isLoaded: true });
+        outcome = { data: await fetcher(), error: undefined, isLoaded: true };
       } catch (thrown) {
-        if (!stillWanted()) return;
         const error = thrown instanceof Error ? thrown : new Error(String(thrown));
-        setState((current) => ({
-          ...current,
-          data: keepPreviousData ? current.data : undefined,
-          loading: false,
-          error,
-        }));
-        onError?.(error);
-        return;
+        outcome = keepPreviousData ? { error } : { error, data: undefined };
+        report = () => onError?.(error);
       }
-      onSuccess?.();
+      if (!mounted.current || !turn.newest()) return;
+      const isWanted = turn.wanted();
+      setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
+      if (isWanted) report?.();
     },
-    [enabled, keepPreviousData, ...deps],
+    [enabled, keepPreviousData, requests, ...deps],
   );
   const refetch = useCallback(() => fetch(false), [fetch]);
   const renew = useCallback(() => fetch(true), [fetch]);
@@ -86,6 +86,7 @@ export function useAsyncData<T>(
       mounted.current = false;
     };
   }, [refetch]);
+  useRenewal(renew, renewal);
 
   const setData = useCallback((next: T | undefined | ((current: T | undefined) => T | undefined)) => {
     setState((current) => ({

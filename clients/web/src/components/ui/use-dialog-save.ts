@@ -1,5 +1,5 @@
-// Saving from a dialog: it closes when that has succeeded, and stays with all that was typed when it was refused. A late
-// answer says what became of it, and touches no dialog that was opened since.
+// Saving from a dialog: it closes when that has succeeded, and stays when it was refused. A late answer is told by a toast,
+// and touches no dialog that was opened since. Forms use it through `use-dialog-form.ts`.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -8,8 +8,10 @@ export interface DialogSaveOptions {
   /** What the dialog says when saving failed, and under what it goes into the log. */
   failedText: string;
   logLabel: string;
-  /** What the service has against it, where people are told. */
+  /** Why the service refused, where the dialog shows it. */
   reasonOf?: (error: unknown) => string;
+  /** Is told by a toast when it has succeeded. */
+  doneText?: string;
   onClose: () => void;
 }
 
@@ -20,11 +22,17 @@ export interface DialogSave {
   /** Shows a text in the failure's place, or takes it away. */
   setFailure: (text: string | undefined) => void;
   save: (work: () => Promise<unknown>) => Promise<void>;
-  /** For a dialog that is there while it is closed: what it asked for is none of its business any more. */
+  /** For a dialog that stays mounted while it is closed: an answer that is still to come is a late one. */
   leave: () => void;
 }
 
-export function useDialogSave({ failedText, logLabel, reasonOf, onClose }: DialogSaveOptions): DialogSave {
+export function useDialogSave({
+  failedText,
+  logLabel,
+  reasonOf,
+  doneText,
+  onClose,
+}: DialogSaveOptions): DialogSave {
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const [refusal, setRefusal] = useState<{ failure?: string; reason?: string }>({});
@@ -37,6 +45,7 @@ export function useDialogSave({ failedText, logLabel, reasonOf, onClose }: Dialo
     setFailure(undefined);
     try {
       await work();
+      if (doneText) toast.success(doneText);
       if (turn.newest()) onClose();
     } catch (error) {
       console.error(logLabel, error);

@@ -24,7 +24,7 @@ export function PaneStateMessage({
   children,
 }: PaneStateMessageProps) {
   return (
-    <div className="flex h-full flex-col items-center justify-center gap-3 overflow-auto p-6 text-center">
+    <div className="flex h-full flex-col items-center justify-center-safe gap-3 overflow-auto p-6 text-center">
       <div role={role} className="flex flex-col items-center gap-3">
         <span className="[&_svg]:size-8 [&_svg]:stroke-[1.5]">{icon}</span>
         <p className="max-w-prose break-words font-medium text-control">{title}</p>

@@ -25,7 +25,7 @@ import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { organizationOfWindow } from '@/lib/pods/pod-organization.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   approveAutopilot,
@@ -71,6 +71,7 @@ export interface AutopilotState {
   followed: ReadonlySet<string>;
   loading: boolean;
   error: string | null;
+  failures: FetchFailures<'list' | 'controller'>;
 
   // Except for creating, a failed action keeps its text in `error` and resolves. Those that steer a controller give it as
   // well: somebody who steers two at once has to know which of them was refused.
@@ -154,8 +155,16 @@ function readActiveController(podKey: string): CachedAutopilotController | undef
 
 export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   const details = latestOnly();
-  const fetchList = shownFetch(set, 'loading', 'Failed to fetch controllers');
-  const fetchDetail = shownFetch(set, null, 'Failed to fetch controller', details);
+  const fetchList = shownFetch(set, {
+    what: 'list',
+    flag: 'loading',
+    fallback: 'Failed to fetch controllers',
+  });
+  const fetchDetail = shownFetch(set, {
+    what: 'controller',
+    fallback: 'Failed to fetch controller',
+    requests: details,
+  });
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   const keepError = (error: unknown, fallback: string) => {
     const text = getErrorMessageOr(error, fallback);
@@ -200,6 +209,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     followed: new Set(),
     loading: false,
     error: null,
+    failures: {},
 
     fetchAutopilotControllers: (options) =>
       fetchList(

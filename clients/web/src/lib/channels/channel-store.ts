@@ -16,7 +16,7 @@ import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { repeatedRequest } from '@/lib/session/repeated-request.ts';
 import { id64, optionalId64 } from '@/lib/session/service-call.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   archiveChannel,
@@ -55,6 +55,7 @@ export interface ChannelState {
   loading: boolean;
   channelLoading: boolean;
   error: string | null;
+  failures: FetchFailures<'list'>;
   selectedChannelId: number | null;
   /** The channel whose members could not be fetched, when they were asked for last. */
   membersFailedOf: number | null;
@@ -86,7 +87,7 @@ export interface ChannelState {
 }
 
 export const useChannelStore = create<ChannelState>()((set, get) => {
-  const fetchList = shownFetch(set, 'loading', 'Failed to fetch channels');
+  const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: 'Failed to fetch channels' });
   const singles = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -142,6 +143,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     loading: false,
     channelLoading: false,
     error: null,
+    failures: {},
     selectedChannelId: null,
     membersFailedOf: null,
     searchQuery: '',

@@ -19,12 +19,12 @@ import {
 } from '@corvantile/state/loop/loop-records.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { create } from 'zustand';
-import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
+import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   cancelLoopRun,
@@ -52,8 +52,6 @@ export interface LoopFilters {
   query?: string;
 }
 
-export type LoopFetch = 'list' | 'loop' | 'runs';
-
 export type TriggerOutcome = TriggerLoopResult & { failure?: unknown };
 
 export interface LoopState {
@@ -72,8 +70,7 @@ export interface LoopState {
   openSlug: string | null;
   /** The loop that the service says it doesn't have (any more), when it was asked for last. */
   missingSlug: string | null;
-  /** What could not be fetched when it was asked for last, and why. Whoever has something to show goes on showing it. */
-  failures: Readonly<Partial<Record<LoopFetch, string>>>;
+  failures: FetchFailures<'list' | 'loop' | 'runs'>;
   listFilters: LoopFilters;
   /** What the loaded runs are filtered by. */
   runsStatus: string | undefined;
@@ -155,34 +152,20 @@ export const useLoopStore = create<LoopState>()((set, get) => {
   const details = latestOnly();
   const runPages = latestOnly();
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  const fetchList = shownFetch(set, 'loading', FALLBACK);
-  const fetchDetail = shownFetch(set, 'loopLoading', FALLBACK, details);
-  const fetchPage = shownFetch(set, 'runsLoading', FALLBACK, runPages);
+  const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: FALLBACK });
+  const fetchDetail = shownFetch(set, {
+    what: 'loop',
+    flag: 'loopLoading',
+    fallback: FALLBACK,
+    requests: details,
+  });
+  const fetchPage = shownFetch(set, {
+    what: 'runs',
+    flag: 'runsLoading',
+    fallback: FALLBACK,
+    requests: runPages,
+  });
   const isOpen = (slug: string) => get().openSlug === slug;
-
-  const noteFailure = (what: LoopFetch, reason?: string) =>
-    set((state) => {
-      if (state.failures[what] === reason) return state;
-      const { [what]: _before, ...others } = state.failures;
-      return { failures: reason === undefined ? others : { ...others, [what]: reason } };
-    });
-  /** The request, with its failure noted as long as somebody waits for the answer. */
-  const noted = async (
-    what: LoopFetch,
-    options: FetchOptions | undefined,
-    stillWanted: () => boolean,
-    request: () => Promise<Uint8Array>,
-  ): Promise<Uint8Array> => {
-    if (!options?.silent) noteFailure(what);
-    try {
-      const reply = await request();
-      if (stillWanted()) noteFailure(what);
-      return reply;
-    } catch (error) {
-      if (stillWanted()) noteFailure(what, loadFailureText(error, FALLBACK));
-      throw error;
-    }
-  };
 
   /** Shows a loop's new state at once, in the list and in the open detail. */
   const applyAction = (slug: string, loop: CachedLoop) => {
@@ -211,10 +194,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       const { status, query } = filters ?? get().listFilters;
       return fetchList(
         options,
-        () =>
-          noted('list', options, whileOrgStays(), () =>
-            listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
-          ),
+        () => listLoopsRaw(currentOrgSlug(), { status, query, limit: MAX_LOOPS }),
         (reply) => {
           getLoopState().apply_fetched_loops(reply);
           set((state) => ({ fetched: true, _tick: state._tick + 1 }));
@@ -234,19 +214,13 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       return fetchDetail(
         options,
         () =>
-          noted(
-            'loop',
-            options,
-            () => isOpen(slug),
-            () =>
-              getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
-                if (isAlreadyGone(error) && isOpen(slug)) {
-                  getLoopState().remove_loop(slug);
-                  set((state) => ({ missingSlug: slug, _tick: state._tick + 1 }));
-                }
-                throw error;
-              }),
-          ),
+          getLoopRaw(currentOrgSlug(), slug).catch((error: unknown) => {
+            if (isAlreadyGone(error) && isOpen(slug)) {
+              getLoopState().remove_loop(slug);
+              set((state) => ({ missingSlug: slug, _tick: state._tick + 1 }));
+            }
+            throw error;
+          }),
         (reply) => {
           getLoopState().apply_fetched_current_loop(reply);
           set((state) => ({ missingSlug: null, _tick: state._tick + 1 }));
@@ -326,13 +300,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       }
       return fetchPage(
         options,
-        () =>
-          noted(
-            'runs',
-            options,
-            () => isOpen(slug),
-            () => listRunsRaw(currentOrgSlug(), slug, { status, limit, offset }),
-          ),
+        () => listRunsRaw(currentOrgSlug(), slug, { status, limit, offset }),
         (reply) => {
           if (offset > 0) getLoopState().apply_appended_runs(reply);
           else getLoopState().apply_renewed_runs(reply);

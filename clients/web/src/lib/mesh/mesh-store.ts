@@ -12,7 +12,7 @@ import { create } from 'zustand';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 
 // Screens look for the status tables beside the store.
@@ -30,6 +30,7 @@ export interface MeshState {
   selectedChannel: number | null;
   loading: boolean;
   error: string | null;
+  failures: FetchFailures<'topology'>;
   /** Where the user dragged the nodes of the canvas to: by pod key, or "runner-group-" and the runner's id. */
   nodePositions: Record<string, NodePosition>;
 
@@ -60,7 +61,7 @@ export function readTopology(): CachedMeshTopology | null {
 }
 
 export const useMeshStore = create<MeshState>()((set) => {
-  const fetch = shownFetch(set, 'loading', 'Failed to fetch topology');
+  const fetch = shownFetch(set, { what: 'topology', flag: 'loading', fallback: 'Failed to fetch topology' });
   /** The request that will answer the calls so far; in the background if all of them are. */
   let waiting: { timer: ReturnType<typeof setTimeout>; since: number; silent: boolean } | undefined;
 
@@ -83,6 +84,7 @@ export const useMeshStore = create<MeshState>()((set) => {
     selectedChannel: null,
     loading: false,
     error: null,
+    failures: {},
     nodePositions: {},
 
     fetchTopology({ silent = false } = {}) {

@@ -21,7 +21,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { repeatedRequest } from '@/lib/session/repeated-request.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
 import { organizationOfPod } from './pod-organization.ts';
@@ -38,6 +38,7 @@ export interface PodState {
   _tick: number;
   loading: boolean;
   error: string | null;
+  failures: FetchFailures<'list'>;
   /** How far the start of a pod has come, by pod key. */
   initProgress: Record<string, PodInitProgress>;
   podTotal: number;
@@ -148,7 +149,12 @@ function readPage(reply: Uint8Array): { total: number; count: number } {
 
 export const usePodStore = create<PodState>()((set, get) => {
   const sidebarPages = latestOnly();
-  const fetchSidebar = shownFetch(set, 'loading', 'Failed to fetch pods', sidebarPages);
+  const fetchSidebar = shownFetch(set, {
+    what: 'list',
+    flag: 'loading',
+    fallback: 'Failed to fetch pods',
+    requests: sidebarPages,
+  });
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
   const pods = repeatedRequest(async (podKey: string) => {
@@ -170,6 +176,7 @@ export const usePodStore = create<PodState>()((set, get) => {
     _tick: 0,
     loading: false,
     error: null,
+    failures: {},
     initProgress: {},
     podTotal: 0,
     podHasMore: false,

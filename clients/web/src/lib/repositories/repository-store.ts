@@ -6,7 +6,7 @@ import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { type StillWanted, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRepositoryInput,
@@ -31,6 +31,7 @@ export interface RepositoryState {
   /** A list was fetched at least once. */
   fetched: boolean;
   error: string | null;
+  failures: FetchFailures<'list'>;
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
   /** For a screen that opens: leaves a list that has just been read, or is being read, as it is. */
@@ -43,7 +44,11 @@ export interface RepositoryState {
 }
 
 export const useRepositoryStore = create<RepositoryState>()((set, get) => {
-  const fetchList = shownFetch(set, 'isLoading', 'Failed to fetch repositories');
+  const fetchList = shownFetch(set, {
+    what: 'list',
+    flag: 'isLoading',
+    fallback: 'Failed to fetch repositories',
+  });
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
   let last: Reading | undefined;
 
@@ -52,6 +57,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     isLoading: false,
     fetched: false,
     error: null,
+    failures: {},
 
     fetchRepositories(options) {
       const reading: Reading = {

@@ -15,7 +15,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,
@@ -40,6 +40,7 @@ export interface RunnerState {
   /** What the list is filtered by. */
   listStatus: string | undefined;
   error: string | null;
+  failures: FetchFailures<'list' | 'available' | 'runner'>;
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
@@ -58,9 +59,16 @@ export interface RunnerState {
 
 export const useRunnerStore = create<RunnerState>()((set, get) => {
   const details = latestOnly();
-  const fetchList = shownFetch(set, 'loading', 'Failed to fetch runners');
-  const fetchAvailable = shownFetch(set, null, 'Failed to fetch available runners');
-  const fetchDetail = shownFetch(set, null, 'Failed to fetch runner', details);
+  const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: 'Failed to fetch runners' });
+  const fetchAvailable = shownFetch(set, {
+    what: 'available',
+    fallback: 'Failed to fetch available runners',
+  });
+  const fetchDetail = shownFetch(set, {
+    what: 'runner',
+    fallback: 'Failed to fetch runner',
+    requests: details,
+  });
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
@@ -72,6 +80,7 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     openId: null,
     listStatus: undefined,
     error: null,
+    failures: {},
 
     fetchRunners(status, options) {
       set({ listStatus: status });

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import type { Terminal } from '@xterm/xterm';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { innerPartsOf } from './emulator-tuning.ts';
+import { drawingPartsOf, readingPartsOf } from './emulator-parts.ts';
 import { createEmulator } from './terminal-emulator.ts';
 
 let emulator: Terminal;
@@ -26,7 +26,8 @@ afterEach(() => {
 });
 
 it('finds the inner parts of the emulator in its present version', () => {
-  expect(innerPartsOf(emulator)).toBeDefined();
+  expect(readingPartsOf(emulator)).toBeDefined();
+  expect(drawingPartsOf(emulator)).toBeDefined();
 });
 
 it('can be closed in the middle of a flood', () => {

@@ -1,61 +1,13 @@
-// The emulator does things for every line that are needed once a frame, and draws more often than anybody can see. It
-// offers no way to ask for less, so its inner parts are reached for; where a later version has others, it works as it
-// does by itself. A test tells when that has happened.
+// The emulator does things for every line that are needed once a frame, and draws more often than anybody can see.
 
 import type { Terminal } from '@xterm/xterm';
-
-/** A row of the text, kept over and over for new rows once there are as many as may be. */
-interface Line {
-  readonly length: number;
-  isWrapped: boolean;
-  readonly _data: Uint32Array;
-  readonly _combined: object;
-  readonly _extendedAttrs: object;
-  copyFrom(line: Line): void;
-}
-
-interface InnerParts {
-  refresh(firstRow: number, lastRow: number): void;
-  _syncTextArea(): void;
-  readonly _writeBuffer: { handleUserInput(): void };
-  readonly buffer: { readonly lines: { get(index: number): Line | undefined } };
-  readonly _viewport: {
-    readonly _queuedAnimationFrame: number | undefined;
-    queueSync(line?: number): void;
-    _sync(): void;
-    scrollLines(lines: number): void;
-    scrollToLine(line: number, disableSmoothScroll?: boolean): void;
-  };
-  readonly _renderService: { addRefreshCallback(callback: () => void): unknown };
-  readonly _selectionService: {
-    readonly selectionStart: unknown;
-    refresh(isLinuxMouseSelection?: boolean): void;
-  };
-}
-
-/** Nothing when one of them is missing. */
-export function innerPartsOf(emulator: Terminal): InnerParts | undefined {
-  const core = (emulator as unknown as { _core?: Partial<InnerParts> })._core;
-  const functions = [
-    core?.refresh,
-    core?._syncTextArea,
-    core?._writeBuffer?.handleUserInput,
-    core?.buffer?.lines.get(0)?.copyFrom,
-    core?._viewport?.queueSync,
-    core?._viewport?._sync,
-    core?._viewport?.scrollLines,
-    core?._viewport?.scrollToLine,
-    core?._renderService?.addRefreshCallback,
-    core?._selectionService?.refresh,
-  ];
-  return functions.every((part) => typeof part === 'function') ? (core as InnerParts) : undefined;
-}
+import { type DrawingParts, drawingPartsOf, type Row } from './emulator-parts.ts';
 
 /** Gives what writes output: the emulator has read it when the call returns. */
 export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
-  const parts = innerPartsOf(emulator);
+  const parts = drawingPartsOf(emulator);
   if (!parts) return (output) => emulator.write(output);
-  reuseLines(parts.buffer.lines.get(0) as Line);
+  reuseLines(parts.buffer.lines.get(0) as Row);
   moveScrollBarOnceAFrame(parts);
   drawSelectionWhenThereIsOne(parts);
   const { announce, dispose } = drawFloodsSparingly(parts);
@@ -75,12 +27,12 @@ const linesAreReused = new WeakSet<object>();
  * With every new row two objects would be made that stay as long as the row does. In twenty busy terminals that adds up to
  * garbage collections that take as long as two frames.
  */
-function reuseLines(anyLine: Line): void {
-  const ofAllLines = Object.getPrototypeOf(anyLine) as Line;
+function reuseLines(anyLine: Row): void {
+  const ofAllLines = Object.getPrototypeOf(anyLine) as Row;
   if (linesAreReused.has(ofAllLines)) return;
   linesAreReused.add(ofAllLines);
   const { copyFrom } = ofAllLines;
-  ofAllLines.copyFrom = function (this: Line, blank) {
+  ofAllLines.copyFrom = function (this: Row, blank) {
     if (this.length === blank.length && isPlain(this) && isPlain(blank)) {
       this._data.set(blank._data);
       this.isWrapped = blank.isWrapped;
@@ -89,14 +41,14 @@ function reuseLines(anyLine: Line): void {
 }
 
 /** Nothing but cells: neither combined characters nor underlines of their own colour or links. */
-function isPlain({ _combined, _extendedAttrs }: Line): boolean {
+function isPlain({ _combined, _extendedAttrs }: Row): boolean {
   for (const _ in _combined) return false;
   for (const _ in _extendedAttrs) return false;
   return true;
 }
 
 /** It would follow every single line, which takes longer than the line itself. */
-function moveScrollBarOnceAFrame({ _viewport: viewport, _renderService: rendering }: InnerParts): void {
+function moveScrollBarOnceAFrame({ _viewport: viewport, _renderService: rendering }: DrawingParts): void {
   const queueSync = viewport.queueSync.bind(viewport);
   viewport.queueSync = (line) => {
     if (line !== undefined || viewport._queuedAnimationFrame === undefined) queueSync(line);
@@ -125,7 +77,7 @@ function moveScrollBarOnceAFrame({ _viewport: viewport, _renderService: renderin
 }
 
 /** Whenever the text scrolls, every row would be drawn a second time for a selection that is not there. */
-function drawSelectionWhenThereIsOne({ _selectionService: selection }: InnerParts): void {
+function drawSelectionWhenThereIsOne({ _selectionService: selection }: DrawingParts): void {
   const refresh = selection.refresh.bind(selection);
   let wasThere = false;
   selection.refresh = (isLinuxMouseSelection) => {
@@ -143,7 +95,7 @@ const PAUSE_MS = 50;
  * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. `announce` is
  * to be told how much is about to be written; after `dispose` no drawing comes any more that was put off.
  */
-function drawFloodsSparingly(core: InnerParts): { announce(bytes: number): void; dispose(): void } {
+function drawFloodsSparingly(core: DrawingParts): { announce(bytes: number): void; dispose(): void } {
   const refresh = core.refresh.bind(core);
   const moveInput = core._syncTextArea.bind(core);
   let countedUntil = 0;

@@ -2,48 +2,11 @@
 // each with all the care that any character might need: the largest part of what reading a flood costs.
 //
 // The emulator keeps doing everything else: characters that join their neighbours, line ends, links, underlines of their
-// own colour, insert mode. This file reaches into its inner parts; where a later version has others, the emulator prints
-// by itself again, and a test tells.
+// own colour, insert mode.
 
 import type { Terminal } from '@xterm/xterm';
+import { type ReadingParts, type Row, readingPartsOf } from './emulator-parts.ts';
 import { RUNNER_UNICODE_VERSION } from './runner-unicode.ts';
-
-interface Attributes {
-  readonly fg: number;
-  readonly bg: number;
-  readonly extended: { readonly urlId: number };
-}
-
-interface Row {
-  /** Three numbers a cell: what it shows, its foreground, its background. */
-  readonly _data: Uint32Array;
-  clone(): Row;
-  setCellFromCodepoint(column: number, codePoint: number, width: number, attributes: Attributes): void;
-}
-
-interface InnerParts {
-  print(data: Uint32Array, start: number, end: number): void;
-  readonly _activeBuffer: {
-    x: number;
-    readonly y: number;
-    readonly ybase: number;
-    readonly lines: { get(index: number): Row | undefined };
-  };
-  readonly _curAttrData: Attributes;
-  readonly _dirtyRowTracker: { markDirty(row: number): void };
-  readonly _bufferService: { readonly cols: number };
-  readonly _charsetService: { readonly charset?: object; setgCharset(level: number, charset?: object): void };
-  readonly _coreService: {
-    readonly decPrivateModes: { readonly wraparound: boolean };
-    readonly modes: { readonly insertMode: boolean };
-  };
-  readonly _optionsService: { readonly rawOptions: { readonly screenReaderMode?: boolean } };
-  readonly _unicodeService: { charProperties(codePoint: number, preceding: number): number };
-  readonly _parser: {
-    precedingJoinState: number;
-    setPrintHandler(print: (data: Uint32Array, start: number, end: number) => void): void;
-  };
-}
 
 const CELL = 3;
 const WIDTH_SHIFT = 22;
@@ -73,11 +36,11 @@ const JOINS_THE_NEXT = (1 << 1) | (1 << 5) | (1 << 10);
 const shapes = new Uint8Array(0x110000);
 const NEEDS_CARE = 0xff;
 
-function shapeOf(codePoint: number, unicode: InnerParts['_unicodeService']): number {
+function shapeOf(codePoint: number, unicode: ReadingParts['_unicodeService']): number {
   return shapes[codePoint] || findShape(codePoint, unicode);
 }
 
-function findShape(codePoint: number, unicode: InnerParts['_unicodeService']): number {
+function findShape(codePoint: number, unicode: ReadingParts['_unicodeService']): number {
   const properties = unicode.charProperties(codePoint, PLAIN);
   const kind = (properties >> KIND_SHIFT) & KIND_MASK;
   const isAlone = !(properties & JOINS) && STAND_ALONE.has(kind);
@@ -88,8 +51,9 @@ function findShape(codePoint: number, unicode: InnerParts['_unicodeService']): n
 
 /** Gives whether the emulator is one that this file knows; if not, it is left as it was. */
 export function printRunsAtOnce(emulator: Terminal): boolean {
-  const input = (emulator as unknown as { _core?: { _inputHandler?: InnerParts } })._core?._inputHandler;
-  if (!input || emulator.unicode.activeVersion !== RUNNER_UNICODE_VERSION || !isAsKnown(input)) return false;
+  const input = readingPartsOf(emulator);
+  if (!input || emulator.unicode.activeVersion !== RUNNER_UNICODE_VERSION || !areRowsAsKnown(input))
+    return false;
   const { _bufferService: size, _charsetService: charsets, _coreService: core } = input;
   const { _optionsService: options, _unicodeService: unicode, _parser: parser } = input;
 
@@ -165,37 +129,10 @@ export function printRunsAtOnce(emulator: Terminal): boolean {
   return true;
 }
 
-/** All parts are there, and a character that the emulator writes into a row lies as it would be written here. */
-function isAsKnown(input: InnerParts): boolean {
-  const row = input._activeBuffer?.lines?.get(0);
-  const attributes = input._curAttrData;
-  const known =
-    [
-      input.print,
-      input._dirtyRowTracker?.markDirty,
-      input._unicodeService?.charProperties,
-      input._parser?.setPrintHandler,
-      input._charsetService?.setgCharset,
-      row?.clone,
-      row?.setCellFromCodepoint,
-    ].every((part) => typeof part === 'function') &&
-    [
-      input._activeBuffer.x,
-      input._activeBuffer.y,
-      input._activeBuffer.ybase,
-      attributes?.fg,
-      attributes?.bg,
-      attributes?.extended?.urlId,
-      input._bufferService?.cols,
-      input._parser.precedingJoinState,
-    ].every((part) => typeof part === 'number') &&
-    typeof input._coreService?.decPrivateModes?.wraparound === 'boolean' &&
-    typeof input._coreService.modes?.insertMode === 'boolean' &&
-    'screenReaderMode' in (input._optionsService?.rawOptions ?? {});
-  if (!known || !row) return false;
-  const tried = row.clone();
+/** A character that the emulator writes into a row lies as it would be written here. */
+function areRowsAsKnown({ _activeBuffer: buffer, _curAttrData: { extended } }: ReadingParts): boolean {
+  const row = buffer.lines.get(0)?.clone();
   const [codePoint, width] = [0x1f680, 2];
-  tried.setCellFromCodepoint(1, codePoint, width, { fg: 7, bg: 11, extended: attributes.extended });
-  const cell = tried._data?.subarray(CELL, 2 * CELL);
-  return String(cell) === String([codePoint | (width << WIDTH_SHIFT), 7, 11]);
+  row?.setCellFromCodepoint(1, codePoint, width, { fg: 7, bg: 11, extended });
+  return String(row?._data?.subarray(CELL, 2 * CELL)) === String([codePoint | (width << WIDTH_SHIFT), 7, 11]);
 }

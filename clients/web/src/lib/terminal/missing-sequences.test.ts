@@ -49,3 +49,13 @@ it('erases up to the last cell of the screen, and reads on', async () => {
   );
   expect(lines).toEqual(['after', ...Array(23).fill('')]);
 });
+
+it('opens, and does what it can, where the emulator has other inner parts', async () => {
+  emulator = new Terminal({ theme: TERMINAL_THEME, allowProposedApi: true });
+  const { _inputHandler } = (emulator as unknown as { _core: { _inputHandler: object } })._core;
+  Object.assign(_inputHandler, { getAttrData: undefined });
+  emulator.loadAddon(new MissingSequencesAddon());
+  await write('\x1b[?5h\x1b7text\x1b8');
+  expect(emulator.options.theme).toEqual(REVERSE_TERMINAL_THEME);
+  expect(emulator.buffer.active.getLine(0)?.translateToString(true)).toBe('text');
+});

@@ -2,23 +2,8 @@
 // with the cursor, a cursor's place within the part of the screen that scrolls, erasing up to the very last cell.
 
 import type { ITerminalAddon, Terminal } from '@xterm/xterm';
+import { readingPartsOf } from './emulator-parts.ts';
 import { REVERSE_TERMINAL_THEME, TERMINAL_THEME } from './terminal-theme.ts';
-
-/** Kind and colour of underlines, and links. */
-interface ExtendedAttributes {
-  clone(): ExtendedAttributes;
-}
-
-type Erase = (parameters: { params: number[] }, isSelective: boolean) => void;
-
-interface InnerParts {
-  readonly buffer: { readonly scrollTop: number; readonly y: number; x: number };
-  readonly _inputHandler: {
-    getAttrData(): { extended: ExtendedAttributes };
-    readonly eraseInLine: Erase;
-    readonly eraseInDisplay: Erase;
-  };
-}
 
 const REVERSE_SCREEN = 5;
 const CURSOR_POSITION = 6;
@@ -30,7 +15,6 @@ export class MissingSequencesAddon implements ITerminalAddon {
   activate(emulator: Terminal): void {
     // A handler that gives false leaves the sequence to the emulator as well.
     const { parser } = emulator;
-    const core = (emulator as unknown as { _core: InnerParts })._core;
     const onSequence = (registration: { dispose(): void }) => this.#ends.defer(() => registration.dispose());
 
     const setReverse = (isReverse: boolean) => (parameters: (number | number[])[]) => {
@@ -44,13 +28,15 @@ export class MissingSequencesAddon implements ITerminalAddon {
     onSequence(parser.registerCsiHandler({ prefix: '?', final: 'l' }, setReverse(false)));
     onSequence(parser.registerEscHandler({ final: 'c' }, reset));
 
-    let saved = core._inputHandler.getAttrData().extended.clone();
+    const input = readingPartsOf(emulator);
+    if (!input) return;
+    let saved = input.getAttrData().extended.clone();
     const save = () => {
-      saved = core._inputHandler.getAttrData().extended.clone();
+      saved = input.getAttrData().extended.clone();
       return false;
     };
     const restore = () => {
-      core._inputHandler.getAttrData().extended = saved.clone();
+      input.getAttrData().extended = saved.clone();
       return false;
     };
     onSequence(parser.registerEscHandler({ final: '7' }, save));
@@ -61,7 +47,7 @@ export class MissingSequencesAddon implements ITerminalAddon {
     onSequence(
       parser.registerCsiHandler({ final: 'n' }, ([asked]) => {
         if (asked !== CURSOR_POSITION || !emulator.modes.originMode) return false;
-        const { x, y, scrollTop } = core.buffer;
+        const { x, y, scrollTop } = input._activeBuffer;
         emulator.input(`\x1b[${y - scrollTop + 1};${x + 1}R`, false);
         return true;
       }),
@@ -70,7 +56,7 @@ export class MissingSequencesAddon implements ITerminalAddon {
     // With the cursor in the last column the emulator looks for a row below. At the end of the screen there is none,
     // and it would never read on.
     const erase = (isSelective: boolean) => (parameters: (number | number[])[]) => {
-      const { buffer, _inputHandler: input } = core;
+      const { _activeBuffer: buffer } = input;
       if (parameters[0] !== UP_TO_CURSOR || buffer.x < emulator.cols - 1) return false;
       const upToCursor = { params: [UP_TO_CURSOR] };
       input.eraseInLine(upToCursor, isSelective);

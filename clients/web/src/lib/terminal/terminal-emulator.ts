@@ -9,6 +9,7 @@ import { Terminal } from '@xterm/xterm';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { accelerateDrawing } from './accelerated-drawing.ts';
 import { CursorBlinkAddon } from './cursor-blink.ts';
+import { setupEmulatorMouse } from './emulator-mouse.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
 import { printRunsAtOnce } from './fast-printing.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
@@ -40,6 +41,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
     scrollback: SCROLLBACK_LINES,
     theme: TERMINAL_THEME,
     linkHandler: { activate: openLink },
+    macOptionClickForcesSelection: true,
     allowProposedApi: true,
   });
   const fitAddon = new FitAddon();
@@ -52,6 +54,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.open(container);
   // Shells need Tab, so nobody who gets in here on their way through the window would get out again.
   if (emulator.textarea) emulator.textarea.tabIndex = -1;
+  setupEmulatorMouse(emulator);
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
   printRunsAtOnce(emulator);

@@ -153,3 +153,18 @@ it('sends composed text when it is done, however soon the next begins, and answe
   textarea.dispatchEvent(new CompositionEvent('compositionend'));
   await vi.waitFor(() => expect(sent().slice(1)).toEqual(['한', '국']));
 });
+
+it.each([
+  ['in a pager', '\x1b[?1049h', ['\x1b[B\x1b[B\x1b[B', '\x1b[A']],
+  ['in an editor', '\x1b[?1049h\x1b[?1h', ['\x1bOB\x1bOB\x1bOB', '\x1bOA']],
+  ['in a shell', '', []],
+])('types a key for each of three lines at a notch of the wheel %s', async (_where, modes, keys) => {
+  const { emulator } = await openTerminal();
+  await new Promise<void>((resolve) => emulator.write(modes, resolve));
+  // A notch down; then a touchpad, which goes up by small steps.
+  for (const wheelDeltaY of [-120, 15, 15, 15]) {
+    const event = new WheelEvent('wheel', { deltaY: -wheelDeltaY, bubbles: true, cancelable: true });
+    emulator.element?.dispatchEvent(Object.assign(event, { wheelDeltaY }));
+  }
+  expect(sent()).toEqual(keys);
+});

@@ -31,7 +31,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import { id64 } from '@/lib/session/service-call.ts';
-import { type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { forgetPrefetched } from './prefetched-tickets.ts';
 import { readLoadedBoard } from './read-board.ts';
@@ -109,6 +109,7 @@ export interface TicketState {
   /** The list, or the rest of it, is on its way: what it lacks may still come. */
   isListIncomplete: boolean;
   error: string | null;
+  failures: FetchFailures<'list'>;
   /** Empty: no counts are known. */
   priorityCounts: Partial<Record<TicketPriority, number>>;
   columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
@@ -193,8 +194,8 @@ export const useTicketStore = create<TicketState>()((set, get) => {
   const change = serviceChange(set);
 
   // Both fetch what the whole page shows.
-  const fetchList = shownFetch(set, null, 'Failed to fetch tickets', pages);
-  const fetchColumns = shownFetch(set, null, 'Failed to fetch board', pages);
+  const fetchList = shownFetch(set, { what: 'list', fallback: 'Failed to fetch tickets', requests: pages });
+  const fetchColumns = shownFetch(set, { what: 'list', fallback: 'Failed to fetch board', requests: pages });
   const withFilters = (filters: TicketFilters | undefined, options: FetchOptions | undefined) => {
     const merged = { ...get().filters, ...filters };
     if (!options?.silent) set({ filters: merged });
@@ -210,6 +211,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     viewMode: 'board',
     isListIncomplete: false,
     error: null,
+    failures: {},
     priorityCounts: {},
     columnPagination: {},
     doneCollapsed: true,

@@ -94,6 +94,15 @@ describe('who gets the keys', () => {
     expect(store().keyboard).toEqual({ paneId: a });
   });
 
+  it('is the active pane anew after a person closed another, whose button had the focus', () => {
+    const a = store().addPane('a');
+    const b = store().addPane('b');
+    const before = store().keyboard;
+    store().removePane(a);
+    expect(store().keyboard).toEqual({ paneId: b });
+    expect(store().keyboard).not.toBe(before);
+  });
+
   it('stays the same when another pod ends', () => {
     store().addPane('a');
     const b = store().addPane('b');

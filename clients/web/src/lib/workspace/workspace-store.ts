@@ -128,8 +128,10 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       },
       removePane: (paneId) =>
         set((state) => {
+          if (!state.panes.some((pane) => pane.id === paneId)) return state;
           const layout = withoutPane(state, paneId);
-          return state.activePane === paneId ? { ...layout, ...chosen(layout.activePane) } : layout;
+          // Also when another pane was closed: the focus was on its button.
+          return { ...layout, ...chosen(layout.activePane) };
         }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
       removePaneByPodKey(podKey) {

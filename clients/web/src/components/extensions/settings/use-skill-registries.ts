@@ -1,7 +1,7 @@
 // The skill registries of an organisation, and what its admins do with them.
-import { useCallback, useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
@@ -14,9 +14,7 @@ import {
   togglePlatformRegistry,
 } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 interface LoadedRegistries {
   registries: SkillRegistry[];
@@ -25,34 +23,30 @@ interface LoadedRegistries {
 
 export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOptions) => Promise<boolean>) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
-  const loads = useLatestOnly();
-  /** Undefined until they were loaded once. */
-  const [loaded, setLoaded] = useState<LoadedRegistries>();
-  const [failure, setFailure] = useState<string>();
-  const toggling = useBusyItems<number>();
-  const syncing = useBusyItems<number>();
-  const deleting = useBusyItems<number>();
-
-  const reload = useCallback(async () => {
-    if (!orgSlug) return;
-    const turn = loads.start();
-    setFailure(undefined);
-    try {
+  const {
+    data: loaded,
+    error,
+    renew,
+    setData,
+  } = useAsyncData<LoadedRegistries>(
+    async () => {
       const [registries, overrides] = await Promise.all([
         listSkillRegistries(orgSlug),
         listSkillRegistryOverrides(orgSlug),
       ]);
-      if (turn.accept()) setLoaded({ registries: registries.items, overrides: overrides.items });
-    } catch (error) {
-      console.error('Failed to load skill registries:', error);
-      if (turn.wanted()) setFailure(getLocalizedErrorMessage(error, t, t('common.error')));
-    }
-  }, [orgSlug, loads, t]);
-
-  useEffect(() => {
-    void reload();
-  }, [reload]);
-  useRefetchOnReturn(() => void reload());
+      return { registries: registries.items, overrides: overrides.items };
+    },
+    [orgSlug],
+    {
+      enabled: orgSlug !== '',
+      keepPreviousData: true,
+      renewal: { onReturn: true },
+      onError: (failure) => console.error('Failed to load skill registries:', failure),
+    },
+  );
+  const toggling = useBusyItems<number>();
+  const syncing = useBusyItems<number>();
+  const deleting = useBusyItems<number>();
 
   /** Says what became of it; a refusal changes nothing. */
   const act = async (work: () => Promise<unknown>, done: string, failed: string) => {
@@ -63,19 +57,18 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t(failed)));
       // Somebody else has deleted it.
-      if (isAlreadyGone(error)) void reload();
+      if (isAlreadyGone(error)) void renew();
       return false;
     }
   };
 
   const toggle = async (id: number, isDisabled: boolean) => {
     if (!orgSlug) return;
-    const turn = loads.join();
     const work = async () => {
       const { overrides } = await toggling.during(id, () => togglePlatformRegistry(orgSlug, id, !isDisabled));
-      if (turn.accept()) setLoaded((current) => current && { ...current, overrides });
+      setData((current) => current && { ...current, overrides });
       // A list that was asked for before the change may still be on its way.
-      else void reload();
+      void renew();
     };
     await act(work, 'extensions.skillRegistries.toggleSuccess', 'extensions.skillRegistries.failedToToggle');
   };
@@ -83,7 +76,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const sync = async (id: number) => {
     if (!orgSlug) return;
     const work = () => syncing.during(id, () => syncSkillRegistry(orgSlug, id));
-    if (await act(work, 'extensions.syncStarted', 'extensions.failedToSync')) void reload();
+    if (await act(work, 'extensions.syncStarted', 'extensions.failedToSync')) void renew();
   };
 
   const remove = async (registry: SkillRegistry) => {
@@ -106,17 +99,17 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     };
     if (!(await act(work, 'extensions.sourceDeleted', 'extensions.failedToDeleteSource'))) return;
     const isLeft = ({ id }: SkillRegistry) => id !== registry.id;
-    setLoaded((current) => current && { ...current, registries: current.registries.filter(isLeft) });
-    void reload();
+    setData((current) => current && { ...current, registries: current.registries.filter(isLeft) });
+    void renew();
   };
 
   return {
     loaded,
-    failure,
+    failure: error && getLocalizedErrorMessage(error, t, t('common.error')),
     toggling: toggling.ids,
     syncing: syncing.ids,
     deleting: deleting.ids,
-    reload,
+    reload: renew,
     toggle,
     sync,
     remove,

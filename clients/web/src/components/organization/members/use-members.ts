@@ -19,7 +19,6 @@ import {
 } from '@/lib/account/organization-api.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
 import type { GivenRole } from './RoleSelect.tsx';
 
@@ -44,18 +43,25 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const members = useAsyncData<readonly OrganizationMember[]>(
     async () => (await listMembers(orgSlug)).items,
     [orgSlug],
-    { keepPreviousData: true, onError: (error) => console.error('Failed to load members:', error) },
+    {
+      keepPreviousData: true,
+      renewal: { onReturn: true },
+      onError: (error) => console.error('Failed to load members:', error),
+    },
   );
   const invitations = useAsyncData<readonly Invitation[]>(
     async () => (await listInvitations(orgSlug)).items,
     [orgSlug],
-    { keepPreviousData: true, onError: (error) => console.error('Failed to load invitations:', error) },
+    {
+      keepPreviousData: true,
+      renewal: { onReturn: true },
+      onError: (error) => console.error('Failed to load invitations:', error),
+    },
   );
   const refetch = () => {
     void members.refetch();
     void invitations.refetch();
   };
-  useRefetchOnReturn(refetch);
 
   /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
   const takeAway = async (

@@ -1,6 +1,6 @@
 // What an admin may change of a runner.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -8,12 +8,12 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunners } from '@/lib/runners/runner-store.ts';
 
-/** What the person has changed. */
+/** What the user has changed. */
 export interface RunnerChange {
   description?: string;
   max_concurrent_pods?: number;
@@ -30,33 +30,32 @@ export interface EditRunnerDialogProps {
 export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRunnerDialogProps) {
   const ids = useId();
   const runner = useRunners().find(({ id }) => id === opened.id) ?? opened;
-  // What the person left alone follows the runner and isn't sent: saving must not undo what somebody else has changed
-  // meanwhile.
-  const [typed, setTyped] = useState<Partial<{ description: string; maxPods: string; isEnabled: boolean }>>(
-    {},
-  );
-  const change = (fields: typeof typed) => setTyped((current) => ({ ...current, ...fields }));
-  const description = typed.description ?? runner.description ?? '';
-  const maxPods = typed.maxPods ?? String(runner.max_concurrent_pods);
-  const isEnabled = typed.isEnabled ?? runner.is_enabled;
   const text = (key: string) => t(`settings.runnersSection.editDialog.${key}`);
-  const { saving, failure, reason, ...state } = useDialogSave({
+  const form = useDialogForm({
+    name: `runner ${runner.id}`,
+    initial: {
+      description: runner.description ?? '',
+      maxPods: String(runner.max_concurrent_pods),
+      isEnabled: runner.is_enabled,
+    },
     failedText: text('saveFailed'),
     logLabel: 'Failed to save runner:',
     reasonOf: (error) => refusalReason(error, t, ''),
     onClose,
   });
-  const max = Number.parseInt(maxPods, 10);
+  const { values, change, saving } = form;
+  const max = Number.parseInt(values.maxPods, 10);
   const isNumberMissing = Number.isNaN(max);
 
   const save = (event: FormEvent) => {
     event.preventDefault();
     if (isNumberMissing) return;
-    void state.save(() =>
+    const { description, maxPods, isEnabled } = form.changed();
+    void form.save(() =>
       onSave(runner.id, {
-        description: typed.description,
-        max_concurrent_pods: typed.maxPods === undefined ? undefined : max,
-        is_enabled: typed.isEnabled,
+        description,
+        max_concurrent_pods: maxPods === undefined ? undefined : max,
+        is_enabled: isEnabled,
       }),
     );
   };
@@ -74,7 +73,7 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
               <Input
                 id={`${ids}-description`}
                 autoFocus
-                value={description}
+                value={values.description}
                 placeholder={text('descriptionPlaceholder')}
                 onChange={(event) => change({ description: event.target.value })}
               />
@@ -88,7 +87,7 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
                 id={`${ids}-pods`}
                 type="number"
                 min={1}
-                value={maxPods}
+                value={values.maxPods}
                 onChange={(event) => change({ maxPods: event.target.value })}
               />
             </FormField>
@@ -96,11 +95,11 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
               <Label htmlFor={`${ids}-enabled`}>{text('enabledLabel')}</Label>
               <Switch
                 id={`${ids}-enabled`}
-                checked={isEnabled}
+                checked={values.isEnabled}
                 onCheckedChange={(checked) => change({ isEnabled: checked })}
               />
             </div>
-            <Notice>{reason || failure}</Notice>
+            <Notice>{form.reason || form.failure}</Notice>
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

@@ -74,7 +74,7 @@ interface RunnerCardsProps extends Pick<RunnersPanelProps, 'onEdit' | 't'> {
 
 function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
   const runners = useRunners();
-  const { fetched, error, fetchRunners } = useRunnerStore();
+  const { fetched, failures, fetchRunners } = useRunnerStore();
   if (runners.length === 0) {
     if (fetched) {
       return (
@@ -85,7 +85,7 @@ function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
         />
       );
     }
-    if (!error) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
+    if (!failures.list) return <SkeletonRows rows={3} rowClassName="h-16" className="px-2" />;
     return <ErrorState size="compact" what="runners" onRetry={() => void fetchRunners()} />;
   }
   return (

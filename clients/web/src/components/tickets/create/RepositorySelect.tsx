@@ -19,13 +19,13 @@ export function RepositorySelect({
   placeholder = 'Select a repository...',
   disabled = false,
 }: RepositorySelectProps) {
-  const { isLoading, error, fetchRepositories, ensureRepositories } = useRepositoryStore();
+  const { isLoading, failures, fetchRepositories, ensureRepositories } = useRepositoryStore();
   const repositories = useRepositories().filter(({ is_active }) => is_active);
   useEffect(() => void ensureRepositories(), [ensureRepositories]);
-  if (error) {
+  if (failures.list) {
     return (
       <p role="alert" className="flex items-center justify-between gap-2 text-destructive text-xs">
-        {error}
+        {failures.list}
         <Button variant="outline" size="sm" onClick={() => void fetchRepositories()}>
           Retry
         </Button>

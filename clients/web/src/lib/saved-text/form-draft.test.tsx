@@ -3,7 +3,7 @@
 
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { useInterruptedForm } from './interrupted-form.ts';
+import { useFormDraft } from './form-draft.ts';
 import { asScreen } from './left-screen.tsx';
 
 const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
@@ -17,14 +17,14 @@ vi.mock('@/lib/session/auth-store.ts', () => ({
 afterEach(cleanup);
 
 function open(begin = { title: '', content: '' }) {
-  const { result, unmount, rerender } = renderHook(() => useInterruptedForm('ticket', () => begin));
-  const write = (content: string) => act(() => result.current[2]((form) => ({ ...form, content })));
+  const { result, unmount, rerender } = renderHook(() => useFormDraft('ticket', begin));
+  const write = (content: string) => act(() => result.current.change({ content }));
   return {
-    form: result.current[0],
+    form: result.current.values,
     write,
     stay: rerender,
     close: unmount,
-    accept: () => result.current[1](),
+    accept: () => result.current.accept(),
   };
 }
 
@@ -63,6 +63,17 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('');
 });
 
+it('follows the record where the user has typed nothing, and tells what they changed', () => {
+  const record = { title: 'Old', content: '' };
+  const { result, rerender } = renderHook((initial) => useFormDraft('record', initial), {
+    initialProps: record,
+  });
+  act(() => result.current.change({ content: 'Mine' }));
+  rerender({ title: 'Renamed by a colleague', content: '' });
+  expect(result.current.values).toEqual({ title: 'Renamed by a colleague', content: 'Mine' });
+  expect(result.current.changed()).toEqual({ content: 'Mine' });
+});
+
 it('is not there once more when the service has accepted it, before or after its dialog was left', () => {
   session.org = 'harbor';
   const leave = (written: string, meanwhile?: (sent: ReturnType<typeof open>) => void) => {
@@ -94,8 +105,8 @@ it('is not there once more when the service has accepted it, before or after its
 
 const isOpen = { now: true };
 function LoopDialog() {
-  const [form, _forget, setForm] = useInterruptedForm('loop', () => ({ prompt: '' }));
-  return <input value={form.prompt} onChange={({ target }) => setForm({ prompt: target.value })} />;
+  const { values, change } = useFormDraft('loop', { prompt: '' });
+  return <input value={values.prompt} onChange={({ target }) => change({ prompt: target.value })} />;
 }
 const Page = asScreen(() => isOpen.now && <LoopDialog />);
 

@@ -1,0 +1,28 @@
+// A form in a dialog, from the first key to the service's answer: what was typed outlives an interruption, and is dropped
+// once the service has accepted it; the dialog closes then, and stays with everything in it when it was refused.
+import { type FormDraft, useFormDraft } from '@/lib/saved-text/form-draft.ts';
+import { type DialogSave, type DialogSaveOptions, useDialogSave } from './use-dialog-save.ts';
+
+export interface DialogFormOptions<Values extends object> extends DialogSaveOptions {
+  /** Says which dialog it is, and for which record. */
+  name: string;
+  /** Fields that the user has not touched follow it; a function gives values that stay as they were at the beginning. */
+  initial: Values | (() => Values);
+}
+
+export type DialogForm<Values extends object> = DialogSave & Omit<FormDraft<Values>, 'accept'>;
+
+export function useDialogForm<Values extends object>({
+  name,
+  initial,
+  ...options
+}: DialogFormOptions<Values>): DialogForm<Values> {
+  const { accept, ...draft } = useFormDraft(name, initial);
+  const saving = useDialogSave(options);
+  const save = (work: () => Promise<unknown>) =>
+    saving.save(async () => {
+      await work();
+      accept();
+    });
+  return { ...draft, ...saving, save };
+}

@@ -1,0 +1,48 @@
+// Ids for parts that were written without them: from what they say, so that every window calls them the same.
+
+import { type DocumentPart, isFields, type Parts, partsBelow } from './document-part.ts';
+
+function hashOf(text: string): string {
+  let hash = 0;
+  for (let index = 0; index < text.length; index++) hash = (hash * 31 + text.charCodeAt(index)) >>> 0;
+  return `${hash.toString(36)}-${text.length}`;
+}
+
+/** Gives an id to a part that has none. */
+class Namer {
+  readonly #met = new Map<string, number>();
+  readonly #mark: string;
+
+  constructor(mark = '') {
+    this.#mark = mark;
+  }
+
+  name(part: DocumentPart): DocumentPart {
+    if (!isFields(part) || part.id) return part;
+    // Its own id doesn't change with what is nested in it.
+    const { children: _children, ...own } = part;
+    const hash = hashOf(JSON.stringify(partsBelow(part).length > 0 ? own : part));
+    const count = (this.#met.get(hash) ?? 0) + 1;
+    this.#met.set(hash, count);
+    return { ...part, id: `${hash}-${this.#mark}${count}` };
+  }
+}
+
+/** Drafts and waiting batches hold these ids: they have to stay the same from version to version. */
+export function withIds(parts: Parts): Parts {
+  // Nested parts are counted apart, so that they change no id at the top.
+  const nested = new Namer('n');
+  // Loops, since others may have nested parts thousands deep.
+  const named = (list: Parts, namer: Namer): Parts => {
+    const own = list.map((part) => namer.name(part));
+    for (const [index, part] of own.entries()) {
+      const below = isFields(part) ? partsBelow(part) : [];
+      if (below.length > 0) own[index] = { ...part, children: named(below, nested) };
+    }
+    return own;
+  };
+  return named(parts, new Namer());
+}
+
+/** Whether an id was made here: it is another one once the part says something else. */
+export const isMadeId = (id: string) => /^[0-9a-z]+-\d+-n?\d+$/.test(id);
