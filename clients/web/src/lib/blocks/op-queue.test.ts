@@ -204,6 +204,26 @@ it('lays an edit over what somebody else wrote a moment before', async () => {
   expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
 });
 
+it('keeps every word of a colleague who is faster each time', async () => {
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'Tides:' }, { text: 'Tides:' });
+  await actions.catchup(workspace.id);
+  const words = ['one', 'two', 'three', 'four', 'five', 'six', 'seven'];
+  const api = window.desktopApi!;
+  const ask = api.invoke;
+  let theirs = 'Tides:';
+  vi.spyOn(api, 'invoke').mockImplementation(async (...call) => {
+    const word = call.includes('ApplyOps') && words.shift();
+    if (word) {
+      theirs += ` ${word}`;
+      await colleagueWrites('updateBlock', { id, data: { text: theirs }, text: theirs });
+    }
+    return ask(...call);
+  });
+  await blocks.updateBlockData(id, { text: 'My Tides:' }, { text: 'My Tides:', former: 'Tides:' });
+  const text = 'My Tides: one two three four five six seven';
+  expect(await pageAtService()).toEqual([{ text }]);
+});
+
 it('applies a batch once whose answer was lost', async () => {
   failures().add({ path: 'ApplyOps', failure: { kind: 'cut', bytes: 0 }, times: 1 });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'once' }, { text: 'once' });
