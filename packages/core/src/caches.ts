@@ -4,7 +4,7 @@ import { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
 import { BlockCache, normalizedOp } from '@corvantile/state/blocks/block-cache.ts';
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
-import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
+import { isKnownEvent, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { MeshCache } from '@corvantile/state/mesh/mesh-cache.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { PodCache } from '@corvantile/state/pod/pod-cache.ts';
@@ -43,9 +43,9 @@ export class Caches {
   }
 
   /** Operations count for workspaces that are loaded; others bring theirs along when they load. */
-  #applyBlockOperation({ type, data }: RealtimeEvent): void {
-    if (type !== 'blockstore:op' || !isJsonObject(data)) return;
-    const operation = normalizedOp(data);
+  #applyBlockOperation(event: RealtimeEvent): void {
+    if (!isKnownEvent(event) || event.type !== 'blockstore:op' || !isJsonObject(event.data)) return;
+    const operation = normalizedOp(event.data);
     if (operation.workspace_id in this.blocks.lastOpIds) this.blocks.applyOp(operation);
   }
 }

@@ -24,25 +24,9 @@ export class DesktopAuthService {
     this.cache = new SessionCache(now);
   }
 
-  is_authenticated(): boolean {
-    return this.cache.isAuthenticated();
-  }
-
   /** Seconds since the epoch, or null when nobody is signed in. */
   expires_at(): number | null {
     return this.cache.expiresAt ?? null;
-  }
-
-  get_current_user_json(): string | null {
-    return this.cache.currentUserJson();
-  }
-
-  get_current_org_json(): string | null {
-    return this.cache.currentOrganizationJson();
-  }
-
-  get_organizations_json(): string {
-    return this.cache.organizationsJson();
   }
 
   /**
@@ -133,6 +117,24 @@ export class DesktopAuthService {
     const { readSetCurrentOrg } = await sessionMessages();
     this.cache.setCurrentOrganization(readSetCurrentOrg(request));
     await invoke('authSetCurrentOrgProto', request);
+  }
+
+  // For pages and scripts from outside this repository. Nothing in it calls these apart from tests; they stay. ----------
+
+  is_authenticated(): boolean {
+    return this.cache.isAuthenticated();
+  }
+
+  get_current_user_json(): string | null {
+    return this.cache.currentUserJson();
+  }
+
+  get_current_org_json(): string | null {
+    return this.cache.currentOrganizationJson();
+  }
+
+  get_organizations_json(): string {
+    return this.cache.organizationsJson();
   }
 }
 

@@ -2,51 +2,12 @@
 import { UpdateThinkingRequestSchema } from '@corvantile/schema/autopilot_state';
 import { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
 import { type EncodedMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { ExternalAutopilotMethods } from './external-methods.ts';
 import { askedAt, forwardToCore, invoke } from './invoke.ts';
 
-export class DesktopAutopilotService {
+export class DesktopAutopilotService extends ExternalAutopilotMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new AutopilotCache();
-
-  controllers_json(): string {
-    return this.cache.controllersJson();
-  }
-
-  current_controller_json(): string | null {
-    return this.cache.currentControllerJson();
-  }
-
-  get_controller_by_pod_key_json(podKey: string): string | null {
-    return this.cache.getControllerByPodKeyJson(podKey);
-  }
-
-  get_iterations_json(controllerKey: string): string | null {
-    return this.cache.getIterationsJson(controllerKey);
-  }
-
-  get_thinking_json(controllerKey: string): string | null {
-    return this.cache.getThinkingJson(controllerKey);
-  }
-
-  get_thinking_history_json(controllerKey: string): string | null {
-    return this.cache.getThinkingHistoryJson(controllerKey);
-  }
-
-  controllers_bytes(): Uint8Array {
-    return this.cache.controllersBytes();
-  }
-
-  current_controller_bytes(): Uint8Array {
-    return this.cache.currentControllerBytes();
-  }
-
-  controller_by_pod_key_bytes(podKey: string): Uint8Array {
-    return this.cache.controllerByPodKeyBytes(podKey);
-  }
-
-  iterations_bytes(controllerKey: string): Uint8Array {
-    return this.cache.iterationsBytes(controllerKey);
-  }
 
   set_current_controller_proto(request: EncodedMessage): void {
     this.cache.setCurrentController(request);

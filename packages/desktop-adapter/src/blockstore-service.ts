@@ -3,10 +3,11 @@ import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state'
 import { BlockCache, type FetchOps, normalizedOp } from '@corvantile/state/blocks/block-cache.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { ExternalBlockMethods } from './external-methods.ts';
 import { forwardToCore, invoke } from './invoke.ts';
 import { logger } from './window-logger.ts';
 
-export class DesktopBlockstoreService {
+export class DesktopBlockstoreService extends ExternalBlockMethods {
   /** Live records, for hooks. Change them through the operations below. */
   cache = new BlockCache();
 
@@ -16,40 +17,6 @@ export class DesktopBlockstoreService {
    */
   forget({ keepWorkspaces = false } = {}): void {
     this.cache = new BlockCache(keepWorkspaces ? this.cache.workspaces : {});
-  }
-
-  workspaces_json(): string {
-    return this.cache.workspacesJson();
-  }
-
-  blocks_json(): string {
-    return this.cache.blocksJson();
-  }
-
-  refs_json(): string {
-    return this.cache.refsJson();
-  }
-
-  nest_children_json(): string {
-    return this.cache.nestChildrenJson();
-  }
-
-  last_op_ids_json(): string {
-    return this.cache.lastOpIdsJson();
-  }
-
-  get_block_json(id: string): string | null {
-    return this.cache.getBlockJson(id);
-  }
-
-  /** Always empty: read `nest_children_json` and the references. */
-  list_children_json(_parentId: string): string {
-    return '{"blocks":[],"refs":[]}';
-  }
-
-  /** Always empty: read the references. */
-  list_backlinks_json(_targetId: string): string {
-    return '{"refs":[]}';
   }
 
   /** An operation that arrived from the service. */
@@ -90,11 +57,6 @@ export class DesktopBlockstoreService {
 
   replace_workspaces(request: EncodedMessage): void {
     this.change('blockstoreReplaceWorkspaces', request, () => this.cache.replaceWorkspaces(request));
-  }
-
-  /** 0 for a workspace that isn't loaded. */
-  last_op_id(workspaceId: string): bigint {
-    return this.cache.lastOpId(workspaceId);
   }
 
   /** The window's value changes at once. */

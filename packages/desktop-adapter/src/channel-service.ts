@@ -2,38 +2,15 @@
 import { ChannelCache } from '@corvantile/state/channel/channel-cache.ts';
 import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { AnyId, EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { ExternalChannelMethods } from './external-methods.ts';
 import { askedAt, forwardToCore } from './invoke.ts';
 
 const asNumber = (id: AnyId | null | undefined): number | null =>
   id === null || id === undefined ? null : Number(id);
 
-export class DesktopChannelService {
+export class DesktopChannelService extends ExternalChannelMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new ChannelCache('window');
-
-  channels_bytes(): Uint8Array {
-    return this.cache.channelsBytes();
-  }
-
-  current_channel_bytes(): Uint8Array {
-    return this.cache.currentChannelBytes();
-  }
-
-  get_messages_bytes(channelId: AnyId): Uint8Array {
-    return this.cache.messagesBytes(channelId);
-  }
-
-  get_last_message_bytes(channelId: AnyId): Uint8Array {
-    return this.cache.lastMessageBytes(channelId);
-  }
-
-  channel_members_bytes(channelId: AnyId): Uint8Array {
-    return this.cache.membersBytes(channelId);
-  }
-
-  channel_pods_bytes(channelId: AnyId): Uint8Array {
-    return this.cache.podsBytes(channelId);
-  }
 
   channel_members_json(channelId: AnyId): string {
     return this.cache.membersJson(channelId);
@@ -41,22 +18,6 @@ export class DesktopChannelService {
 
   channel_pods_json(channelId: AnyId): string {
     return this.cache.podsJson(channelId);
-  }
-
-  unread_counts_bytes(): Uint8Array {
-    return this.cache.unreadCountsBytes();
-  }
-
-  mention_counts_json(): string {
-    return this.cache.mentionCountsJson();
-  }
-
-  total_unread_count(): number {
-    return this.cache.totalUnreadCount();
-  }
-
-  get_last_read_id(channelId: AnyId): number {
-    return this.cache.getLastReadId(channelId);
   }
 
   // Replies of the service. ---------------------------------------------------------------------------------------

@@ -1,39 +1,12 @@
 // The window's loops and runs. The core keeps none: loop events make the window fetch again.
 import { LoopCache } from '@corvantile/state/loop/loop-cache.ts';
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { ExternalLoopMethods } from './external-methods.ts';
 import { askedAt } from './invoke.ts';
 
-export class DesktopLoopService {
+export class DesktopLoopService extends ExternalLoopMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new LoopCache();
-
-  loops_json(): string {
-    return this.cache.loopsJson();
-  }
-
-  runs_json(): string {
-    return this.cache.runsJson();
-  }
-
-  current_loop_json(): string | null {
-    return this.cache.currentLoopJson();
-  }
-
-  get_loop_by_slug_json(slug: string): string | null {
-    return this.cache.getLoopBySlugJson(slug);
-  }
-
-  loops_bytes(): Uint8Array {
-    return this.cache.loopsBytes();
-  }
-
-  runs_bytes(): Uint8Array {
-    return this.cache.runsBytes();
-  }
-
-  current_loop_bytes(): Uint8Array {
-    return this.cache.currentLoopBytes();
-  }
 
   apply_fetched_loops(reply: EncodedMessage): void {
     this.cache.applyFetchedLoops(reply, askedAt(reply));
@@ -41,10 +14,6 @@ export class DesktopLoopService {
 
   apply_fetched_current_loop(reply: EncodedMessage): void {
     this.cache.applyFetchedCurrentLoop(reply, askedAt(reply));
-  }
-
-  apply_fetched_runs(reply: EncodedMessage): void {
-    this.cache.applyFetchedRuns(reply, askedAt(reply));
   }
 
   apply_appended_runs(reply: EncodedMessage): void {

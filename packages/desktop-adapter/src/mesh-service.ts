@@ -1,15 +1,12 @@
 // The window's mesh topology, and the object through which mesh calls go.
 import { MeshCache } from '@corvantile/state/mesh/mesh-cache.ts';
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
+import { ExternalMeshMethods } from './external-methods.ts';
 import { askedAt, forwardToCore, invokeForBytes } from './invoke.ts';
 
-export class DesktopMeshService {
+export class DesktopMeshService extends ExternalMeshMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new MeshCache();
-
-  topology_bytes(): Uint8Array {
-    return this.cache.topologyBytes();
-  }
 
   selected_node(): string | null {
     return this.cache.selectedNode;
@@ -18,10 +15,6 @@ export class DesktopMeshService {
   replace_topology(request: EncodedMessage): void {
     this.cache.replaceTopology(request, askedAt(request));
     forwardToCore('appMeshReplaceTopology', request, askedAt(request));
-  }
-
-  clear_topology(): void {
-    this.cache.clearTopology();
   }
 
   /** The core's newer state of one node, as JSON text. */
@@ -36,21 +29,5 @@ export class DesktopMeshService {
   /** An encoded `ReplaceTopologyRequest`, for `replace_topology`. */
   fetch_topology(): Promise<Uint8Array> {
     return invokeForBytes('meshFetchTopology');
-  }
-
-  getMeshTopologyConnect(request: Uint8Array): Promise<Uint8Array> {
-    return invokeForBytes('meshGetMeshTopologyConnect', request);
-  }
-
-  getTicketPodsConnect(request: Uint8Array): Promise<Uint8Array> {
-    return invokeForBytes('meshGetTicketPodsConnect', request);
-  }
-
-  batchGetTicketPodsConnect(request: Uint8Array): Promise<Uint8Array> {
-    return invokeForBytes('meshBatchGetTicketPodsConnect', request);
-  }
-
-  createPodForTicketConnect(request: Uint8Array): Promise<Uint8Array> {
-    return invokeForBytes('meshCreatePodForTicketConnect', request);
   }
 }

@@ -1,27 +1,12 @@
 // The window's pods, and the object through which pod calls go. The core hears of every write.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { PodCache } from '@corvantile/state/pod/pod-cache.ts';
+import { ExternalPodMethods } from './external-methods.ts';
 import { askedAt, forwardToCore } from './invoke.ts';
 
-export class DesktopPodService {
+export class DesktopPodService extends ExternalPodMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new PodCache('window');
-
-  pods_json(): string {
-    return this.cache.podsJson();
-  }
-
-  get_pod_json(podKey: string): string | null {
-    return this.cache.getPodJson(podKey);
-  }
-
-  pods_bytes(): Uint8Array {
-    return this.cache.podsBytes();
-  }
-
-  get_pod_bytes(podKey: string): Uint8Array {
-    return this.cache.getPodBytes(podKey);
-  }
 
   apply_fetched_pods(reply: EncodedMessage): void {
     this.cache.applyFetchedPods(reply, askedAt(reply));

@@ -1,23 +1,12 @@
 // The window's runners, and the object through which runner calls go. The core hears of every write.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { RunnerCache } from '@corvantile/state/runner/runner-cache.ts';
+import { ExternalRunnerMethods } from './external-methods.ts';
 import { askedAt, forwardToCore, invokeForBytes } from './invoke.ts';
 
-export class DesktopRunnerService {
+export class DesktopRunnerService extends ExternalRunnerMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new RunnerCache('window');
-
-  runners_bytes(): Uint8Array {
-    return this.cache.runnersBytes();
-  }
-
-  available_runners_bytes(): Uint8Array {
-    return this.cache.availableRunnersBytes();
-  }
-
-  current_runner_bytes(): Uint8Array {
-    return this.cache.currentRunnerBytes();
-  }
 
   apply_fetched_runners(reply: EncodedMessage): void {
     this.cache.applyFetched(reply, askedAt(reply));

@@ -36,7 +36,10 @@ export function createTicketService() {
       return text;
     },
 
-    /** The JSON text of the list that `get_ticket_pods` last gave for the ticket. */
+    /**
+     * The JSON text of the list that `get_ticket_pods` last gave for the ticket. For pages and scripts from outside this
+     * repository, like those in `external-methods.ts`.
+     */
     ticket_pods_json(slug: string): string {
       const pods = parseJsonObject(podTexts.get(slug))?.pods;
       return Array.isArray(pods) ? JSON.stringify(pods) : '[]';

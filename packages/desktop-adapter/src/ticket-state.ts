@@ -1,51 +1,12 @@
 // The window's tickets, board, labels and open ticket. The core keeps none, so nothing is passed on.
 import type { EncodedMessage } from '@corvantile/state/messages/encoded.ts';
 import { TicketCache } from '@corvantile/state/ticket/ticket-cache.ts';
+import { ExternalTicketMethods } from './external-methods.ts';
 import { askedAt } from './invoke.ts';
 
-export class DesktopTicketState {
+export class DesktopTicketState extends ExternalTicketMethods {
   /** Live records, for hooks. Change them through the operations below. */
   readonly cache = new TicketCache();
-
-  tickets_json(): string {
-    return this.cache.ticketsJson();
-  }
-
-  board_columns_json(): string {
-    return this.cache.boardColumnsJson();
-  }
-
-  labels_json(): string {
-    return this.cache.labelsJson();
-  }
-
-  current_ticket_json(): string | null {
-    return this.cache.currentTicketJson();
-  }
-
-  tickets_bytes(): Uint8Array {
-    return this.cache.ticketsBytes();
-  }
-
-  current_ticket_bytes(): Uint8Array {
-    return this.cache.currentTicketBytes();
-  }
-
-  board_columns_bytes(): Uint8Array {
-    return this.cache.boardColumnsBytes();
-  }
-
-  labels_bytes(): Uint8Array {
-    return this.cache.labelsBytes();
-  }
-
-  ticket_pods_bytes(slug: string): Uint8Array {
-    return this.cache.ticketPodsBytes(slug);
-  }
-
-  filter_tickets(request: EncodedMessage): Uint8Array {
-    return this.cache.filterTickets(request);
-  }
 
   apply_fetched_tickets(reply: EncodedMessage): void {
     this.cache.applyFetchedTickets(reply, askedAt(reply));
@@ -83,20 +44,8 @@ export class DesktopTicketState {
     this.cache.applyTicketDeletedEvent(request);
   }
 
-  replace_board_columns(request: EncodedMessage): void {
-    this.cache.replaceBoardColumns(request);
-  }
-
-  append_board_column_tickets(request: EncodedMessage): void {
-    this.cache.appendBoardColumnTickets(request);
-  }
-
   set_current_ticket(request: EncodedMessage): void {
     this.cache.setCurrentTicket(request);
-  }
-
-  replace_cached_labels(request: EncodedMessage): void {
-    this.cache.replaceCachedLabels(request);
   }
 
   insert_created_label(request: EncodedMessage): void {

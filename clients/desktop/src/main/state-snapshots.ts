@@ -4,6 +4,7 @@
 import { logEvent } from '@corvantile/core/core-log.ts';
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { StateSyncSnapshot } from '@corvantile/host-contract/state-sync.ts';
+import { type EventType, isEventType } from '@corvantile/schema/event-types.ts';
 import { failureText } from './failure-text.ts';
 
 type EventData = Readonly<Record<string, unknown>>;
@@ -11,12 +12,12 @@ type EventData = Readonly<Record<string, unknown>>;
 /** Gives nothing when the event does not name a record that the core holds. */
 type SnapshotReader = (core: NativeCore, data: EventData) => StateSyncSnapshot | undefined;
 
-const CHANNEL_MESSAGE_EVENTS = new Set([
+const CHANNEL_MESSAGE_EVENTS = new Set<EventType>([
   'channel:message',
   'channel:message_edited',
   'channel:message_deleted',
 ]);
-const POD_EVENTS = new Set([
+const POD_EVENTS = new Set<EventType>([
   'pod:status_changed',
   'pod:agent_status_changed',
   'pod:terminated',
@@ -24,17 +25,17 @@ const POD_EVENTS = new Set([
   'pod:alias_changed',
   'pod:perpetual_changed',
 ]);
-const RUNNER_EVENTS = new Set(['runner:online', 'runner:offline', 'runner:updated']);
-const AUTOPILOT_EVENTS = new Set([
+const RUNNER_EVENTS = new Set<EventType>(['runner:online', 'runner:offline', 'runner:updated']);
+const AUTOPILOT_EVENTS = new Set<EventType>([
   'autopilot:status_changed',
   'autopilot:iteration',
   'autopilot:thinking',
   'autopilot:terminated',
 ]);
-const MESH_NODE_EVENTS = new Set(['pod:status_changed', 'pod:agent_status_changed']);
+const MESH_NODE_EVENTS = new Set<EventType>(['pod:status_changed', 'pod:agent_status_changed']);
 
 /** In the order in which the snapshots of one event are sent. */
-const SNAPSHOTS: readonly (readonly [events: ReadonlySet<string>, read: SnapshotReader])[] = [
+const SNAPSHOTS: readonly (readonly [events: ReadonlySet<EventType>, read: SnapshotReader])[] = [
   [CHANNEL_MESSAGE_EVENTS, channelSnapshot],
   [POD_EVENTS, podSnapshot],
   [RUNNER_EVENTS, runnerSnapshot],
@@ -61,10 +62,11 @@ export function pushAllSnapshots(
   }
 }
 
-function parseEvent(eventJson: string): { type: string; data: EventData } | undefined {
+/** Nothing for an event that this version doesn't know. */
+function parseEvent(eventJson: string): { type: EventType; data: EventData } | undefined {
   try {
     const event = JSON.parse(eventJson);
-    return typeof event?.type === 'string' ? { type: event.type, data: event.data ?? {} } : undefined;
+    return isEventType(event?.type) ? { type: event.type, data: event.data ?? {} } : undefined;
   } catch {
     return undefined;
   }

@@ -15,12 +15,7 @@ import {
   SetCurrentControllerRequestSchema,
   UpdateThinkingRequestSchema,
 } from '@corvantile/schema/autopilot_state';
-import {
-  AutopilotControllerEventDataSchema,
-  AutopilotIterationEventDataSchema,
-  AutopilotThinkingEventDataSchema,
-} from '@corvantile/schema/events';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
 import { ChangeTimes } from '../records/change-times.ts';
@@ -220,25 +215,23 @@ export class AutopilotCache {
   }
 
   /** Takes in a realtime event, in the core. */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    switch (type) {
+  applyEvent(event: RealtimeEvent): void {
+    if (!isKnownEvent(event)) return;
+    switch (event.type) {
       case 'autopilot:created':
       case 'autopilot:status_changed':
       case 'autopilot:terminated': {
-        const { controller } = decodeEventData(AutopilotControllerEventDataSchema, data);
+        const { controller } = dataOf(event);
         if (controller) this.#learn(controllerToCache(controller));
         break;
       }
       case 'autopilot:iteration': {
-        const event = decodeEventData(AutopilotIterationEventDataSchema, data);
-        if (event.iteration) this.#takeIteration(event.autopilotControllerKey, event.iteration);
+        const { autopilotControllerKey: key, iteration } = dataOf(event);
+        if (iteration) this.#takeIteration(key, iteration);
         break;
       }
       case 'autopilot:thinking': {
-        const { autopilotControllerKey: key, thinkingJson } = decodeEventData(
-          AutopilotThinkingEventDataSchema,
-          data,
-        );
+        const { autopilotControllerKey: key, thinkingJson } = dataOf(event);
         const thinking = parseJsonObject(thinkingJson);
         if (!thinking) return;
         this.#setThinking(key, thinkingJson);

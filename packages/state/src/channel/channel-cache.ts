@@ -1,4 +1,4 @@
-// Channels, their messages, members and pods, and what the user has read of them.
+// Channels, their messages, members and pods, and what the user has read of them: all that the core or a window knows.
 import {
   ChannelSchema,
   ListChannelMembersResponseSchema,
@@ -11,75 +11,38 @@ import {
   ApplyIncomingChannelMessageRequestSchema,
   InsertChannelMessageRequestSchema,
   InsertChannelRequestSchema,
-  MessagePreviewSchema,
   PatchChannelMemberCountRequestSchema,
   RemoveChannelMemberRequestSchema,
-  ReplaceCachedChannelMessagesRequestSchema,
-  ReplaceCachedChannelsRequestSchema,
   ReplaceChannelMembersRequestSchema,
   ReplaceChannelPodsRequestSchema,
-  ReplaceChannelUnreadCountsRequestSchema,
 } from '@corvantile/schema/channel_state';
-import {
-  ChannelMessageDeletedEventDataSchema,
-  ChannelMessageEventDataSchema,
-} from '@corvantile/schema/events';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
-import {
-  type AnyId,
-  decodeMessage,
-  type EncodedMessage,
-  encodeMessage,
-  NO_BYTES,
-} from '../messages/encoded.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '../events/realtime-event.ts';
+import { type AnyId, decodeMessage, type EncodedMessage } from '../messages/encoded.ts';
 import { nonEmpty } from '../messages/ids.ts';
-import { isJsonObject, parseJson } from '../messages/json-text.ts';
+import { isJsonObject, type JsonObject, parseJson } from '../messages/json-text.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
-import { ChangeTimes } from '../records/change-times.ts';
 import { oncePerRecord } from '../records/derived-list.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
-import { ChannelMessages, type MessagesView, NO_MESSAGES } from './channel-messages.ts';
+import { type MessagesView, NO_MESSAGES } from './channel-messages.ts';
 import {
   type CachedChannel,
   type CachedChannelMember,
   type CachedChannelPod,
   type CachedMessagePreview,
-  cacheToStateChannel,
-  cacheToStateMember,
-  cacheToStateMessage,
-  cacheToStatePod,
   channelPodToCache,
   channelToListRecord,
   memberToCache,
   messageToCache,
   type ProjectedChannelMessage,
 } from './channel-records.ts';
-
-/** Counts by channel id. */
-export type ChannelCounts = Readonly<Record<number, number>>;
+import { EncodedChannels } from './encoded-channels.ts';
+import type { ChannelCounts } from './read-state.ts';
 
 const PREVIEW_LENGTH = 80;
 
 /** Always the same list, so that whoever reads again finds that nothing has changed. */
 const NONE: readonly never[] = [];
-
-function without(counts: ChannelCounts, channelId: number): ChannelCounts {
-  if (!(channelId in counts)) return counts;
-  const { [channelId]: _removed, ...others } = counts;
-  return others;
-}
-
-function countsFromMap(map: { [id: string]: number | bigint }): ChannelCounts {
-  return Object.fromEntries(Object.entries(map).map(([id, count]) => [id, Number(count)]));
-}
-
-/** The counts that were told, but for those channels the present ones. */
-function toldExcept(told: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<number>): ChannelCounts {
-  const entries = (counts: ChannelCounts, ofKept: boolean) =>
-    Object.entries(counts).filter(([id]) => kept.has(Number(id)) === ofKept);
-  return Object.fromEntries([...entries(told, false), ...entries(now, true)]);
-}
 
 const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessagePreview => {
   const { sender_user: user, sender_pod_info: pod, body, message_type, created_at } = message;
@@ -91,24 +54,17 @@ const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessag
   };
 });
 
-export class ChannelCache {
+export class ChannelCache extends EncodedChannels {
   readonly #holder: CacheHolder;
   readonly #channels = new RecordList<CachedChannel, number>((channel) => channel.id);
-  readonly #messages = new Map<number, ChannelMessages>();
   readonly #members = new Map<number, readonly CachedChannelMember[]>();
   readonly #pods = new Map<number, readonly CachedChannelPod[]>();
-  readonly #lastRead = new Map<number, number>();
-  /** The newest message as the service told it for the channel list alone. */
-  readonly #newest = new Map<number, ProjectedChannelMessage>();
-  readonly #arrivals = new ChangeTimes<number>();
-  #unread: ChannelCounts = {};
-  #mentions: ChannelCounts = {};
-  #markedUnread: ReadonlySet<number> = new Set();
   #currentChannelId: number | null = null;
   #currentUserId: number | null = null;
   #shown: ReadonlySet<number> = new Set();
 
   constructor(holder: CacheHolder) {
+    super();
     this.#holder = holder;
   }
 
@@ -131,16 +87,16 @@ export class ChannelCache {
   }
 
   get unreadCounts(): ChannelCounts {
-    return this.#unread;
+    return this.readState.unread;
   }
 
   get mentionCounts(): ChannelCounts {
-    return this.#mentions;
+    return this.readState.mentions;
   }
 
   /** Channels that the user marked unread by hand. */
   get markedUnread(): ReadonlySet<number> {
-    return this.#markedUnread;
+    return this.readState.markedUnread;
   }
 
   channel(channelId: AnyId): CachedChannel | undefined {
@@ -148,17 +104,17 @@ export class ChannelCache {
   }
 
   messages(channelId: AnyId): MessagesView {
-    return this.#messages.get(Number(channelId))?.view ?? NO_MESSAGES;
+    return this.conversations.find(channelId)?.view ?? NO_MESSAGES;
   }
 
   /** A preview of the newest message that is known. */
   lastMessage(channelId: AnyId): CachedMessagePreview | undefined {
-    const message = this.#newestOf(channelId);
+    const message = this.conversations.newest(channelId);
     return message && previewOf(message);
   }
 
   newestMessageId(channelId: AnyId): number | undefined {
-    return this.#newestOf(channelId)?.id;
+    return this.conversations.newest(channelId)?.id;
   }
 
   members(channelId: AnyId): readonly CachedChannelMember[] {
@@ -171,107 +127,15 @@ export class ChannelCache {
 
   /** Over the listed channels only. */
   totalUnreadCount(): number {
+    const { unread } = this.readState;
     let total = 0;
-    for (const channel of this.#channels.items) total += this.#unread[channel.id] ?? 0;
+    for (const channel of this.#channels.items) total += unread[channel.id] ?? 0;
     return total;
   }
 
   /** -1 when it was never fetched; 0 when nothing has been read yet. */
   getLastReadId(channelId: AnyId): number {
-    return this.#lastRead.get(Number(channelId)) ?? -1;
-  }
-
-  channelsJson(): string {
-    return JSON.stringify(this.channels);
-  }
-
-  /** `messages` (their content as JSON text) and `has_more`, which is true of a channel that was never fetched. */
-  messagesJson(channelId: AnyId, sinceId?: AnyId): string {
-    const messages = this.#messages.get(Number(channelId));
-    return messages?.json(Number(sinceId ?? 0)) ?? '{"messages":[],"has_more":true}';
-  }
-
-  membersJson(channelId: AnyId): string {
-    return JSON.stringify(this.members(channelId));
-  }
-
-  podsJson(channelId: AnyId): string {
-    return JSON.stringify(this.pods(channelId));
-  }
-
-  unreadCountsJson(): string {
-    return JSON.stringify(this.#unread);
-  }
-
-  mentionCountsJson(): string {
-    return JSON.stringify(this.#mentions);
-  }
-
-  channelsBytes(): Uint8Array {
-    return encodeMessage(ReplaceCachedChannelsRequestSchema, {
-      channels: this.channels.map(cacheToStateChannel),
-    });
-  }
-
-  currentChannelBytes(): Uint8Array {
-    const channel = this.currentChannel;
-    if (!channel) return NO_BYTES;
-    return encodeMessage(InsertChannelRequestSchema, { channel: cacheToStateChannel(channel) });
-  }
-
-  messagesBytes(channelId: AnyId): Uint8Array {
-    const known = this.#messages.get(Number(channelId));
-    return encodeMessage(ReplaceCachedChannelMessagesRequestSchema, {
-      channelId: BigInt(channelId),
-      hasMore: known?.hasMore ?? false,
-      messages: known?.projected.map(cacheToStateMessage) ?? [],
-    });
-  }
-
-  lastMessageBytes(channelId: AnyId): Uint8Array {
-    const message = this.#newestOf(channelId);
-    if (!message) return NO_BYTES;
-    const { sender_name, content_preview, message_type, timestamp } = previewOf(message);
-    return encodeMessage(MessagePreviewSchema, {
-      messageId: BigInt(message.id),
-      senderName: sender_name,
-      contentPreview: content_preview,
-      messageType: message_type,
-      timestamp,
-    });
-  }
-
-  membersBytes(channelId: AnyId): Uint8Array {
-    return encodeMessage(ReplaceChannelMembersRequestSchema, {
-      channelId: BigInt(channelId),
-      members: this.members(channelId).map(cacheToStateMember),
-    });
-  }
-
-  podsBytes(channelId: AnyId): Uint8Array {
-    return encodeMessage(ReplaceChannelPodsRequestSchema, {
-      channelId: BigInt(channelId),
-      pods: this.pods(channelId).map(cacheToStatePod),
-    });
-  }
-
-  /** Counts and marks; mentions and cursors have reads of their own. */
-  unreadCountsBytes(): Uint8Array {
-    return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
-      counts: { ...this.#unread },
-      manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
-    });
-  }
-
-  /** The whole read state, for `replaceUnreadCounts` of another window. */
-  readStateBytes(): Uint8Array {
-    const lastRead = [...this.#lastRead].map(([id, messageId]) => [id, BigInt(messageId)]);
-    return encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {
-      counts: { ...this.#unread },
-      mentions: { ...this.#mentions },
-      lastRead: Object.fromEntries(lastRead),
-      manuallyUnread: Object.fromEntries([...this.#markedUnread].map((id) => [id, true])),
-    });
+    return this.readState.lastReadId(channelId);
   }
 
   // Replies of the service. ---------------------------------------------------------------------------------------
@@ -304,14 +168,13 @@ export class ChannelCache {
 
   applyFetchedMessagesPrepend(channelId: AnyId, reply: EncodedMessage, askedAt?: number): void {
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    this.#messagesOf(channelId).takeOlder(items.map(messageToCache), hasMore, askedAt);
+    this.conversations.of(channelId).takeOlder(items.map(messageToCache), hasMore, askedAt);
   }
 
   /** A page that ends with the newest message, for its preview: the channel's messages stay as they are. */
   applyNewestMessage(channelId: AnyId, reply: EncodedMessage): void {
     const newest = decodeMessage(ListChannelMessagesResponseSchema, reply).items.at(-1);
-    if (newest) this.#newest.set(Number(channelId), messageToCache(newest));
-    else this.#newest.delete(Number(channelId));
+    this.conversations.setNewest(channelId, newest && messageToCache(newest));
   }
 
   applyFetchedMembers(channelId: AnyId, reply: EncodedMessage): void {
@@ -363,48 +226,27 @@ export class ChannelCache {
 
   insertMessage(request: EncodedMessage): void {
     const { channelId, message } = decodeMessage(InsertChannelMessageRequestSchema, request);
-    if (message) this.#messagesOf(channelId).add(messageToCache(message));
+    if (message) this.conversations.of(channelId).add(messageToCache(message));
   }
 
   /** Whether the message was new. */
   applyIncomingMessage(request: EncodedMessage): boolean {
     const { channelId, message } = decodeMessage(ApplyIncomingChannelMessageRequestSchema, request);
-    return message ? this.#messagesOf(channelId).add(messageToCache(message)) : false;
+    return message ? this.conversations.of(channelId).add(messageToCache(message)) : false;
   }
 
   applyMessageEdited(request: EncodedMessage): void {
     const edit = decodeMessage(ApplyChannelMessageEditedEventRequestSchema, request);
-    this.#messages.get(Number(edit.channelId))?.update(Number(edit.messageId), {
+    this.conversations.find(edit.channelId)?.update(Number(edit.messageId), {
       body: edit.body,
       content_json: nonEmpty(edit.content),
       edited_at: nonEmpty(edit.editedAt),
     });
   }
 
-  /**
-   * Counts and marks are replaced whole; cursors only move forward, and those not named stay. A summary that was written
-   * before the user read on in a channel, or before something arrived there, says nothing new about it. `askedAt`: when
-   * it was asked for.
-   */
+  /** The read state as the service or another window tells it. `askedAt`: when it was asked for. */
   replaceUnreadCounts(request: EncodedMessage, askedAt?: number): void {
-    const summary = decodeMessage(ReplaceChannelUnreadCountsRequestSchema, request);
-    const unread = countsFromMap(summary.counts);
-    const newerHere = new Set(
-      this.#arrivals.since(askedAt).filter((id) => (this.#unread[id] ?? 0) > (unread[id] ?? 0)),
-    );
-    for (const [id, messageId] of Object.entries(summary.lastRead)) {
-      const known = this.#lastRead.get(Number(id)) ?? -1;
-      if (Number(messageId) < known) newerHere.add(Number(id));
-      else this.#lastRead.set(Number(id), Number(messageId));
-    }
-    this.#unread = keepIfSame(this.#unread, toldExcept(unread, this.#unread, newerHere));
-    const mentions = countsFromMap(summary.mentions);
-    this.#mentions = keepIfSame(this.#mentions, toldExcept(mentions, this.#mentions, newerHere));
-    const marked = Object.entries(summary.manuallyUnread).filter(([, isMarked]) => isMarked);
-    this.#markedUnread = new Set([
-      ...marked.map(([id]) => Number(id)).filter((id) => !newerHere.has(id)),
-      ...[...this.#markedUnread].filter((id) => newerHere.has(id)),
-    ]);
+    this.readState.replace(request, askedAt);
   }
 
   // Single changes. -----------------------------------------------------------------------------------------------
@@ -427,7 +269,7 @@ export class ChannelCache {
    * show; elsewhere the next message would stand right after those of before the break.
    */
   forgetHiddenMessages(): void {
-    for (const id of [...this.#messages.keys()]) if (!this.#shown.has(id)) this.#messages.delete(id);
+    this.conversations.forgetExcept(this.#shown);
   }
 
   /** The JSON of the channel that is current now, if it is listed. */
@@ -438,54 +280,47 @@ export class ChannelCache {
   }
 
   incrementUnread(channelId: AnyId): void {
-    const id = Number(channelId);
-    this.#unread = { ...this.#unread, [id]: (this.#unread[id] ?? 0) + 1 };
+    this.readState.incrementUnread(Number(channelId));
   }
 
   /** In the core, whoever reads a channel has seen its mentions as well: no window tells it so separately. */
   clearUnread(channelId: AnyId): void {
-    const id = Number(channelId);
-    this.#unread = without(this.#unread, id);
-    if (this.#markedUnread.has(id)) {
-      this.#markedUnread = new Set([...this.#markedUnread].filter((marked) => marked !== id));
-    }
-    if (this.#holder === 'core') this.clearMentions(id);
+    this.readState.clearUnread(Number(channelId));
+    if (this.#holder === 'core') this.clearMentions(channelId);
   }
 
   clearMentions(channelId: AnyId): void {
-    this.#mentions = without(this.#mentions, Number(channelId));
+    this.readState.clearMentions(Number(channelId));
   }
 
   /** Only ever forward. */
   advanceLastRead(channelId: AnyId, messageId: AnyId): void {
-    const id = Number(channelId);
-    if (Number(messageId) > (this.#lastRead.get(id) ?? 0)) this.#lastRead.set(id, Number(messageId));
+    this.readState.advanceLastRead(Number(channelId), Number(messageId));
   }
 
   removeMessage(channelId: AnyId, messageId: AnyId): void {
-    const id = Number(channelId);
-    this.#messagesOf(id, true).remove(Number(messageId));
-    if (this.#newest.get(id)?.id === Number(messageId)) this.#newest.delete(id);
+    this.conversations.remove(channelId, messageId);
   }
 
   /**
-   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it, it is a notice, or a window shows its
-   * channel, and as a mention when it mentions the user.
+   * Takes in a realtime event, in the core. A new message counts as unread unless the user wrote it, it is a notice, or a
+   * window shows its channel, and as a mention when it mentions the user.
    */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    if (type === 'channel:message' || type === 'channel:message_edited') {
-      const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
+  applyEvent(event: RealtimeEvent): void {
+    if (!isKnownEvent(event)) return;
+    if (event.type === 'channel:message' || event.type === 'channel:message_edited') {
+      const { channelId, message } = dataOf(event);
       if (!message) return;
       const record = messageToCache(message);
       const id = Number(channelId) || record.channel_id;
-      if (type === 'channel:message_edited') {
-        this.#messagesOf(id, true).update(record.id, record);
-      } else if (this.#messagesOf(id, true).add(record)) {
+      if (event.type === 'channel:message_edited') {
+        this.conversations.of(id, true).update(record.id, record);
+      } else if (this.conversations.of(id, true).add(record)) {
         this.#countIncoming(id, record);
         this.#letUnseenGo(id);
       }
-    } else if (type === 'channel:message_deleted') {
-      const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
+    } else if (event.type === 'channel:message_deleted') {
+      const { channelId, messageId } = dataOf(event);
       this.removeMessage(channelId, messageId);
     }
   }
@@ -496,56 +331,53 @@ export class ChannelCache {
   setMessages(channelId: AnyId, page: unknown, hasMore: boolean): void {
     const value = typeof page === 'string' ? parseJson(page) : page;
     const list = isJsonObject(value) ? value.messages : value;
-    this.#messagesOf(channelId).takeSnapshot(
-      Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],
-      hasMore,
-      isJsonObject(value) && value.continues === true,
-    );
+    this.conversations
+      .of(channelId)
+      .takeSnapshot(
+        Array.isArray(list) ? (list as ProjectedChannelMessage[]) : [],
+        hasMore,
+        isJsonObject(value) && value.continues === true,
+      );
     this.#letUnseenGo(Number(channelId));
   }
 
   setUnreadCounts(json: string): void {
-    const counts = parseJson(json);
-    if (isJsonObject(counts)) this.#unread = keepIfSame(this.#unread, counts as ChannelCounts);
+    this.readState.replaceUnread(json);
   }
 
   setMentionCounts(json: string): void {
-    const counts = parseJson(json);
-    if (isJsonObject(counts)) this.#mentions = keepIfSame(this.#mentions, counts as ChannelCounts);
+    this.readState.replaceMentions(json);
   }
 
   /** Another organisation is current, or another person. */
   clear(): void {
     this.#channels.clear();
-    this.#messages.clear();
-    this.#newest.clear();
-    this.#lastRead.clear();
+    this.conversations.clear();
+    this.readState.clear();
     this.#members.clear();
     this.#pods.clear();
-    this.#unread = {};
-    this.#mentions = {};
-    this.#markedUnread = new Set();
     this.#currentChannelId = null;
   }
 
   #countIncoming(channelId: number, message: ProjectedChannelMessage): void {
     const own = message.sender_user_id !== undefined && message.sender_user_id === this.#currentUserId;
     if (own || message.message_type === 'system' || this.#shown.has(channelId)) return;
-    this.incrementUnread(channelId);
-    this.#arrivals.note(channelId);
     const mentions = parseJson(message.mentions_json);
-    if (!isJsonObject(mentions)) return;
-    const users = Array.isArray(mentions.users) ? mentions.users.map(Number) : [];
-    if (mentions.channel || (this.#currentUserId !== null && users.includes(this.#currentUserId))) {
-      this.#mentions = { ...this.#mentions, [channelId]: (this.#mentions[channelId] ?? 0) + 1 };
-    }
+    this.readState.countArrival(channelId, isJsonObject(mentions) && this.#isMeant(mentions));
+  }
+
+  #isMeant({ users, channel }: JsonObject): boolean {
+    if (channel) return true;
+    return (
+      Array.isArray(users) && this.#currentUserId !== null && users.map(Number).includes(this.#currentUserId)
+    );
   }
 
   /** Others write there for weeks, whether or not anybody ever comes back. */
   #letUnseenGo(channelId: number): void {
     const isSeen =
       this.#holder === 'core' ? this.#shown.has(channelId) : this.#currentChannelId === channelId;
-    if (!isSeen) this.#messages.get(channelId)?.letOlderGo();
+    if (!isSeen) this.conversations.find(channelId)?.letOlderGo();
   }
 
   #takeNewestMessages(
@@ -555,24 +387,7 @@ export class ChannelCache {
     askedAt: number | undefined,
   ): void {
     const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, reply);
-    this.#messagesOf(channelId).takeNewest(items.map(messageToCache), hasMore, keepsOlder, askedAt);
-  }
-
-  #newestOf(channelId: AnyId): ProjectedChannelMessage | undefined {
-    const loaded = this.#messages.get(Number(channelId))?.projected.at(-1);
-    const told = this.#newest.get(Number(channelId));
-    return told && told.id > (loaded?.id ?? 0) ? told : loaded;
-  }
-
-  /** `olderExist`: what a list is assumed to lack when it begins with a message that just arrived. */
-  #messagesOf(channelId: AnyId, olderExist = false): ChannelMessages {
-    const id = Number(channelId);
-    let messages = this.#messages.get(id);
-    if (!messages) {
-      messages = new ChannelMessages(olderExist);
-      this.#messages.set(id, messages);
-    }
-    return messages;
+    this.conversations.of(channelId).takeNewest(items.map(messageToCache), hasMore, keepsOlder, askedAt);
   }
 
   #setMembers(channelId: AnyId, members: readonly CachedChannelMember[]): void {

@@ -1,12 +1,8 @@
 // The organisation's mesh as last fetched, patched node by node, and the node that is selected in it.
 import { toBinary } from '@bufbuild/protobuf';
-import {
-  PodAgentStatusChangedEventDataSchema,
-  PodStatusChangedEventDataSchema,
-} from '@corvantile/schema/events';
 import { MeshTopologySchema } from '@corvantile/schema/mesh';
 import { ReplaceTopologyRequestSchema } from '@corvantile/schema/mesh_state';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, NO_BYTES } from '../messages/encoded.ts';
 import { parseJsonObject } from '../messages/json-text.ts';
 import { ChangeTimes } from '../records/change-times.ts';
@@ -81,15 +77,16 @@ export class MeshCache {
   }
 
   /** Takes in a realtime event, in the core. */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    if (type === 'pod:status_changed' || type === 'pod:terminated') {
-      const { podKey, status, agentStatus } = decodeEventData(PodStatusChangedEventDataSchema, data);
+  applyEvent(event: RealtimeEvent): void {
+    if (!isKnownEvent(event)) return;
+    if (event.type === 'pod:status_changed' || event.type === 'pod:terminated') {
+      const { podKey, status, agentStatus } = dataOf(event);
       this.patchNode(podKey, {
         ...(status && { status }),
         ...(agentStatus !== undefined && { agent_status: agentStatus }),
       });
-    } else if (type === 'pod:agent_status_changed') {
-      const { podKey, agentStatus } = decodeEventData(PodAgentStatusChangedEventDataSchema, data);
+    } else if (event.type === 'pod:agent_status_changed') {
+      const { podKey, agentStatus } = dataOf(event);
       this.patchNode(podKey, { agent_status: agentStatus });
     }
   }

@@ -1,13 +1,5 @@
 // The pods that a window lists, or that the core knows.
 import { toBinary } from '@bufbuild/protobuf';
-import {
-  PodAgentStatusChangedEventDataSchema,
-  PodAliasChangedEventDataSchema,
-  PodEventDataSchema,
-  PodPerpetualChangedEventDataSchema,
-  PodStatusChangedEventDataSchema,
-  PodTitleChangedEventDataSchema,
-} from '@corvantile/schema/events';
 import { ListPodsResponseSchema, PodSchema } from '@corvantile/schema/pod';
 import {
   ApplyAgentStatusEventRequestSchema,
@@ -19,7 +11,7 @@ import {
   PatchPodPerpetualRequestSchema,
   ReplaceCachedPodsRequestSchema,
 } from '@corvantile/schema/pod_state';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { ChangeTimes } from '../records/change-times.ts';
@@ -165,41 +157,42 @@ export class PodCache {
   }
 
   /** Takes in a realtime event, in the core. Pods that it doesn't know yet come with a fetch. */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    switch (type) {
+  applyEvent(event: RealtimeEvent): void {
+    if (!isKnownEvent(event)) return;
+    switch (event.type) {
       case 'pod:created':
       case 'pod:restarting': {
-        const { pod } = decodeEventData(PodEventDataSchema, data);
+        const { pod } = dataOf(event);
         if (!pod) break;
         this.#pods.upsert(podToCache(pod), 'first');
         this.#heard.note(pod.podKey);
         break;
       }
       case 'pod:status_changed':
-        this.#applyStatus(decodeEventData(PodStatusChangedEventDataSchema, data));
+        this.#applyStatus(dataOf(event));
         break;
       case 'pod:terminated': {
-        const event = decodeEventData(PodStatusChangedEventDataSchema, data);
-        this.#applyStatus({ ...event, status: event.status || 'terminated' });
+        const ended = dataOf(event);
+        this.#applyStatus({ ...ended, status: ended.status || 'terminated' });
         break;
       }
       case 'pod:agent_status_changed': {
-        const { podKey, agentStatus } = decodeEventData(PodAgentStatusChangedEventDataSchema, data);
+        const { podKey, agentStatus } = dataOf(event);
         this.#patch(podKey, { agent_status: agentStatus });
         break;
       }
       case 'pod:title_changed': {
-        const { podKey, title } = decodeEventData(PodTitleChangedEventDataSchema, data);
+        const { podKey, title } = dataOf(event);
         this.#patch(podKey, { title });
         break;
       }
       case 'pod:alias_changed': {
-        const { podKey, alias } = decodeEventData(PodAliasChangedEventDataSchema, data);
+        const { podKey, alias } = dataOf(event);
         this.#patch(podKey, { alias: alias ?? '' });
         break;
       }
       case 'pod:perpetual_changed': {
-        const { podKey, perpetual } = decodeEventData(PodPerpetualChangedEventDataSchema, data);
+        const { podKey, perpetual } = dataOf(event);
         this.#patch(podKey, { perpetual });
         break;
       }

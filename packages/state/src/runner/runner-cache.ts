@@ -1,6 +1,5 @@
 // The organisation's runners, those available for new pods, and the one whose detail is open.
 import { toBinary } from '@bufbuild/protobuf';
-import { RunnerEventDataSchema } from '@corvantile/schema/events';
 import {
   GetRunnerResponseSchema,
   ListAvailableRunnersResponseSchema,
@@ -15,7 +14,7 @@ import {
   ReplaceCachedRunnersRequestSchema,
   SetCurrentRunnerRequestSchema,
 } from '@corvantile/schema/runner_state';
-import { decodeEventData, type RealtimeEvent } from '../events/realtime-event.ts';
+import { dataOf, type EventOf, isEventOf, type RealtimeEvent } from '../events/realtime-event.ts';
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { ChangeTimes } from '../records/change-times.ts';
@@ -24,12 +23,12 @@ import { keepIfSame } from '../records/same-record.ts';
 import { ToldByReplies } from '../records/told-by-replies.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
 
-/** The events that runners follow, and the status that each tells by its name alone. */
-const EVENTS: ReadonlyMap<string, string | undefined> = new Map([
-  ['runner:online', 'online'],
-  ['runner:offline', 'offline'],
-  ['runner:updated', undefined],
-]);
+/** The status that an event tells by its name alone. */
+const STATUS_OF: Readonly<Record<EventOf<'runner'>['type'], string | undefined>> = {
+  'runner:online': 'online',
+  'runner:offline': 'offline',
+  'runner:updated': undefined,
+};
 
 /** Whether new pods can go there. */
 function isAvailable(runner: CachedRunner): boolean {
@@ -151,11 +150,11 @@ export class RunnerCache {
   }
 
   /** Takes in a realtime event, in the core: the lists follow it without a request. */
-  applyEvent({ type, data }: RealtimeEvent): void {
-    if (!EVENTS.has(type)) return;
-    const { runnerId, status, runner } = decodeEventData(RunnerEventDataSchema, data);
+  applyEvent(event: RealtimeEvent): void {
+    if (!isEventOf(event, 'runner')) return;
+    const { runnerId, status, runner } = dataOf(event);
     const known = this.#known(Number(runnerId));
-    const told = status || EVENTS.get(type);
+    const told = status || STATUS_OF[event.type];
     const record = runner ? runnerToCache(runner) : known && { ...known, ...(told && { status: told }) };
     if (!record) return;
     this.#learn(record);

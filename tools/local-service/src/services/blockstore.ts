@@ -165,5 +165,5 @@ function publish({ store, events }: Backend, org: OrganizationRecord, op: Logged
     ...(op.parentOpId === undefined ? {} : { parent_op_id: Number(op.parentOpId) }),
     applied_at: op.appliedAt,
   };
-  events.publishJson(org.id, 'blockstore:op', json, audience);
+  events.publish(org.id, 'blockstore:op', json, audience);
 }

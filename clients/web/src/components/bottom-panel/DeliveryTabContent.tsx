@@ -1,5 +1,5 @@
 // The merge requests of the pod's branch, kept current by events.
-import { MrEventDataSchema, PipelineEventDataSchema } from '@corvantile/schema/events';
+import { dataOf, isEventOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { GitPullRequest, RefreshCw } from 'lucide-react';
 import { toast } from 'sonner';
@@ -10,11 +10,7 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import {
-  decodeEventData,
-  type RealtimeEvent,
-  useEventSubscription,
-} from '@/lib/realtime/event-subscriptions.ts';
+import { useEventSubscription } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { listRepositoryMergeRequests } from '@/lib/repositories/repository-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
@@ -73,14 +69,14 @@ function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsP
     },
   );
 
-  const isOurs = ({ type, data: change }: RealtimeEvent) => {
-    if (!type.startsWith('mr:')) return false;
-    const { repositoryId: changedId, sourceBranch } = decodeEventData(MrEventDataSchema, change);
+  const isOurs = (event: KnownEvent) => {
+    if (!isEventOf(event, 'mr')) return false;
+    const { repositoryId: changedId, sourceBranch } = dataOf(event);
     return Number(changedId) === repositoryId && (!sourceBranch || sourceBranch === branch);
   };
   useLiveRefetch(refetch, isOurs);
   useEventSubscription('pipeline:updated', (event) => {
-    const change = decodeEventData(PipelineEventDataSchema, event.data);
+    const change = dataOf(event);
     if (Number(change.repositoryId) !== repositoryId) return;
     const { pipelineStatus: pipeline_status, pipelineUrl: pipeline_url } = change;
     setData((requests) =>

@@ -1,12 +1,11 @@
 // Turns notification events into toasts and system notifications, in the one window that is in charge of them.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { NotificationPayloadEventDataSchema } from '@corvantile/schema/events';
+import { dataOf, isKnownEvent, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import { useCallback, useEffect, useState } from 'react';
 import { isReadElsewhere } from '@/lib/channels/read-elsewhere.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { handleNotificationEvent, type RealtimeEvent } from '@/lib/notifications/notification-events.ts';
 import { useBrowserNotification } from '@/lib/notifications/use-browser-notification.ts';
-import { decodeEventData } from '@/lib/realtime/event-subscriptions.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { onPrimaryWindowChanged, queryIsPrimaryWindow } from '@/lib/window/windowing.ts';
 import { notificationRoute } from './notification-route.ts';
@@ -31,8 +30,8 @@ function useIsNotificationOwner(): boolean {
 }
 
 /** Whoever looks at a channel sees its messages as they come, whichever window shows it. */
-async function isOnView(event: RealtimeEvent): Promise<boolean> {
-  const { link } = decodeEventData(NotificationPayloadEventDataSchema, event.data);
+async function isOnView(event: KnownEvent<'notification'>): Promise<boolean> {
+  const { link } = dataOf(event);
   const channelId = Number(/\/channels\/(\d+)$/.exec(link)?.[1]);
   if (!channelId) return false;
   const isHere = document.hasFocus() && channelId === getChannelState().cache.currentChannelId;
@@ -53,7 +52,7 @@ export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent
 
   const onEvent = useCallback(
     async (event: RealtimeEvent) => {
-      if (event.type !== 'notification') return;
+      if (!isKnownEvent(event) || event.type !== 'notification') return;
       // Another organisation may be current by the time somebody opens it.
       const slug = currentOrgSlug();
       if (await isOnView(event)) return;

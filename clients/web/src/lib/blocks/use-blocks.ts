@@ -5,14 +5,7 @@ import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/b
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { followBlocks } from './blocks-tick.ts';
-import {
-  readBlock,
-  readBlocks,
-  readNestChildren,
-  readRef,
-  readWorkspaces,
-  shownBlocks,
-} from './read-blocks.ts';
+import { readBlock, readNestChildren, readRef, readWorkspaces, shownBlocks } from './read-blocks.ts';
 
 /** For whatever else is read from blocks: `read` gives the same value until it changes. */
 export function useFromBlocks<Value>(read: () => Value): Value {
@@ -38,11 +31,6 @@ export function useBlock(id: string | null | undefined): Block | undefined {
 
 export function useBlockRef(id: number): BlockRef | undefined {
   return useFromPlaces(() => readRef(id));
-}
-
-/** All that are loaded: for screens that look at a whole workspace. Blocks on a page use `useBlock`. */
-export function useBlocks(): Readonly<Record<string, Block>> {
-  return useFromBlocks(readBlocks);
 }
 
 const NONE: readonly number[] = [];

@@ -10,12 +10,12 @@ import {
   InsertChannelMessageRequestSchema,
   ReplaceChannelUnreadCountsRequestSchema,
 } from '@corvantile/schema/channel_state';
-import type { ChannelCounts } from '@corvantile/state/channel/channel-cache.ts';
 import { type MessagesView, NO_MESSAGES } from '@corvantile/state/channel/channel-messages.ts';
 import {
   type CachedChannelMessage,
   channelMessageToProto,
 } from '@corvantile/state/channel/channel-records.ts';
+import type { ChannelCounts } from '@corvantile/state/channel/read-state.ts';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { create } from 'zustand';

@@ -1,8 +1,7 @@
 // A notification of the service as a toast in this window, as a system notification, or both.
 
-import { NotificationPayloadEventDataSchema } from '@corvantile/schema/events';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { type ExternalToast, toast } from 'sonner';
-import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 
 export type { RealtimeEvent };
 
@@ -28,9 +27,8 @@ function placeFor(subject: string): Pick<ExternalToast, 'id' | 'onAutoClose' | '
 
 /** Who wants both ways gets the toast in a window that is visible, else the system notification. */
 export function handleNotificationEvent(event: RealtimeEvent, outlets: NotificationOutlets): void {
-  if (event.type !== 'notification') return;
-  const notification = decodeEventData(NotificationPayloadEventDataSchema, event.data);
-  const { title, body, link, priority, channels } = notification;
+  if (!isKnownEvent(event) || event.type !== 'notification') return;
+  const { title, body, link, priority, channels } = dataOf(event);
   const wantsToast = channels.toast === true;
   const wantsBrowser = channels.browser === true;
   const visible = document.visibilityState === 'visible';

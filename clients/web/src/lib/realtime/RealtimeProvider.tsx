@@ -1,13 +1,14 @@
 // Keeps a window live: owns its realtime connection, hands each event to the part that it concerns, fetches again
 // what may have been missed whenever the connection is there, and says so when it stays away.
 
+import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
 import { DelayedWork } from './delayed-work.ts';
+import { type EventRoutes, routeEvent } from './event-routes.ts';
 import {
   type ConnectionState,
-  type RealtimeEvent,
   useAllEventsSubscription,
   useRealtimeConnection,
 } from './event-subscriptions.ts';
@@ -15,10 +16,9 @@ import { reconnectRegistry } from './reconnect-registry.ts';
 import { handleAutopilotEvent } from './route-autopilot-events.ts';
 import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
-import { handleInfraEvent } from './route-infra-events.ts';
+import { handleInfraEvent, type InfraEvent } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent, PodRefetch } from './route-pod-events.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 import { useFreshMemberships } from './use-fresh-memberships.ts';
 
 export interface RealtimeConnection {
@@ -89,27 +89,19 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   );
 
   useAllEventsSubscription((event) => {
-    const family = event.type.slice(0, event.type.indexOf(':') + 1);
-    switch (family) {
-      case 'pod:':
-        return handlePodEvent(event, refetches);
-      case 'channel:':
-        return handleChannelEvent(event, refetches.channel);
-      case 'autopilot:':
-        return handleAutopilotEvent(event);
-      case 'loop_run:':
-        return handleLoopEvent(event, refetches.loops, t);
-      case 'runner:':
-      case 'ticket:':
-      case 'mr:':
-      case 'pipeline:':
-        return handleInfraEvent(event, refetches);
-      case 'blockstore:':
-        return handleBlockstoreEvent(event);
-      default:
-        if (event.type !== 'notification') logUnknownEvent(event.type);
-        return onEvent?.(event);
-    }
+    const handleInfra = (infraEvent: InfraEvent) => handleInfraEvent(infraEvent, refetches);
+    const routes: EventRoutes = {
+      pod: (podEvent) => handlePodEvent(podEvent, refetches),
+      channel: (channelEvent) => handleChannelEvent(channelEvent, refetches.channel),
+      autopilot: handleAutopilotEvent,
+      loop_run: (runEvent) => handleLoopEvent(runEvent, refetches.loops, t),
+      runner: handleInfra,
+      ticket: handleInfra,
+      mr: handleInfra,
+      pipeline: handleInfra,
+      blockstore: handleBlockstoreEvent,
+    };
+    routeEvent(event, routes, (other) => onEvent?.(other));
   });
   useRefetchAfterConnect(connectionState);
   useFreshMemberships(connectionState);

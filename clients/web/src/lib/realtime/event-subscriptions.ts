@@ -4,7 +4,12 @@
 import type { DesktopEventsManager } from '@corvantile/desktop-adapter/events-manager.ts';
 import { getApiClient } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
-import { decodeEventData, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
+import type { EventType } from '@corvantile/schema/event-types.ts';
+import {
+  decodeEventData,
+  type KnownEvent,
+  type RealtimeEvent,
+} from '@corvantile/state/events/realtime-event.ts';
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 
@@ -237,12 +242,12 @@ function useLatestHandler(handler: EventHandler, deps: DependencyList): EventHan
 }
 
 /** Calls the latest handler for every event of exactly this type while the component is mounted. */
-export function useEventSubscription(
-  eventType: string,
-  handler: EventHandler,
+export function useEventSubscription<Type extends EventType>(
+  eventType: Type,
+  handler: (event: KnownEvent<Type>) => void,
   deps: DependencyList = [],
 ): void {
-  const call = useLatestHandler(handler, deps);
+  const call = useLatestHandler(handler as EventHandler, deps);
   useEffect(() => followManager((current) => current.subscribe(eventType, call)), [eventType, call]);
 }
 

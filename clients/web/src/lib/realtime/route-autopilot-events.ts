@@ -1,12 +1,11 @@
 // What this window does about events of autopilot controllers. Their state follows in a snapshot from the host.
 
+import type { EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
-import type { RealtimeEvent } from './event-subscriptions.ts';
 import { storeTicks } from './store-ticks.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
-export function handleAutopilotEvent({ type }: RealtimeEvent): void {
-  switch (type) {
+export function handleAutopilotEvent(event: EventOf<'autopilot'>): void {
+  switch (event.type) {
     case 'autopilot:status_changed':
     case 'autopilot:iteration':
     case 'autopilot:thinking':
@@ -17,6 +16,6 @@ export function handleAutopilotEvent({ type }: RealtimeEvent): void {
       void useAutopilotStore.getState().fetchAutopilotControllers({ silent: true });
       return;
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }

@@ -2,6 +2,7 @@
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
+import type { KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
@@ -12,9 +13,7 @@ import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { readLastOpIds } from '@/lib/blocks/read-blocks.ts';
 import { saveUnsavedTexts } from '@/lib/blocks/unsaved-texts.ts';
 import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
-import type { RealtimeEvent } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const REDRAW_DELAY_MS = 100;
 /** What the operations of a burst have changed: these blocks' texts and fields, or more than that. */
@@ -41,11 +40,7 @@ function blockChangedBy({ op, forward }: JsonObject): string | undefined {
   return typeof id === 'string' ? id : undefined;
 }
 
-export function handleBlockstoreEvent({ type, data: op }: RealtimeEvent): void {
-  if (type !== 'blockstore:op') {
-    logUnknownEvent(type);
-    return;
-  }
+export function handleBlockstoreEvent({ data: op }: KnownEvent<'blockstore:op'>): void {
   if (!isJsonObject(op) || !(String(op.workspace_id) in readLastOpIds())) return;
   const request = encodeMessage(ApplyRemoteOpRequestSchema, { opJson: JSON.stringify(op) });
   getBlockstoreService().apply_remote_op(request);

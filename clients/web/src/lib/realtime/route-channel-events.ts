@@ -1,41 +1,34 @@
 // What this window does about events of channels. Messages and counts follow in a snapshot from the host.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  ChannelMemberChangedEventDataSchema,
-  ChannelMessageDeletedEventDataSchema,
-  ChannelMessageEventDataSchema,
-} from '@corvantile/schema/events';
+import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { fetchChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { followMessageChange } from '@/lib/channels/last-messages.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
-import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { storeTicks } from './store-ticks.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const CHANNEL_REFETCH_DELAY_MS = 300;
 
-export function handleChannelEvent(event: RealtimeEvent, channelRefetch: DelayedWork): void {
-  const { type, data } = event;
-  switch (type) {
+export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: DelayedWork): void {
+  switch (event.type) {
     case 'channel:message': {
       storeTicks.channel();
       // A notice tells that the channel itself has changed: its name, who is in it, whether it is archived.
-      const { message } = decodeEventData(ChannelMessageEventDataSchema, data);
+      const { message } = dataOf(event);
       if (message?.messageType === 'system') refetchSoon(channelRefetch);
       return;
     }
     case 'channel:message_edited': {
-      const { channelId, message } = decodeEventData(ChannelMessageEventDataSchema, data);
+      const { channelId, message } = dataOf(event);
       if (message) followMessageChange(Number(channelId || message.channelId), Number(message.id));
       getChannelState().apply_message_change(event);
       storeTicks.channel();
       return;
     }
     case 'channel:message_deleted': {
-      const { channelId, messageId } = decodeEventData(ChannelMessageDeletedEventDataSchema, data);
+      const { channelId, messageId } = dataOf(event);
       followMessageChange(Number(channelId), Number(messageId));
       getChannelState().apply_message_change(event);
       storeTicks.channel();
@@ -43,7 +36,7 @@ export function handleChannelEvent(event: RealtimeEvent, channelRefetch: Delayed
     }
     case 'channel:member_added':
     case 'channel:member_removed': {
-      const { channelId, userId } = decodeEventData(ChannelMemberChangedEventDataSchema, data);
+      const { channelId, userId } = dataOf(event);
       if (Number(userId) === readCurrentUser()?.id) {
         void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
       } else if (getChannelState().cache.currentChannelId === Number(channelId)) {
@@ -53,7 +46,7 @@ export function handleChannelEvent(event: RealtimeEvent, channelRefetch: Delayed
       return;
     }
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }
 

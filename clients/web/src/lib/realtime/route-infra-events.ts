@@ -1,21 +1,13 @@
 // What this window does about events of runners, tickets, merge requests and pipelines.
 
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  MrEventDataSchema,
-  PipelineEventDataSchema,
-  RunnerEventDataSchema,
-  type TicketEventData,
-  TicketEventDataSchema,
-} from '@corvantile/schema/events';
+import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
-import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
 
@@ -29,11 +21,12 @@ function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigi
 }
 
 /** What the event itself says shows at once; the refetch behind it brings the rest. */
-function applyTicketEvent(type: string, { slug, status, previousStatus }: TicketEventData): void {
+function applyTicketEvent(event: EventOf<'ticket'>): void {
+  const { slug, status, previousStatus } = dataOf(event);
   const { updateTicketStatusFromEvent, removeTicketFromEvent } = useTicketStore.getState();
   forgetPrefetched(slug);
-  if (type === 'ticket:deleted') removeTicketFromEvent(slug);
-  else if (type === 'ticket:status_changed' && status)
+  if (event.type === 'ticket:deleted') removeTicketFromEvent(slug);
+  else if (event.type === 'ticket:status_changed' && status)
     updateTicketStatusFromEvent(slug, status, previousStatus);
   else storeTicks.ticket();
 }
@@ -43,34 +36,36 @@ export interface InfraRefetches {
   tickets: DelayedWork;
 }
 
-export function handleInfraEvent({ type, data }: RealtimeEvent, refetches: InfraRefetches): void {
-  switch (type) {
+export type InfraEvent = EventOf<'runner' | 'ticket' | 'mr' | 'pipeline'>;
+
+export function handleInfraEvent(event: InfraEvent, refetches: InfraRefetches): void {
+  switch (event.type) {
     case 'runner:online':
     case 'runner:offline':
     case 'runner:updated':
       storeTicks.runner();
       refreshMeshTopology();
       // No event says that a runner was deleted: the last one of it comes without the runner.
-      if (!decodeEventData(RunnerEventDataSchema, data).runner) refetchRunners(refetches.runners);
+      if (!dataOf(event).runner) refetchRunners(refetches.runners);
       return;
     case 'ticket:created':
     case 'ticket:updated':
     case 'ticket:status_changed':
     case 'ticket:moved':
     case 'ticket:deleted':
-      applyTicketEvent(type, decodeEventData(TicketEventDataSchema, data));
+      applyTicketEvent(event);
       refetches.tickets.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
       return;
     case 'mr:created':
     case 'mr:updated':
     case 'mr:merged':
     case 'mr:closed':
-      refetchWorkOf(decodeEventData(MrEventDataSchema, data));
+      refetchWorkOf(dataOf(event));
       return;
     case 'pipeline:updated':
-      refetchWorkOf(decodeEventData(PipelineEventDataSchema, data));
+      refetchWorkOf(dataOf(event));
       return;
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }

@@ -1,13 +1,11 @@
 // What this window does about runs of loops. No snapshot follows, so it fetches again, once for a burst of events.
 
 import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { LoopRunEventDataSchema, LoopRunWarningEventDataSchema } from '@corvantile/schema/events';
+import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { toast } from 'sonner';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { DelayedWork } from './delayed-work.ts';
-import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const LOOP_REFETCH_DELAY_MS = 500;
 /** A run may be announced a moment before the service lists it. */
@@ -48,22 +46,22 @@ export class LoopRefetch {
   }
 }
 
-export function handleLoopEvent({ type, data }: RealtimeEvent, refetch: LoopRefetch, t: Translator): void {
-  switch (type) {
+export function handleLoopEvent(event: EventOf<'loop_run'>, refetch: LoopRefetch, t: Translator): void {
+  switch (event.type) {
     case 'loop_run:started':
     case 'loop_run:completed':
     case 'loop_run:failed': {
-      const { loopId, runId } = decodeEventData(LoopRunEventDataSchema, data);
+      const { loopId, runId } = dataOf(event);
       refetch.runChanged(Number(loopId), Number(runId));
       return;
     }
     case 'loop_run:warning': {
-      const { runNumber, detail, warning } = decodeEventData(LoopRunWarningEventDataSchema, data);
+      const { runNumber, detail, warning } = dataOf(event);
       const title = t('loops.runWarningTitle', { runNumber: Number(runNumber) });
       toast.warning(title, { description: detail || warning, duration: 8000 });
       return;
     }
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }

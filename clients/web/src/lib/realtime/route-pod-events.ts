@@ -2,20 +2,14 @@
 // only make the screens read again.
 
 import { getMeshState, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
-import {
-  PodAgentStatusChangedEventDataSchema,
-  PodInitProgressEventDataSchema,
-  PodStatusChangedEventDataSchema,
-} from '@corvantile/schema/events';
+import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { refetchPod, usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
-import { decodeEventData, type RealtimeEvent } from './event-subscriptions.ts';
 import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
-import { logUnknownEvent } from './unknown-event.ts';
 
 const ENDED = new Set(['terminated', 'failed', 'error']);
 
@@ -74,10 +68,10 @@ export interface PodEventRefetches {
   runners: DelayedWork;
 }
 
-export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEventRefetches): void {
+export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetches): void {
   /** Runners don't tell by themselves that they have more or less room. */
   const refreshRunnerCounts = () => refetchRunners(refetches.runners);
-  switch (type) {
+  switch (event.type) {
     case 'pod:created':
     case 'pod:restarting':
       refetches.pods.listChanged();
@@ -85,9 +79,9 @@ export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEven
       refreshRunnerCounts();
       return;
     case 'pod:status_changed': {
-      const event = decodeEventData(PodStatusChangedEventDataSchema, data);
-      const { podKey, status } = event;
-      tellMesh(event);
+      const told = dataOf(event);
+      const { podKey, status } = told;
+      tellMesh(told);
       if (status && !LIVE.has(status)) refreshRunnerCounts();
       // How far it had come says nothing about its next start.
       if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
@@ -101,10 +95,10 @@ export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEven
     }
     case 'pod:agent_status_changed':
       storeTicks.pod();
-      tellMesh(decodeEventData(PodAgentStatusChangedEventDataSchema, data));
+      tellMesh(dataOf(event));
       return;
     case 'pod:terminated': {
-      const { podKey } = decodeEventData(PodStatusChangedEventDataSchema, data);
+      const { podKey } = dataOf(event);
       useWorkspaceStore.getState().removePaneByPodKey(podKey);
       storeTicks.pod();
       refreshMeshTopology();
@@ -120,11 +114,11 @@ export function handlePodEvent({ type, data }: RealtimeEvent, refetches: PodEven
       storeTicks.pod();
       return;
     case 'pod:init_progress': {
-      const { podKey, phase, progress, message } = decodeEventData(PodInitProgressEventDataSchema, data);
+      const { podKey, phase, progress, message } = dataOf(event);
       usePodStore.getState().updatePodInitProgress(podKey, phase, progress, message);
       return;
     }
     default:
-      logUnknownEvent(type);
+      event satisfies never;
   }
 }

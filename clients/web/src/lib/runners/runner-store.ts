@@ -183,13 +183,3 @@ export function useRunners(): readonly CachedRunner[] {
 export function useLatestRunnerVersion(): string {
   return useRunnerStore(() => getRunnerState().cache.latestVersion);
 }
-
-/** Runners that can take a new pod. */
-export function useAvailableRunners(): readonly CachedRunner[] {
-  return useRunnerStore(() => getRunnerState().cache.availableRunners);
-}
-
-/** The runner whose detail is open. */
-export function useCurrentRunner(): CachedRunner | null {
-  return useRunnerStore(() => getRunnerState().cache.currentRunner);
-}

@@ -1,10 +1,10 @@
 // The pods that work on tickets. All screens of a ticket share one list and one request.
 
 import { getTicketService, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { dataOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { CachedTicketPod } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import type { RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { repeatedRequest } from '@/lib/session/repeated-request.ts';
@@ -49,11 +49,20 @@ export interface TicketPods {
 }
 
 /** An event about a pod says only its key: whatever is not known here may have become one of the ticket's. */
-function concernsPodsOf(slug: string, { type, data }: RealtimeEvent): boolean {
-  if (type === 'pod:created' || type === 'pod:restarting') return true;
-  if (!/^pod:(status_changed|agent_status_changed|terminated)$/.test(type)) return false;
-  const podKey = (data as { pod_key?: unknown } | undefined)?.pod_key;
-  return readTicketPods(slug).some((pod) => pod.pod_key === podKey);
+function concernsPodsOf(slug: string, event: KnownEvent): boolean {
+  switch (event.type) {
+    case 'pod:created':
+    case 'pod:restarting':
+      return true;
+    case 'pod:status_changed':
+    case 'pod:agent_status_changed':
+    case 'pod:terminated': {
+      const { podKey } = dataOf(event);
+      return readTicketPods(slug).some((pod) => pod.pod_key === podKey);
+    }
+    default:
+      return false;
+  }
 }
 
 /** Follows the ticket's pods as they start, work and end. */

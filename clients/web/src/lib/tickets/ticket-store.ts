@@ -457,10 +457,6 @@ export function useCurrentTicket(): CachedTicket | null {
   return useTicketStore(() => getTicketState().cache.currentTicket);
 }
 
-export function useLabels(): readonly CachedLabel[] {
-  return useTicketStore(() => getTicketState().cache.labels);
-}
-
 const readBoardColumns = onceATick(
   () => useTicketStore.getState()._tick,
   (): readonly BoardColumnView[] =>

@@ -1,8 +1,7 @@
 // What belongs to an open ticket and is kept nowhere else: sub-tickets, relations, commits and comments.
-import { TicketEventDataSchema } from '@corvantile/schema/events';
+import { dataOf, isEventOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { decodeEventData, type RealtimeEvent } from '@/lib/realtime/event-subscriptions.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -87,7 +86,7 @@ function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>)
   return { items, missing: items ? undefined : failedSlug === slug ? 'failed' : 'loading', reload };
 }
 
-const isTicketEvent = ({ type }: RealtimeEvent) => type.startsWith('ticket:');
+const isTicketEvent = (event: KnownEvent) => isEventOf(event, 'ticket');
 
 /** `enabled`: the ticket itself is here. */
 export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraData {
@@ -100,7 +99,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   };
   useLiveRefetch(
     () => reloadAll([relations, commits, comments]),
-    (event) => isTicketEvent(event) && decodeEventData(TicketEventDataSchema, event.data).slug === slug,
+    (event) => isEventOf(event, 'ticket') && dataOf(event).slug === slug,
   );
   // Sub-tickets have events of their own, which don't say whose sub-ticket they are about.
   useLiveRefetch(() => reloadAll([subTickets]), isTicketEvent);
