@@ -43,6 +43,14 @@ it.each([
   ['words without spaces between them', 'a 低潮', 'a 今低潮', 'a 低潮好', 'a 今低潮好'],
   ['new lines on both sides', 'a/b', 'a/x/b', 'a/b/y', 'a/x/b/y'],
   ['new lines at one place', 'a one/b', 'a one/x mine/b', 'a one/y other/b', 'a one/x mine/y other/b'],
+  [
+    'a word that both happen to write',
+    'a',
+    'a/x Mira begins',
+    'a/y Jonas begins',
+    'a/x Mira begins/y Jonas begins',
+  ],
+  ['a new text that both have written, once', 'a', 'a low tide', 'a low tide today', 'a low tide today'],
   ['a new line below one that the other deletes', 'a/b b/c', 'a/c', 'a/b b/y new/c', 'a/y new/c'],
   ['a line in which one writes while the other deletes it', 'a/b b/c', 'a/c', 'a/b b 2/c', 'a/b b 2/c'],
   [

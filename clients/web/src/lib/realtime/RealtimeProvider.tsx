@@ -5,7 +5,6 @@ import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';
-import { DelayedWork } from './delayed-work.ts';
 import { type EventRoutes, routeEvent } from './event-routes.ts';
 import {
   type ConnectionState,
@@ -13,9 +12,9 @@ import {
   useRealtimeConnection,
 } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
-import { handleAutopilotEvent } from './route-autopilot-events.ts';
+import { handleAutopilotEvent, newAutopilotRefetch } from './route-autopilot-events.ts';
 import { handleBlockstoreEvent } from './route-blockstore-events.ts';
-import { handleChannelEvent } from './route-channel-events.ts';
+import { handleChannelEvent, newChannelRefetches } from './route-channel-events.ts';
 import { handleInfraEvent, type InfraEvent, TicketRefetch } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
 import { handlePodEvent, PodRefetch, RunnerRefetch } from './route-pod-events.ts';
@@ -75,11 +74,12 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const connection = useMemo(() => ({ connectionState, reconnect }), [connectionState, reconnect]);
   const t = useTranslations();
   const [refetches] = useState(() => ({
+    autopilots: newAutopilotRefetch(),
+    ...newChannelRefetches(),
     loops: new LoopRefetch(),
     pods: new PodRefetch(),
     runners: new RunnerRefetch(),
     tickets: new TicketRefetch(),
-    channel: new DelayedWork(),
   }));
   useEffect(
     () => () => {
@@ -92,8 +92,8 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
     const handleInfra = (infraEvent: InfraEvent) => handleInfraEvent(infraEvent, refetches);
     const routes: EventRoutes = {
       pod: (podEvent) => handlePodEvent(podEvent, refetches),
-      channel: (channelEvent) => handleChannelEvent(channelEvent, refetches.channel),
-      autopilot: handleAutopilotEvent,
+      channel: (channelEvent) => handleChannelEvent(channelEvent, refetches),
+      autopilot: (autopilotEvent) => handleAutopilotEvent(autopilotEvent, refetches.autopilots),
       loop_run: (runEvent) => handleLoopEvent(runEvent, refetches.loops, t),
       runner: handleInfra,
       ticket: handleInfra,

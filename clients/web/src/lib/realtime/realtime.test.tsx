@@ -115,6 +115,16 @@ it('reads the pods once more, not for each, when many start at the same time', a
   expect(getPodState().cache.isListed('many-39')).toBe(true);
 });
 
+it.each([
+  ['autopilots that start', 'autopilot:created', {}, 'ListAutopilotControllers'],
+  ['channels that the user joins', 'channel:member_added', { channel_id: 3, user_id: 7 }, 'ListChannels'],
+])('reads a list once more, not for each, after a burst of %s', async (_what, type, data, method) => {
+  for (let i = 0; i < 20; i++) await push(type, data);
+  expect(calls(method)).toBe(1);
+  await wait(2000);
+  expect(calls(method)).toBe(2);
+});
+
 it('brings no message back that was deleted while its channel was loading', async () => {
   const slow = Promise.withResolvers<void>();
   host.answer(ChannelService.method.listChannelMessages, async () => {

@@ -2,9 +2,18 @@
 
 import type { EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
 
-export function handleAutopilotEvent(event: EventOf<'autopilot'>): void {
+const LIST_REFETCH_EVERY_MS = 500;
+
+export const newAutopilotRefetch = () =>
+  new SpacedWork(
+    LIST_REFETCH_EVERY_MS,
+    () => void useAutopilotStore.getState().fetchAutopilotControllers({ silent: true }),
+  );
+
+export function handleAutopilotEvent(event: EventOf<'autopilot'>, refetch: SpacedWork): void {
   switch (event.type) {
     case 'autopilot:status_changed':
     case 'autopilot:iteration':
@@ -13,7 +22,7 @@ export function handleAutopilotEvent(event: EventOf<'autopilot'>): void {
       storeTicks.autopilot();
       return;
     case 'autopilot:created':
-      void useAutopilotStore.getState().fetchAutopilotControllers({ silent: true });
+      refetch.ask();
       return;
     default:
       event satisfies never;

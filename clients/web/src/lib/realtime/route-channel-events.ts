@@ -6,18 +6,35 @@ import { fetchChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { followMessageChange } from '@/lib/channels/last-messages.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
-import type { DelayedWork } from './delayed-work.ts';
+import { DelayedWork } from './delayed-work.ts';
+import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
 
 const CHANNEL_REFETCH_DELAY_MS = 300;
+const LIST_REFETCH_EVERY_MS = 500;
 
-export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: DelayedWork): void {
+export interface ChannelRefetches {
+  /** The list, for a user who has joined or left a channel. */
+  channels: SpacedWork;
+  /** The list, and what belongs to the open channel. */
+  channel: DelayedWork;
+}
+
+const fetchList = () =>
+  void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
+
+export const newChannelRefetches = (): ChannelRefetches => ({
+  channels: new SpacedWork(LIST_REFETCH_EVERY_MS, fetchList),
+  channel: new DelayedWork(),
+});
+
+export function handleChannelEvent(event: EventOf<'channel'>, refetches: ChannelRefetches): void {
   switch (event.type) {
     case 'channel:message': {
       storeTicks.channel();
       // A notice tells that the channel itself has changed: its name, who is in it, whether it is archived.
       const { message } = dataOf(event);
-      if (message?.messageType === 'system') refetchSoon(channelRefetch);
+      if (message?.messageType === 'system') refetchSoon(refetches.channel);
       return;
     }
     case 'channel:message_edited': {
@@ -38,9 +55,9 @@ export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: De
     case 'channel:member_removed': {
       const { channelId, userId } = dataOf(event);
       if (Number(userId) === readCurrentUser()?.id) {
-        void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
+        refetches.channels.ask();
       } else if (getChannelState().cache.currentChannelId === Number(channelId)) {
-        refetchSoon(channelRefetch);
+        refetchSoon(refetches.channel);
       }
       storeTicks.channel();
       return;
@@ -50,14 +67,12 @@ export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: De
   }
 }
 
-/** The list, and what belongs to the channel that is open. */
 function refetchSoon(channelRefetch: DelayedWork): void {
   channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => {
-    const { fetchChannels, fetchMembers } = useChannelStore.getState();
-    void fetchChannels({ includeArchived: true, silent: true });
+    fetchList();
     const openId = getChannelState().cache.currentChannelId;
     if (openId === null) return;
-    void fetchMembers(openId);
+    void useChannelStore.getState().fetchMembers(openId);
     fetchChannelPods(openId).catch((error: unknown) => console.warn('Failed to fetch channel pods:', error));
   });
 }

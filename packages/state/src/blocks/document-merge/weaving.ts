@@ -3,6 +3,10 @@
 import type { Addition, Changes } from './changes.ts';
 import { type FlatText, LINE_START } from './flat-document.ts';
 import { type Matching, matchTexts } from './matching.ts';
+import { wordsIn } from './words.ts';
+
+/** So many words may be the same by chance. */
+const CHANCE_WORDS = 2;
 
 /** A stretch of the merged text, and where it stands in the base and in both versions; -1 where it doesn't. */
 export interface Strand {
@@ -114,12 +118,14 @@ function weaveAdditions(one: Added, other: Added): Strand[] {
   return strands;
 }
 
-/** A word or two that both have added are chance. */
+/** A word or two that both have added are chance, unless one of them has added nothing else. */
 function matchAdditions(one: FlatText, other: FlatText): Matching {
   const matching = matchTexts(one, other);
-  const lettersOf = ({ text }: FlatText) => text.replaceAll(/\s/g, '').length;
-  const inCommon = Array.from(matching).filter((place, at) => place >= 0 && one.text[at]!.trim()).length;
-  if (inCommon * 2 >= Math.min(lettersOf(one), lettersOf(other))) return matching;
+  const isWritten = (character: string) => character !== LINE_START && character.trim() !== '';
+  const shorter = Math.min(...[one, other].map(({ text }) => text.split('').filter(isWritten).length));
+  const inCommon = Array.from(matching).filter((place, at) => place >= 0 && isWritten(one.text[at]!)).length;
+  const words = wordsIn(one.text, 0, one.text.length).filter(({ at }) => matching[at]! >= 0);
+  if (inCommon === shorter || (words.length > CHANCE_WORDS && inCommon * 2 >= shorter)) return matching;
   return matching.map((place, at) => (one.text[at] === LINE_START ? place : -1));
 }
 
