@@ -8,13 +8,13 @@ import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
+import { AGENT_GROUP, type SettingsEntry, settingsEntries } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
 
 /** The agents of an organisation; a failed request leaves the last ones, and unfolding them asks again. */
 function useAgents(slug: string | undefined, areShown: boolean): readonly AgentRecord[] {
   const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds them wants to see what there is now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: unfolding them asks again
   useEffect(() => {
     if (!slug) return;
     let wanted = true;
@@ -46,7 +46,7 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   const open = (nextScope: SettingsScope, nextTab: string) => {
     if (organization) router.push(settingsRoute(organization.slug, { scope: nextScope, tab: nextTab }));
   };
-  const entries = scope === 'personal' ? personalEntries(agents) : organizationEntries(organization?.role);
+  const entries = settingsEntries(scope, { role: organization?.role, agents });
 
   return (
     <Tabs
