@@ -54,7 +54,7 @@ export class ReconnectingSocket {
     return this.#state;
   }
 
-  /** Connects, and keeps connecting until `stop`. Does nothing when it is already at it. */
+  /** Connects, and keeps connecting until `stop`. Does nothing when it is already connecting or connected. */
   start(): void {
     if (this.#state === 'stopped') this.restart();
   }
@@ -173,7 +173,7 @@ export class ReconnectingSocket {
     } catch (error) {
       logEvent('warn', this.#owner.logTarget, extractMessage(error));
     }
-    // Somebody stopped or restarted the connection while its owner was thinking.
+    // The connection was stopped or restarted while its owner was deciding.
     if (this.#socket !== socket) return;
     if (next === 'never') {
       logEvent('info', this.#owner.logTarget, `${what}, not coming back`);
@@ -181,7 +181,8 @@ export class ReconnectingSocket {
       return;
     }
     const base = Math.min(FIRST_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
-    // "Now" is taken at its word once in a row, so that a service that keeps refusing is not stormed.
+    // Only the first attempt in a row is made at once, so that a service that keeps refusing isn't flooded with
+    // requests.
     const delay = next === 'now' && this.#failures === 0 ? 0 : Math.round(base * (0.75 + Math.random() / 2));
     this.#failures++;
     logEvent('info', this.#owner.logTarget, `${what}, next attempt in ${delay} ms`);
@@ -196,7 +197,7 @@ export class ReconnectingSocket {
     this.#openedAt = 0;
     if (!socket) return;
     if (socket.readyState === WebSocket.OPEN) {
-      // A paused connection would never see the service's goodbye.
+      // A paused connection would never receive the service's close frame.
       socket.resume();
       socket.close(1000);
     } else {

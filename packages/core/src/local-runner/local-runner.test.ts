@@ -128,7 +128,7 @@ it('runs as a user service of the system', async () => {
   expect(await service.state()).toBe('not_installed');
   await service.install('/home/a "b"/100%/corvantile-runner');
   await service.start();
-  // What systemd says of a program that ends at every start is "activating".
+  // For a program that ends at every start systemd reports "activating".
   for (const [said, state] of [
     ['active', 'running'],
     ['activating', 'stopped'],

@@ -31,7 +31,10 @@ export interface PodListeners {
 
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
-/** Where a pod is reached now, after that endpoint did not serve; `refused` when it answered, and took the token for none. */
+/**
+ * The pod's current endpoint, after the given one failed; `refused` when that one answered but did not accept the
+ * token.
+ */
 export type FindEndpoint = (
   podKey: string,
   failed: RelayEndpoint,
@@ -42,9 +45,9 @@ interface Subscriber {
   readonly onOutput: StreamCallback<Uint8Array>;
   /** Has been given a snapshot, and every byte since but for `missed`. */
   inStream: boolean;
-  /** Stood still for so long that the others don't wait for it. */
+  /** It has read nothing for so long that the other subscribers don't wait for it. */
   isLeftBehind: boolean;
-  /** What came meanwhile. */
+  /** The output that it has missed. */
   readonly missed: ByteQueue;
   /** Shows something, which a snapshot has to replace. */
   hasOutput: boolean;
@@ -55,7 +58,7 @@ const TERMINAL_RESET = Buffer.from('\x1bc');
 const POD_ENDED = 4410;
 /** A subscriber that is behind holds up all others of the pod, in other windows and on other machines. */
 const LONGEST_HOLD_MS = 2000;
-/** Who has missed more than this gets a snapshot, which is about as long. */
+/** A subscriber that has missed more than this gets a snapshot, which is about as long. */
 const MOST_MISSED_BYTES = 1024 * 1024;
 
 export class PodRelay implements SocketOwner {
@@ -85,7 +88,7 @@ export class PodRelay implements SocketOwner {
   /** Snapshots on their way that this end has asked for. */
   #snapshotsAsked = 0;
 
-  /** Under this name the relay counts what it has got, whatever connection it came by. */
+  /** By this name the relay counts the frames of this client over all its connections. */
   readonly #clientName = randomUUID();
   readonly #sent = new SentFrames();
   readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
@@ -169,8 +172,8 @@ export class PodRelay implements SocketOwner {
   }
 
   /**
-   * Throws when the input is not taken. What has to wait for the connection gives a promise, which rejects when it is lost
-   * after all. What is typed into a pod that has ended is for nobody.
+   * Throws when the input is not taken. What has to wait for the connection gives a promise, which rejects when it is
+   * lost after all. What is typed into a pod that has ended is dropped.
    */
   input(data: string | ByteValues): Promise<void> | undefined {
     const bytes =
@@ -243,7 +246,7 @@ export class PodRelay implements SocketOwner {
   stateChanged(state: SocketState): void {
     this.#attached = false;
     this.#snapshotsAsked = 0;
-    // "Connected" is said when the relay has attached the pod.
+    // The status becomes "connected" when the relay has attached the pod.
     if (state === 'connecting') {
       this.#hasReachedPod = false;
       this.#hasEnded = false;
@@ -268,11 +271,11 @@ export class PodRelay implements SocketOwner {
     return this.#hasReachedPod && !isRefusal ? 'later' : this.#findEndpointAgain(isRefusal);
   }
 
-  /** A relay that is gone for good says nothing: the service knows which one has taken its place. */
+  /** A relay that is gone for good doesn't answer: the service knows which one has replaced it. */
   async #findEndpointAgain(refused: boolean): Promise<Return> {
     const failed = this.#endpoint;
     const endpoint = await this.#findEndpoint(this.podKey, failed, refused);
-    // Somebody has connected anew while the service was answering: that connection speaks for itself.
+    // A new connection was started while the service was answering: it reports its own status.
     if (this.#socket.state !== 'waiting') return 'later';
     if (!endpoint) {
       this.#setStatus('error');
@@ -347,7 +350,8 @@ export class PodRelay implements SocketOwner {
     } else {
       const lost = this.#sent.after(message.taken);
       for (const bytes of lost) this.#socket.send(bytes);
-      // What the relay now tells of the agent was true before it got them: an answered request would wait again.
+      // The relay's report on the agent is older than these frames: a request that was answered would seem to be open
+      // again.
       if (lost.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
       this.#receipts.askAgain();
     }
@@ -416,7 +420,7 @@ export class PodRelay implements SocketOwner {
       if (!subscriber.isLeftBehind) return;
       subscriber.isLeftBehind = false;
       const { inStream, missed } = subscriber;
-      // To read a snapshot takes long as well. If everybody got one who was behind, some would never catch up.
+      // Reading a snapshot takes long as well. If every subscriber that is behind got one, some would never catch up.
       if (!inStream && this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
       while (missed.length > 0) this.#give(subscriber, missed.take(missed.length));
     };
@@ -444,7 +448,7 @@ export class PodRelay implements SocketOwner {
     this.repeatStatus();
   }
 
-  /** Said once a connection, or a relay newer than this application would fill the log. */
+  /** Logged once a connection, or a relay newer than this application would fill the log. */
   #ignore(what: string): void {
     if (this.#saidIgnored) return;
     this.#saidIgnored = true;

@@ -42,7 +42,7 @@ import {
   snapshotToIteration,
 } from './autopilot-state-records.ts';
 
-/** Thoughts that the history holds: it travels to every window with each new one. */
+/** Most entries of the thinking history: all of it is sent to every window with each new entry. */
 const KEPT_THINKING = 50;
 
 const NO_ITERATIONS: readonly StoredIteration[] = [];
@@ -188,7 +188,7 @@ export class AutopilotCache {
     this.#setThinking(autopilotControllerKey, thinkingJson);
   }
 
-  /** `askedAt`: when the reply was asked for. What was heard of a controller since is newer. */
+  /** `askedAt`: when the reply was asked for. Events about a controller since then are newer. */
   applyFetchedControllers(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListAutopilotControllersResponseSchema, reply);
     this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));

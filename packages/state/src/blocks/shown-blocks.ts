@@ -1,5 +1,5 @@
-// Blocks as a person sees them: what the service has said, with the batches laid over it that it has not taken yet.
-// Screens read here, and so does whoever writes. Records and lists are the same objects until they change.
+// Blocks as the user sees them: the service's state with the optimistic changes that it has not accepted yet. Screens
+// and edits read from here. Records and lists are the same objects until they change.
 import { type BlockCache, compareRefs, oldestNestRef } from './block-cache.ts';
 import type { Block, BlockRef } from './block-records.ts';
 import {

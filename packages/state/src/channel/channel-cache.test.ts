@@ -92,7 +92,7 @@ it('is told of one message alone in a long conversation, and keeps the rest', ()
   core.applyEvent({ type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 3 } });
   follow(3, window);
   expect(ids(window)).toEqual([1, 2, 4, 5]);
-  // Whoever holds nothing of it finds the rest in older pages.
+  // A window that holds nothing of the channel loads the rest as older pages.
   follow(5, late);
   expect([ids(late), late.messages(CHANNEL).hasMore]).toEqual([[4, 5], true]);
 });
@@ -155,7 +155,7 @@ describe('an unread summary', () => {
     expect(cache.unreadCounts).toEqual({});
   });
 
-  it('counts for who signs in next, however far the person before them had read', () => {
+  it('counts for the next user who signs in, regardless of what the former one had read', () => {
     const cache = new ChannelCache('window');
     cache.advanceLastRead(CHANNEL, 9);
     cache.clear();
@@ -180,7 +180,7 @@ it('gives the same empty lists for a channel of which nothing was fetched', () =
   expect(cache.pods(CHANNEL)).toBe(cache.pods(CHANNEL));
 });
 
-it('puts a message that was written before one’s own, and told of after it, in its place', () => {
+it('puts a message that was written before the user’s own, but arrived after it, in its place', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([1, 2]));
   cache.insertMessage(insert(4));
@@ -249,7 +249,7 @@ it('counts, in the core, what others write elsewhere, and forgets mentions with 
   expect(cache.unreadCounts).toEqual({});
 });
 
-it('merges pages in the core: a second window’s first page shortens nobody’s history', () => {
+it('merges pages in the core: a second window’s first page doesn’t shorten the history of others', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([4, 5, 6]));
   cache.applyFetchedMessagesPrepend(CHANNEL, page([1, 2, 3], false));
@@ -260,7 +260,7 @@ it('merges pages in the core: a second window’s first page shortens nobody’s
   expect(cache.messages(CHANNEL).hasMore).toBe(false);
 });
 
-it('keeps only the newest messages of a channel that nobody looks at, in the core and in a window', () => {
+it('keeps only the newest messages of a channel that is not on show, in the core and in a window', () => {
   const core = new ChannelCache('core');
   const window = new ChannelCache('window');
   const arrive = (from: number, to: number) => {
@@ -325,7 +325,7 @@ describe('a page that was written before an event and arrives after it', () => {
     expect(cache.messages(CHANNEL).messages.map(({ body }) => body)).toEqual(['m1', 'better', 'm4']);
   });
 
-  it('takes away what was deleted while nobody told', () => {
+  it('removes what was deleted while no events came', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
     const cache = new ChannelCache('core');
     arrives(cache, { id: 3 });

@@ -41,7 +41,7 @@ import type { ChannelCounts } from './read-state.ts';
 
 const PREVIEW_LENGTH = 80;
 
-/** Always the same list, so that whoever reads again finds that nothing has changed. */
+/** Always the same list, so that a hook that reads again sees no change. */
 const NONE: readonly never[] = [];
 
 const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessagePreview => {
@@ -265,8 +265,8 @@ export class ChannelCache extends EncodedChannels {
   }
 
   /**
-   * In the core, after a break of the connection: nobody told of what was written meanwhile. Windows fetch it for what they
-   * show; elsewhere the next message would stand right after those of before the break.
+   * In the core, after a lost connection: messages that were written meanwhile are missing. Windows fetch them for the
+   * channels on show; elsewhere the next message would follow directly on those from before the loss.
    */
   forgetHiddenMessages(): void {
     this.conversations.forgetExcept(this.#shown);
@@ -283,7 +283,7 @@ export class ChannelCache extends EncodedChannels {
     this.readState.incrementUnread(Number(channelId));
   }
 
-  /** In the core, whoever reads a channel has seen its mentions as well: no window tells it so separately. */
+  /** In the core this clears the mentions as well: windows don't report them separately. */
   clearUnread(channelId: AnyId): void {
     this.readState.clearUnread(Number(channelId));
     if (this.#holder === 'core') this.clearMentions(channelId);
@@ -349,7 +349,7 @@ export class ChannelCache extends EncodedChannels {
     this.readState.replaceMentions(json);
   }
 
-  /** Another organisation is current, or another person. */
+  /** Another organisation or another user is current. */
   clear(): void {
     this.#channels.clear();
     this.conversations.clear();
@@ -373,7 +373,7 @@ export class ChannelCache extends EncodedChannels {
     );
   }
 
-  /** Others write there for weeks, whether or not anybody ever comes back. */
+  /** Without this the messages of a channel that the user never opens again would pile up for weeks. */
   #letUnseenGo(channelId: number): void {
     const isSeen =
       this.#holder === 'core' ? this.#shown.has(channelId) : this.#currentChannelId === channelId;

@@ -16,7 +16,7 @@ export interface MessagesView {
   readonly hasMore: boolean;
 }
 
-/** Of a channel that nobody looks at: more than the page with which it opens. */
+/** Most messages that are kept of a channel that is not on show: more than the page with which it opens. */
 const KEPT_UNSEEN = 100;
 
 export const NO_MESSAGES: MessagesView = { messages: [], hasMore: false };
@@ -128,8 +128,8 @@ export class ChannelMessages {
   }
 
   /**
-   * A new message, unless it is there. False when it was. The answer to one's own sending may come before the event of a
-   * message that was written earlier: that one goes before it.
+   * Adds a new message; false when it was there already. The reply to a message that this user has sent may come before
+   * the event of an earlier message: that one is put before it.
    */
   add(message: ProjectedChannelMessage): boolean {
     if (this.#list.has(message.id)) return false;
@@ -158,7 +158,10 @@ export class ChannelMessages {
     this.#heard.note(id);
   }
 
-  /** While nobody looks at the channel: older messages load again as pages. Not one by one, which would cost as much each time. */
+  /**
+   * Drops older messages while the channel is not on show; they load again as pages. Many at once, since each time
+   * costs as much as dropping one.
+   */
   letOlderGo(): void {
     const { items } = this.#list;
     if (items.length <= 2 * KEPT_UNSEEN) return;
@@ -166,7 +169,7 @@ export class ChannelMessages {
     this.#hasMore = true;
   }
 
-  /** What was heard of a message after the request is newer than the reply. */
+  /** Events about a message that came after the request are newer than the reply. */
   #takeReply(messages: readonly ProjectedChannelMessage[], askedAt: number | undefined): void {
     const newer = this.#heard.since(askedAt).map((id) => ({ id, known: this.#list.find(id) }));
     this.#list.replaceAll(messages);

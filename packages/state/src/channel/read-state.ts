@@ -102,7 +102,7 @@ export class ChannelReadState {
     this.#mentions = countsFromJson(json, this.#mentions);
   }
 
-  /** A message of somebody else has arrived. */
+  /** A message of another user has arrived. */
   countArrival(channelId: number, isMention: boolean): void {
     this.incrementUnread(channelId);
     this.#arrivals.note(channelId);

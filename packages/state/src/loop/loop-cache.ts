@@ -78,7 +78,7 @@ export class LoopCache {
     return encodeMessage(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(this.#current) });
   }
 
-  // `askedAt`: when a reply was asked for. What was done to a loop or a run since is newer.
+  // `askedAt`: when a reply was asked for. Changes to a loop or a run since then are newer.
 
   applyFetchedLoops(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListLoopsResponseSchema, reply);

@@ -30,8 +30,8 @@ export class PodCache {
   readonly #pods = new RecordList<CachedPod, string>((pod) => pod.pod_key);
   readonly #heard = new ChangeTimes<string>();
   /**
-   * Pods that a window knows beside its list, which may be a filtered page: listed before, or heard of. Whoever shows
-   * one of them goes on, whatever the list is filtered by.
+   * Pods that a window knows beside its list, which may be a filtered page: from earlier lists or from events. A pane
+   * that shows one of them keeps its record when the filter changes.
    */
   readonly #unlisted = new Map<string, CachedPod>();
 

@@ -21,7 +21,7 @@ interface Domain {
   reply(status: string, askedAt?: number): void;
   event(status: string): void;
   status(): string | undefined;
-  /** What a window shows after it took in the core's state, and then the same late reply. */
+  /** What a window shows after it has applied the core's state, and then the same late reply. */
   mirrored?(lateStatus: string, askedAt: number): string | undefined;
 }
 

@@ -1,10 +1,13 @@
 // Events overtake replies: a list that was written before an event may arrive after it. A cache that notes when it heard
 // of each record keeps what is newer than a reply's request.
 
-/** No reply is longer on its way. */
+/** No reply takes longer than this. */
 const KEPT_MS = 60_000;
 
-/** All that hold times. Each channel has some, and may fall silent for good: then another one's news clears them out. */
+/**
+ * All instances that hold times. Each channel has one and may never change again, so that a change of any of them removes old times
+ * from all.
+ */
 const holding = new Set<{ forgetBefore(time: number): boolean }>();
 let clearedAt = 0;
 
@@ -54,7 +57,7 @@ export class ChangeTimes<Key> {
     this.#removed.add(key);
   }
 
-  /** What was heard of since a request was sent. Without its time the reply is the newest word. */
+  /** What was heard of since a request was sent. Without that time the reply counts as the newest state. */
   since(askedAt = Number.POSITIVE_INFINITY): Key[] {
     return [...this.#times].filter(([, time]) => time >= askedAt).map(([key]) => key);
   }

@@ -2,10 +2,10 @@
 // lacks what the reply told.
 import { ChangeTimes } from './change-times.ts';
 
-/** How long the core may take to hear of it. */
+/** How long it may take until the core knows the reply. */
 export const REPLY_REACHES_CORE_MS = 5000;
 
-/** Which lists of a window came with a reply of which the core may not have heard. */
+/** The lists of a window that came with a reply which the core may not know yet. */
 export class ToldByReplies<List> {
   readonly #times = new ChangeTimes<List>();
 

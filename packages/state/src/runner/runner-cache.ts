@@ -99,7 +99,7 @@ export class RunnerCache {
     });
   }
 
-  // `askedAt`: when a reply was asked for. What was heard since is newer.
+  // `askedAt`: when a reply was asked for. Events since then are newer.
 
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */
   applyFetched(reply: EncodedMessage, askedAt?: number): void {

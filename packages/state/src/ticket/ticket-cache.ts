@@ -163,7 +163,7 @@ export class TicketCache {
     return encodeMessage(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) });
   }
 
-  // `askedAt`: when a reply was asked for. What became of a ticket since is newer.
+  // `askedAt`: when a reply was asked for. Changes to a ticket since then are newer.
 
   applyFetchedTickets(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListTicketsResponseSchema, reply);
