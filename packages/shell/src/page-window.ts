@@ -163,7 +163,7 @@ export class PageWindow implements AppWindow {
     });
   }
 
-  /** The window is gone, whoever closed it. */
+  /** The window is gone, closed by the user or by the host. */
   markClosed(): void {
     if (this.isClosed) return;
     this.isClosed = true;
@@ -265,7 +265,7 @@ export class PageWindow implements AppWindow {
         this.#recover();
         return;
       case 'Page.javascriptDialogOpening':
-        // Off-screen nobody can answer; the page would stand still for ever.
+        // Off-screen there is no user to answer, and the page would wait for ever.
         if (!event.params.hasBrowserHandler)
           this.#tell('Page.handleJavaScriptDialog', { accept: event.params.type === 'beforeunload' });
         return;

@@ -57,7 +57,7 @@ export async function showSystemMessage(title: string, message: string): Promise
     try {
       return await run(program, args);
     } catch {
-      // Not installed, or the person closed it: the next one, and at last the console, which has the text already.
+      // Not installed, or the user has closed it: the next one, and at last the console, which has the text already.
     }
   }
 }

@@ -1,4 +1,4 @@
-// Makes the application the system's handler of its own scheme, for this person alone.
+// Makes the application the system's handler of its own scheme, for this user alone.
 
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
