@@ -39,7 +39,7 @@ const PATIENCE_MS = 60_000;
 export interface ApplicationOptions {
   /** Start arguments of the application, such as a link. */
   readonly args?: readonly string[];
-  /** Windows on a virtual display, as people have them, instead of off-screen. */
+  /** Windows on a virtual display, as users have them, instead of off-screen. */
   readonly onDisplay?: boolean;
   /** How its service behaves. */
   readonly service?: LocalServiceOptions;
@@ -133,7 +133,7 @@ export class Application {
     return opened;
   }
 
-  /** Signs in with a demonstration account of the service, past the sign-in page: most roads begin behind it. */
+  /** Signs in with a demonstration account of the service, without the sign-in page: most tests begin after it. */
   async signIn(page: Page, email = this.service.signIn.email): Promise<void> {
     const { password } = this.service.signIn;
     await page.evaluate(
@@ -154,7 +154,10 @@ export class Application {
     return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('\n');
   }
 
-  /** Lets the windows run without anybody who follows what they do; the pages that were given are of no use any more. */
+  /**
+   * Disconnects the developer tools, so that they slow nothing down; `Page` objects that were handed out can't be used
+   * any more.
+   */
   letGo(): Promise<void> {
     return this.#browser.close();
   }

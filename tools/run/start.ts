@@ -64,7 +64,8 @@ async function startService({ port, dataFile, isRunning }: Place): Promise<() =>
     console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
     return async () => {};
   }
-  // Its data is its owner's alone, whatever folder it is put into. The application, which runs by now, sees to its own.
+  // The service's data is readable for its owner alone, in whatever folder it lies. The application, which runs by now,
+  // sets the permissions of its own files.
   process.umask(0o077);
   const { startLocalService } = await import('../local-service/src/local-service.ts');
   const service = await startLocalService({
@@ -89,7 +90,7 @@ function explainMissingDisplay(args: readonly string[]): void {
   );
 }
 
-/** The application gets to know the service, and the runner program that the service gives away. */
+/** Tells the application the service's address, and the runner program that the service offers. */
 function environmentFor({ port }: Place): NodeJS.ProcessEnv {
   const address = `http://127.0.0.1:${port}`;
   return {
@@ -106,7 +107,7 @@ function runApplication(
 ): { ended: Promise<number>; end(): void } {
   const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
-    // The fourth tells the application when this process is gone, however it ended.
+    // Through the IPC channel the application learns when this process is gone, however it ended.
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...MEMORY_SETTINGS, ...environment },
   });

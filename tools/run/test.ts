@@ -1,5 +1,5 @@
-// `npm test`: everything that has to hold before a change is taken, from types to the real application driven as a
-// person would. The last line says how many tests passed and failed.
+// `npm test`: everything that has to hold before a change is taken, from types to the real application driven as a user
+// would. The last line says how many tests passed and failed.
 
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -26,7 +26,7 @@ async function step(name: string, work: () => Promise<unknown>): Promise<void> {
   } catch (failure) {
     broken.push(name);
     console.error((failure as Error).message);
-    // A step that fails without a failing test counts as one: the last line must not look better than it is.
+    // A step that fails without a failing test counts as a failed test, so that the last line tells of it.
     if (total.failed === failedBefore) total.failed++;
   }
 }
@@ -54,9 +54,10 @@ await step('Generated messages', () => makeWhatChanged(['messages of the service
 await step('Types', () => must('npm', ['run', '--silent', 'types']));
 await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
 await step('Unit tests', () => vitest('unit', []));
-// As `npm start` makes them, which is tried below and must not make them again beside the other tests.
+// Built here as `npm start` builds them: one of the tests below runs it, and it must not build them again while the
+// other tests run.
 await step('Pages and host', () => makeWhatChanged());
-await step('The application, driven as a person would', () =>
+await step('The application, driven as a user would', () =>
   vitest('application', ['--config', 'e2e/vitest.config.ts']),
 );
 

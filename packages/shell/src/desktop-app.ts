@@ -17,7 +17,7 @@ import type { UpdateService, UpdateSettings } from './update-service.ts';
 export type ShellLogLevel = 'debug' | 'info' | 'warn' | 'error';
 
 export interface DesktopAppOptions {
-  /** Shown to people, and the name of the folders for user data and logs. */
+  /** Shown to the user; also names the folders for user data and logs. */
   readonly name: string;
   readonly version: string;
   /**

@@ -58,12 +58,12 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-function updates({ version = '1.0.0', person = 'one' } = {}) {
+function updates({ version = '1.0.0', user = 'one' } = {}) {
   const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`;
   const told: string[] = [];
   const service = new ReleaseUpdates({ feedUrl, publicKey: PUBLIC_KEY }, installation, {
     version,
-    downloads: join(folder, 'downloads', person),
+    downloads: join(folder, 'downloads', user),
     startArguments: ['--as-before'],
     log: () => {},
     quit: () => {},
@@ -136,7 +136,7 @@ describe('an update', () => {
 
   it('is complete when several users download it at once', async () => {
     feed = notice('1.1.0');
-    await Promise.all(['one', 'two', 'three'].map((person) => updates({ person }).service.check()));
+    await Promise.all(['one', 'two', 'three'].map((user) => updates({ user }).service.check()));
     expect(await versions()).toEqual(['1.0.0', '1.1.0']);
     expect((await readdir(installation.folderOf('1.1.0'))).toSorted()).toEqual(['app', 'in-use', 'node']);
   });

@@ -114,7 +114,7 @@ test('the connection ends once, when the last window that wanted it is gone', as
   expect(core.calls).toEqual(['eventsDisconnect']);
 });
 
-test('every state report reaches the windows, and who asks later gets the last one', async () => {
+test('every state report reaches the windows, and a window that asks later gets the last one', async () => {
   const { app, core, windows } = bridgeWith(1);
   for (const state of ['connecting', 'connected', 'connected', '']) core.connectionState(state);
   expect(windows[0]!.pushed('realtime:state')).toEqual(['connecting', 'connected', 'connected', '']);

@@ -42,7 +42,7 @@ interface Outflow {
 
 /**
  * Whatever is on its way to a window stands between a key and its echo, also that of another terminal. A terminal that
- * reads fast gets more at a time, the others little, and the rest waits here, in nobody's way.
+ * reads fast gets more at a time, the others little, and the rest waits here, where it delays no other terminal.
  */
 const LONGEST_WAIT_MS = 30;
 const LEAST_ROOM = 64 * 1024;

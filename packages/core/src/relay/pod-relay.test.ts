@@ -392,7 +392,7 @@ describe('status', () => {
     expect(statuses.map(({ status }) => status)).not.toContain('error');
   });
 
-  it('reports the end of a connection that nobody uses, and only that one', async () => {
+  it('reports the end of an unused connection, and only of that one', async () => {
     standInRelay();
     subscriber();
     subscriber('a', 'other');

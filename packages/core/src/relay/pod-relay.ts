@@ -358,7 +358,7 @@ export class PodRelay implements SocketOwner {
     if (!message.resumed) {
       this.#stream = message.stream;
       this.#position = message.position;
-      this.#loseEverybodysPlace();
+      this.#loseAllPlaces();
     } else if (this.#someoneWaits()) {
       this.#askForSnapshot();
     }
@@ -381,7 +381,7 @@ export class PodRelay implements SocketOwner {
   #takeSnapshot(screen: Buffer): void {
     if (this.#isSnapshotDue) this.#isSnapshotDue = false;
     else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
-    else this.#loseEverybodysPlace();
+    else this.#loseAllPlaces();
     for (const subscriber of this.#subscribers.values()) {
       if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
@@ -391,7 +391,7 @@ export class PodRelay implements SocketOwner {
   }
 
   /** Bytes are missing between what terminals show and what will follow. */
-  #loseEverybodysPlace(): void {
+  #loseAllPlaces(): void {
     for (const subscriber of this.#subscribers.values()) losePlace(subscriber);
   }
 

@@ -185,7 +185,7 @@ it('gives parts without ids the same ids in every window, all the way down', () 
   expect(new Set(ids).size).toBe(4);
 });
 
-it('finds a line that an agent rewrites without ids for the one in which a person writes', () => {
+it('recognises the line in which a user writes after an agent has rewritten it without ids', () => {
   const said = (...texts: string[]) => texts.map((content) => ({ type: 'paragraph', content }));
   const base = withIds(said('low tide at noon', 'wind', 'wind'));
   const mine = [{ ...base[0]!, type: 'heading', content: 'very low tide at noon' }, ...base.slice(1)];
