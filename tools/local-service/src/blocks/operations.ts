@@ -26,7 +26,7 @@ export function applyBatch(space: BlockSpace, batch: Batch): LoggedOp[] {
   check(space, batch, planned);
   const follow: FollowUp[] = [];
   const applied = planned.map((operation) => apply(space, batch, operation, follow));
-  // Whatever follows gets operations of its own: the caches of clients know nothing but the log.
+  // Consequences get operations of their own, since the caches of clients follow the log alone.
   for (const next of follow) applied.push(...next(follow));
   return applied;
 }
@@ -68,7 +68,7 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
         const block = requireBlock(payload.id);
         const expected = payload.expected_updated_at;
         if (block && expected && expected !== block.updatedAt) {
-          throw problem('FAILED_PRECONDITION', 'Somebody else has changed this block meanwhile');
+          throw problem('FAILED_PRECONDITION', 'Another user has changed this block meanwhile');
         }
         const meta = payload.meta as { acl?: { visibility?: unknown } } | null | undefined;
         if (block && meta?.acl?.visibility === 'private' && block.createdBy !== actorId) {
@@ -77,7 +77,7 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
         break;
       }
       case 'deleteBlock': {
-        // Deleting what somebody else has deleted already is no fault.
+        // Deleting a block that another user has already deleted is no error.
         const block = space.blocks.get(String(payload.id));
         if (block) requireBlock(payload.id);
         if (payload.id === workspace.rootBlockId) throw invalid('The first page of a workspace stays');

@@ -1,5 +1,5 @@
 // Runs loops: starts a pod for each run, gives its agent the prompt, and records how it ended. A run follows its pod,
-// so a pod that somebody ends by hand ends its run as well.
+// so ending its pod by hand ends the run as well.
 import { create } from '@bufbuild/protobuf';
 import { LoopRunSchema } from '@corvantile/schema/loop';
 import { PodLoopInfoSchema } from '@corvantile/schema/pod';

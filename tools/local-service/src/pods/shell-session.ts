@@ -107,7 +107,7 @@ export class ShellSession implements PodSession {
     }
   }
 
-  /** The shell starts when somebody first needs it, so a service full of pods starts at once. */
+  /** The shell starts when it is first needed, so that a service with many pods starts quickly. */
   #start(): void {
     if (this.#pty || this.#isOver) return;
     const pty = this.#spawn();

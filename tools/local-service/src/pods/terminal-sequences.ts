@@ -101,13 +101,13 @@ export interface TerminalNotice {
   text: string;
 }
 
-// A number after the 9 reports progress and notifies nobody.
+// A number after the 9 reports progress and is no notification.
 const NOTICE = new RegExp(
   `${ESC}\\](?:9;(?!\\d+(?:;|${END}))|777;notify;([^;\\x07\\x1b]*);)([^\\x07\\x1b]*)${END}`,
   'g',
 );
 
-/** What programs want to notify the person of who looks at the terminal, or doesn't. */
+/** Notifications that programs send to the user through the terminal. */
 export function noticesIn(bytes: Buffer): TerminalNotice[] {
   if (!bytes.includes('\x1b]')) return [];
   return [...bytes.toString().matchAll(NOTICE)].map(([, title = '', text = '']) => ({ title, text }));

@@ -1,4 +1,4 @@
-// The runner program of this service: where people get it, how it registers a machine, and how it keeps one online.
+// The runner program of this service: its download, how it registers a machine, and how it keeps one online.
 import { userByPassword } from '../accounts/signed-in.ts';
 import type { Backend, Service } from '../backend.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
@@ -52,7 +52,7 @@ export const runnerProgramService: Service = {
         },
       },
       {
-        // What `corvantile-runner login` asks first: the key, and the page on which a person lets it in.
+        // What `corvantile-runner login` asks first: the key, and the page on which a user authorises it.
         method: 'POST',
         path: '/api/v1/runners/login',
         answer: async (request) => {
@@ -69,7 +69,7 @@ export const runnerProgramService: Service = {
         answer: async (request) => {
           const { authKey } = await jsonBody(request);
           const { status, runnerId } = runnerLogin(store, String(authKey));
-          if (status === 'expired') throw invalid('Nobody let this runner in: sign in again');
+          if (status === 'expired') throw invalid('This runner was not authorized in time: sign in again');
           return runnerId === undefined
             ? new Response('', { status: 202 })
             : configuration(backend, request, runnerId);
@@ -107,7 +107,7 @@ export const runnerProgramService: Service = {
     ];
   },
 
-  /** Whoever has not reported for a while is offline. */
+  /** A runner that has not reported for a while is offline. */
   start(backend) {
     const { store, timers } = backend;
     // A program that went on while the service was away gets the time to report.
