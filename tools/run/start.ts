@@ -37,7 +37,7 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   return { port, dataFile: join(folder, 'service.db'), isRunning };
 }
 
-/** Its front page says so. */
+/** Recognises a local service by its front page. */
 async function isLocalService(port: number): Promise<boolean> {
   try {
     const page = await fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(2000) });

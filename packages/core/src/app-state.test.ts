@@ -174,7 +174,7 @@ describe('events', () => {
     await expect.poll(() => service.eventClients[0]?.token).toBe('second');
   });
 
-  it('begin anew once calls succeed that failed because the session could not be renewed', async () => {
+  it('reconnect once calls succeed that failed because the session could not be renewed', async () => {
     const renew = service.methods.get('RefreshToken')!;
     service.methods.set('RefreshToken', () => ({ status: 503, body: 'Low tide' }));
     service.methods.set('SearchUsers', ({ token, body }) => (token === 'second' ? body : { status: 401 }));

@@ -69,7 +69,7 @@ export class BrowserProcess {
   readonly #waitingForWindow: PromiseWithResolvers<BlankWindow>[] = [];
   /** Where the browser's own first window begins, until it is there. */
   #firstAddress: string | undefined;
-  /** The browser's first window is on its way and will take the first place. */
+  /** The browser's first window is about to open, and the first request gets it. */
   #firstWindowIsComing = true;
   /** By session. */
   readonly #standing = new Map<string, BlankWindow>();

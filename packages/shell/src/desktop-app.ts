@@ -2,7 +2,7 @@
 // It knows nothing of what the application does. A host creates it once:
 //
 //   const app = createDesktopApp({ … });
-//   app.on('second-instance', (args) => …);          // listeners first: nothing is told before
+//   app.on('second-instance', (args) => …);          // listeners first, so that no event is missed
 //   if (!(await app.acquireSingleInstance())) app.exit(0);
 //   await app.whenReady();                            // the browser runs
 //   app.handle('greet', (caller, name) => `Hello ${name} from window ${caller.id}`);
@@ -89,12 +89,12 @@ export interface WindowOptions {
 }
 
 export interface AppWindowEvents {
-  /** The window is gone; told once. */
+  /** The window is gone; emitted once. */
   closed: () => void;
   /** The page has finished loading: at the start, and after every reload. */
   'finished-loading': () => void;
   focus: () => void;
-  /** The page has ended: by a reload, a crash or with its window. What it had asked for is of no use any more. */
+  /** The page has ended: by a reload, a crash or with its window. Answers to its requests are no longer needed. */
   'page-gone': () => void;
 }
 
@@ -104,7 +104,7 @@ export interface AppWindow {
   readonly id: number;
   readonly isClosed: boolean;
   readonly isLoading: boolean;
-  /** Loads the page anew at another route. */
+  /** Loads the page again at another route. */
   load(route: string): void;
   reload(): void;
   /** Lets the page save what it must, then closes the window. */

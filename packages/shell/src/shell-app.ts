@@ -38,8 +38,8 @@ const STANDARD_POLICY =
   "default-src 'self'; style-src 'self' 'unsafe-inline'; object-src 'none'; base-uri 'none'";
 
 /**
- * Every page of ours hands this on to the frames in it: they may do all but lead the window elsewhere, be it to another
- * route of ours.
+ * Every page of ours hands this on to the frames in it: they may do everything except navigate the window, even to
+ * another route of ours.
  */
 const KEEPS_FRAMES_INSIDE = `frame-ancestors 'none'; sandbox ${[
   'allow-downloads',

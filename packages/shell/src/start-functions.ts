@@ -37,7 +37,7 @@ export class StartFunctions {
   constructor(file: string, pages: URL) {
     this.#file = file;
     this.#pages = pages;
-    // One that is damaged is learned anew, as if there were none.
+    // A damaged file is ignored, and everything is learned again.
     this.#atStart = readFile(file, 'utf8')
       .then((text): Scripts => new Map(JSON.parse(text)))
       .catch(() => new Map());

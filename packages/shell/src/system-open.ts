@@ -7,13 +7,14 @@ import { withUsualRights } from './private-files.ts';
 
 const TAKEN_MS = 3000;
 
-/** Opens an address or a path with whatever the system has for it. */
+/** Opens an address or a path with the system's program for it. */
 export async function openWithSystem(addressOrPath: string): Promise<void> {
-  // Never through a command line's own language: the address may hold anything.
+  // Never through a shell: the address may hold anything.
   if (process.platform === 'darwin') await run('open', [addressOrPath]);
   else if (process.platform === 'win32')
     await run('rundll32.exe', ['url.dll,FileProtocolHandler', addressOrPath]);
-  // Where no browser runs yet it stays until that one ends; then the system has taken the address all the same.
+  // If no browser runs yet, the program may stay until the new browser ends. The address counts as opened after a
+  // moment.
   else {
     const { program, args } = withUsualRights('xdg-open', [addressOrPath]);
     await Promise.race([run(program, args), delay(TAKEN_MS, undefined, { ref: false })]);

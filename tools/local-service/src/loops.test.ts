@@ -30,7 +30,7 @@ const createLoop = (fields: object) =>
     .calls(LoopService)
     .createLoop({ orgSlug, name: 'Tide watch', promptTemplate: 'Look at {{what}}', ...fields });
 
-test('a run works its prompt off in a pod and says how it went', async () => {
+test('a run carries out its prompt in a pod and records the outcome', async () => {
   const loops = owner.calls(LoopService);
   const events = await owner.events(orgSlug);
   const loop = await createLoop({ promptVariablesJson: '{"what":"the tide"}' });

@@ -121,7 +121,7 @@ test('every state report reaches the windows, and a window that asks later gets 
   expect(await app.request(windows[0]!, 'realtime:getState')).toBe('connected');
 });
 
-test('a bridge that has ended hears nothing more and has freed its channels', () => {
+test('a bridge that has ended gets no further events and has freed its channels', () => {
   const { app, core, bridge } = bridgeWith(1);
   app.tell('resume');
   bridge.dispose();

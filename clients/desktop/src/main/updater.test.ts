@@ -71,7 +71,7 @@ test('a check starts at the start, every few hours, and when the user returns af
   expect(app.checks).toBe(3);
 });
 
-test('a development build never checks, and answers all the same', async () => {
+test('a development build never checks, but answers requests', async () => {
   const { app, window } = updaterOf(false);
   await app.request(window, 'updater:check');
   await app.request(window, 'updater:quitAndInstall');

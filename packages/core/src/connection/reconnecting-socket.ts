@@ -42,7 +42,7 @@ export class ReconnectingSocket {
   #failures = 0;
   #retry: NodeJS.Timeout | undefined;
   #heartbeat: NodeJS.Timeout | undefined;
-  #heard = false;
+  #isAlive = false;
   #silentPings = 0;
   #holds = 0;
 
@@ -91,7 +91,7 @@ export class ReconnectingSocket {
   resume(): void {
     if (--this.#holds > 0) return;
     this.#silentPings = 0;
-    this.#heard = true;
+    this.#isAlive = true;
     this.#socket?.resume();
   }
 
@@ -129,7 +129,7 @@ export class ReconnectingSocket {
     });
     socket.on('message', (data, isBinary) => {
       if (!isCurrent()) return;
-      this.#heard = true;
+      this.#isAlive = true;
       try {
         this.#owner.received(data as Buffer, isBinary);
       } catch (error) {
@@ -137,7 +137,7 @@ export class ReconnectingSocket {
       }
     });
     socket.on('pong', () => {
-      this.#heard = true;
+      this.#isAlive = true;
     });
     socket.on('unexpected-response', (request, response) => {
       refusedWith = response.statusCode ?? 0;
@@ -206,12 +206,12 @@ export class ReconnectingSocket {
   }
 
   #startHeartbeat(socket: WebSocket): void {
-    this.#heard = true;
+    this.#isAlive = true;
     this.#silentPings = 0;
     this.#heartbeat = setInterval(() => {
       if (this.#holds > 0) return;
-      this.#silentPings = this.#heard ? 0 : this.#silentPings + 1;
-      this.#heard = false;
+      this.#silentPings = this.#isAlive ? 0 : this.#silentPings + 1;
+      this.#isAlive = false;
       if (this.#silentPings >= SILENT_PINGS) socket.terminate();
       else socket.ping();
     }, PING_EVERY_MS);
@@ -220,10 +220,10 @@ export class ReconnectingSocket {
   #probe(): void {
     const socket = this.#socket;
     if (!socket) return;
-    this.#heard = false;
+    this.#isAlive = false;
     socket.ping();
     setTimeout(() => {
-      if (this.#socket === socket && !this.#heard && this.#holds === 0) socket.terminate();
+      if (this.#socket === socket && !this.#isAlive && this.#holds === 0) socket.terminate();
     }, PROBE_LIMIT_MS).unref();
   }
 
@@ -234,7 +234,7 @@ export class ReconnectingSocket {
   }
 }
 
-/** A service's http address as the address of a WebSocket at that path, whatever slashes end it. */
+/** A service's http address as the address of a WebSocket at that path, with or without slashes at its end. */
 export function socketUrl(serviceUrl: string, path: string): string {
   return `${serviceUrl.replace(/^http/i, 'ws').replace(/\/+$/, '')}${path}`;
 }

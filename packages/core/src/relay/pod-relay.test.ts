@@ -118,7 +118,7 @@ describe('output', () => {
     expect(relay.connections()).toBe(4);
   });
 
-  it('begins anew on an empty terminal when the relay no longer knows what was missed', async () => {
+  it('starts again on an empty terminal when the relay no longer has the missed output', async () => {
     const relay = standInRelay({ remembers: false });
     relay.print('one');
     const terminal = subscriber();
@@ -308,11 +308,11 @@ it('sends again what was lost with the connection, once and in order', async () 
   await expect
     .poll(() => relay.received.map(String))
     .toEqual(['\x03a', `\x03${pasted}`, '\x0c{"type":"prompt"}', '\x03c']);
-  // The agent's state is told once more, now that it has got the prompt.
+  // The agent's state is sent again, now that it has got the prompt.
   await expect.poll(() => agent.at(-1)).toContain('prompt');
 });
 
-it('tells when a command has come through, and when it may be lost', async () => {
+it('reports whether a command has arrived or may be lost', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
   const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -336,7 +336,7 @@ it('tells when a command has come through, and when it may be lost', async () =>
 });
 
 describe('status', () => {
-  it('tells how the connection and the runner are, in growing revisions', async () => {
+  it('reports the state of connection and runner, in growing revisions', async () => {
     const relay = standInRelay();
     const { statuses } = subscriber();
     await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -372,7 +372,7 @@ describe('status', () => {
     expect(asked).toEqual([['http://127.0.0.1:1', false]]);
   });
 
-  it('is that of the present connection, whatever is found out late about the one before', async () => {
+  it('is that of the present connection, also when the former one fails late', async () => {
     standInRelay();
     const answer = Promise.withResolvers<undefined>();
     const asked = Promise.withResolvers<void>();

@@ -85,7 +85,7 @@ export class PodRelay implements SocketOwner {
   #hasReachedPod = false;
   /** The relay sends a snapshot by itself, since it could not go on where the last connection broke off. */
   #isSnapshotDue = false;
-  /** Snapshots on their way that this end has asked for. */
+  /** Requested snapshots that have not arrived yet. */
   #snapshotsAsked = 0;
 
   /** By this name the relay counts the frames of this client over all its connections. */

@@ -121,7 +121,7 @@ describe('a restart', () => {
     expect(await started().restore()).toEqual({ kind: 'anonymous' });
   });
 
-  it('throws a damaged file away and says so once', async () => {
+  it('deletes a damaged file and reports that once', async () => {
     await signedIn();
     const file = path.join(folder, 'sessions', (await fs.readdir(path.join(folder, 'sessions')))[0]!);
     const sealed = await fs.readFile(file);
@@ -197,7 +197,7 @@ it('sends calls once more with a new token when theirs has ended, however many t
   await expect(create(4)).rejects.toThrow('401');
 });
 
-it('finds out at the first refused call that the service has ended it, and says so', async () => {
+it('notices at the first refused call that the service has ended it, and reports that', async () => {
   const session = await signedIn();
   service.methods.set('RefreshToken', () => ({ status: 401 }));
   expect(await session.replacementOf(session.token)).toBeUndefined();

@@ -133,7 +133,7 @@ export class Session {
     return refreshToken && expiresAt <= nowSecs() + 60 ? nowSecs() + OFFLINE_GRACE_SECS : expiresAt;
   }
 
-  /** Reads the stored session, once; afterwards tells what is the case now. */
+  /** Reads the stored session, once; afterwards gives the current state. */
   async restore(): Promise<Restored> {
     this.#restored ??= this.#restore();
     const restored = await this.#restored;
@@ -249,9 +249,9 @@ export class Session {
   }
 
   /**
-   * The service did not take this token. Renewing tells whether the token alone has ended, and then gives the one in its
-   * place, or the whole session. A token of another session has none. Rejects when the service does not tell: the call
-   * may succeed later.
+   * Called when the service has refused this token. Renews the session and gives the new token, or undefined when the
+   * session has ended or the token belonged to another one. Rejects when the service can't be reached: the call may
+   * succeed later.
    */
   async replacementOf(token: string): Promise<string | undefined> {
     if (token !== this.token) {
@@ -369,7 +369,7 @@ export class Session {
     await this.#save();
   }
 
-  /** A session that cannot be stored is good for this run all the same. */
+  /** A session that cannot be stored can still be used until the application ends. */
   #save(): Promise<void> {
     this.#storing = this.#storing.then(async () => {
       if (!this.#held?.token) return;

@@ -260,7 +260,7 @@ function element(name: string, attributes: Readonly<Record<string, string>>, tex
   return created;
 }
 
-/** The menu follows the page's theme, whatever it is called, by the brightness of its background. */
+/** The menu is light or dark like the page, judged by the brightness of its background. */
 function isPageDark(): boolean {
   for (const painted of [document.body, document.documentElement]) {
     const colour = painted && getComputedStyle(painted).backgroundColor;

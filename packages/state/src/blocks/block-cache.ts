@@ -316,7 +316,7 @@ export class BlockCache {
     return refs.filter(({ from_id, to_id }) => ![from_id, to_id].some((id) => this.#unsettled.has(id)));
   }
 
-  /** A workspace counts as loaded from its first place in the log on, be it 0. */
+  /** A workspace counts as loaded as soon as its place in the log is known, even if that is 0. */
   setLastOpId(workspaceId: string, opId: number | bigint): void {
     if (this.#lastOpIds[workspaceId] === Number(opId)) return;
     this.#lastOpIds = { ...this.#lastOpIds, [workspaceId]: Number(opId) };

@@ -12,7 +12,7 @@ export interface Stamp {
 
 interface Entry<Fields> {
   record: Fields;
-  /** When the record was last changed, as the service said when it sent it whole. */
+  /** The time of the last change, from the last complete record that the service has sent. */
   fetchedAt: string;
   /** Fields that operations set since. */
   readonly stamps: Map<string, Stamp>;

@@ -34,7 +34,7 @@ const ids = (cache: ChannelCache) => cache.messages(CHANNEL).messages.map((messa
 const arrives = (cache: ChannelCache, message: MessageInitShape<typeof ChannelMessageSchema> | object) =>
   cache.applyEvent({ type: 'channel:message', data: { channel_id: CHANNEL, message } });
 
-it('lists a message once, whichever way it came first', () => {
+it('lists a message once, whether the event or the reply came first', () => {
   const cache = new ChannelCache('window');
   const incoming = encodeMessage(ApplyIncomingChannelMessageRequestSchema, {
     channelId: BigInt(CHANNEL),
@@ -70,7 +70,7 @@ it('puts the missing messages of an older page in front', () => {
   expect(cache.messages(12n).hasMore).toBe(false);
 });
 
-it('is told of one message alone in a long conversation, and keeps the rest', () => {
+it('applies a snapshot of one message to a long conversation, and keeps the rest', () => {
   const [core, window, late] = [
     new ChannelCache('core'),
     new ChannelCache('window'),
@@ -163,7 +163,7 @@ describe('an unread summary', () => {
     expect([cache.unreadCounts, cache.getLastReadId(CHANNEL)]).toEqual([{ 12: 4 }, 5]);
   });
 
-  it('tells another window all that was read', () => {
+  it('passes the read state on to another window', () => {
     const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
     core.replaceUnreadCounts(
       unread({ counts: { 12: 3 }, mentions: { 12: 1 }, lastRead: { 12: 5n }, manuallyUnread: { 13: true } }),
@@ -284,14 +284,14 @@ it('keeps only the newest messages of a channel that is not on show, in the core
   }
 });
 
-it('lets go of old messages when those in between are missing', () => {
+it('drops old messages when those in between are missing', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([1, 2], false));
   cache.applyFetchedMessages(CHANNEL, page([8, 9]));
   expect(ids(cache)).toEqual([8, 9]);
   expect(cache.messages(CHANNEL).hasMore).toBe(true);
 
-  // Also where the newest has been heard of already.
+  // Also when an event has brought the newest one already.
   arrives(cache, { id: 20 });
   cache.applyFetchedMessages(CHANNEL, page([19, 20]));
   expect(ids(cache)).toEqual([19, 20]);
@@ -335,7 +335,7 @@ describe('a page that was written before an event and arrives after it', () => {
   });
 });
 
-it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () => {
+it('keeps a page that the core doesn’t have yet when a snapshot comes', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
   const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
   const snapshot = () => {
@@ -355,7 +355,7 @@ it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () 
   vi.useRealTimers();
 });
 
-it('tells the newest message of a channel that is not loaded, until a newer one is or it is deleted', () => {
+it('previews the newest message of a channel that is not loaded, until a newer one is or it is deleted', () => {
   const cache = new ChannelCache('window');
   const last = () => cache.lastMessage(CHANNEL)?.content_preview;
   cache.applyFetchedMessages(CHANNEL, page([4, 5]));

@@ -244,7 +244,7 @@ export class ChannelCache extends EncodedChannels {
     });
   }
 
-  /** The read state as the service or another window tells it. `askedAt`: when it was asked for. */
+  /** The read state from the service or from another window. `askedAt`: when it was requested. */
   replaceUnreadCounts(request: EncodedMessage, askedAt?: number): void {
     this.readState.replace(request, askedAt);
   }

@@ -101,7 +101,7 @@ export class LoopCache {
 
   /**
    * The newest runs once more. Older ones that are loaded stay, unless the page doesn't reach them: then those in
-   * between are missing, and the older ones are let go until further pages bring them.
+   * between are missing, and the older ones are dropped until further pages bring them.
    */
   applyRenewedRuns(reply: EncodedMessage, askedAt?: number): void {
     const { items, total } = decodeMessage(ListRunsResponseSchema, reply);

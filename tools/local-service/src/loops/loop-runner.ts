@@ -71,7 +71,7 @@ export function followPod(backend: Backend, pod: PodRecord): void {
     finishRun(backend, run, 'failed', { errorMessage: pod.errorMessage ?? 'The pod failed' });
 }
 
-/** What the autopilot of a run heard last. */
+/** The last result that the autopilot of a run has received. */
 function lastResult({ store }: Backend, { autopilotControllerKey: key }: LoopRunRecord): string {
   const autopilot =
     key && autopilots(store).find(({ autopilotControllerKey }) => autopilotControllerKey === key);

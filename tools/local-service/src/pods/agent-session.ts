@@ -306,7 +306,7 @@ export class AgentSession implements PodSession {
     }
   }
 
-  /** That a request is answered or taken back is said by no event of its own. */
+  /** Sends snapshots, since no event reports that a request was answered or withdrawn. */
   #tellAll(besides?: RelayClient): void {
     for (const client of this.#stream.clients) if (client !== besides) this.#sendSnapshot(client);
   }

@@ -17,7 +17,7 @@ export interface TakenFrames {
 export interface Arrival {
   /** Where the client wants to go on after a broken connection. */
   resume: { stream: string; position: number } | undefined;
-  /** Whether it comes while the pod's runner is off the network, which it is told first. */
+  /** Whether the pod's runner is off the network when the client connects, which is reported first. */
   findsRunnerAway: boolean;
   taken: TakenFrames;
 }

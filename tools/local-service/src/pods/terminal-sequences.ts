@@ -23,8 +23,9 @@ const MODE_SWITCHES = new RegExp(`${ESC}\\[\\?([\\d;]+)([hl])|${ESC}c`, 'g');
 const UNFINISHED = new RegExp(`${ESC}(?:\\[(?:\\?[\\d;]*)?)?$`);
 
 /**
- * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. One that reports
- * whether it has the focus does so at once when it is told to, to whatever program runs by now.
+ * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. The request
+ * for focus reports is removed as well: a terminal answers it at once, and the answer would go to the program that runs
+ * by now.
  */
 export function forReplay(output: string): string {
   return output.replace(QUESTIONS, '').replace(MODE_SWITCHES, (whole, modes?: string, switched?: string) => {

@@ -117,7 +117,10 @@ class Matcher {
     return this.#one[at] === this.#other[place] && this.#one[at] !== LINE_START;
   }
 
-  /** Whether a piece that is a word in one text and part of a longer one in the other is more than chance. */
+  /**
+   * Whether a piece that is a word in one text and part of a longer word in the other is long enough not to match by
+   * chance.
+   */
   #isLongEnough(from: number, to: number): boolean {
     return Array.from(this.#one.slice(from, to)).filter(isLetter).length >= LEAST_OF_WORD;
   }
