@@ -7,7 +7,7 @@ import { SETTINGS_TABS } from './settings-tabs.tsx';
 export interface SettingsEntry {
   id: string;
   icon: LucideIcon;
-  /** A catalog key; `label` wins when present. */
+  /** A catalog key, unless there is a `label`. */
   labelKey?: string;
   label?: string;
   /** An entry with children opens and closes them instead of showing a page. */

@@ -22,7 +22,7 @@ import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
 
-/** What a tab gets; each takes what it needs. */
+/** The props of every tab. */
 export interface SettingsTabProps {
   /** The translator over the whole catalog. */
   t: Translator;
@@ -103,7 +103,7 @@ export const SETTINGS_TABS: Readonly<Record<SettingsScope, Readonly<Record<strin
   },
 };
 
-/** Which entry of the table a tab shows: an unknown tab is the scope's general one. */
+/** The table's entry for an address. An unknown tab is the scope's general one. */
 export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: string; agentSlug?: string } {
   if (scope === 'personal' && tab.startsWith(AGENT_TAB)) {
     return { id: AGENT_TAB, agentSlug: tab.slice(AGENT_TAB.length) };
@@ -117,6 +117,6 @@ export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const { id, agentSlug } = resolveSettingsTab(location);
   const Tab = SETTINGS_TABS[location.scope][id]?.content;
   if (!Tab) return null;
-  // Another account that signs in finds nothing of the former one.
+  // By user: another account that signs in must not see the state of the former one.
   return <Tab key={userId} t={t} agentSlug={agentSlug} />;
 }
