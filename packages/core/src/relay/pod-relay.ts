@@ -95,7 +95,7 @@ export class PodRelay implements SocketOwner {
   readonly #typedAhead = new TypedAhead();
   #hasEnded = false;
   #waitingSize: [cols: number, rows: number] | undefined;
-  #saidIgnored = false;
+  #hasLoggedIgnored = false;
 
   /**
    * @param findEndpoint asks the service; gives undefined when the pod can't be reached any more, and rejects when that
@@ -184,7 +184,7 @@ export class PodRelay implements SocketOwner {
           : Uint8Array.from(data);
     if (bytes.byteLength === 0 || this.#hasEnded) return undefined;
     if (!this.#typedAhead.continuesLostText()) {
-      if (this.#sendForSure(frame(MsgType.Input, bytes))) return undefined;
+      if (this.#sendReliably(frame(MsgType.Input, bytes))) return undefined;
       if (this.#socket.state === 'stopped') this.#typedAhead.refuse();
       const arrival = this.#typedAhead.add(bytes);
       if (arrival) return arrival;
@@ -203,7 +203,7 @@ export class PodRelay implements SocketOwner {
   }
 
   agentCommand(command: string): void {
-    if (!this.#sendForSure(frame(MsgType.AcpCommand, command))) {
+    if (!this.#sendReliably(frame(MsgType.AcpCommand, command))) {
       throw new Error(`The agent of pod ${this.podKey} is not connected; the command was not sent.`);
     }
   }
@@ -215,7 +215,7 @@ export class PodRelay implements SocketOwner {
   }
 
   /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
-  #sendForSure(bytes: Uint8Array): boolean {
+  #sendReliably(bytes: Uint8Array): boolean {
     if (!this.#attached || !this.#socket.send(bytes)) return false;
     this.#sent.add(bytes);
     return true;
@@ -254,7 +254,7 @@ export class PodRelay implements SocketOwner {
     }
     if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
       this.#setStatus('disconnected');
-    if (state === 'stopped') this.#loseSent();
+    if (state === 'stopped') this.#rejectReceipts();
   }
 
   async refused(status: number): Promise<Return> {
@@ -293,7 +293,7 @@ export class PodRelay implements SocketOwner {
         for (const subscriber of this.#subscribers.values()) {
           if (!subscriber.inStream) continue;
           if (!subscriber.isLeftBehind) this.#give(subscriber, payload);
-          else if (subscriber.missed.length > MOST_MISSED_BYTES) losePlace(subscriber);
+          else if (subscriber.missed.length > MOST_MISSED_BYTES) requireSnapshot(subscriber);
           else subscriber.missed.add(payload);
         }
         break;
@@ -344,9 +344,9 @@ export class PodRelay implements SocketOwner {
     const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
     if (message.stream !== this.#stream) {
       this.#sent.forget();
-      this.#loseSent();
+      this.#rejectReceipts();
     } else if (message.taken === undefined) {
-      this.#loseSent();
+      this.#rejectReceipts();
     } else {
       const lost = this.#sent.after(message.taken);
       for (const bytes of lost) this.#socket.send(bytes);
@@ -358,8 +358,8 @@ export class PodRelay implements SocketOwner {
     if (!message.resumed) {
       this.#stream = message.stream;
       this.#position = message.position;
-      this.#loseAllPlaces();
-    } else if (this.#someoneWaits()) {
+      this.#requireSnapshots();
+    } else if (this.#isSnapshotNeeded()) {
       this.#askForSnapshot();
     }
     this.#setStatus('connected');
@@ -370,18 +370,18 @@ export class PodRelay implements SocketOwner {
         `The program in pod ${this.podKey} was started anew; the input was meant for the last one.`,
       );
     } else {
-      this.#typedAhead.deliver((bytes) => this.#sendForSure(frame(MsgType.Input, bytes)));
+      this.#typedAhead.deliver((bytes) => this.#sendReliably(frame(MsgType.Input, bytes)));
     }
   }
 
-  #loseSent(): void {
+  #rejectReceipts(): void {
     this.#receipts.giveUp(`The agent of pod ${this.podKey} may not have got the command.`);
   }
 
   #takeSnapshot(screen: Buffer): void {
     if (this.#isSnapshotDue) this.#isSnapshotDue = false;
     else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
-    else this.#loseAllPlaces();
+    else this.#requireSnapshots();
     for (const subscriber of this.#subscribers.values()) {
       if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
@@ -390,9 +390,9 @@ export class PodRelay implements SocketOwner {
     }
   }
 
-  /** Bytes are missing between what terminals show and what will follow. */
-  #loseAllPlaces(): void {
-    for (const subscriber of this.#subscribers.values()) losePlace(subscriber);
+  /** Called when output bytes are missing: what terminals show can only be continued by a snapshot. */
+  #requireSnapshots(): void {
+    for (const subscriber of this.#subscribers.values()) requireSnapshot(subscriber);
   }
 
   #takeAgentMessage(msgType: number, json: string): void {
@@ -421,14 +421,15 @@ export class PodRelay implements SocketOwner {
       subscriber.isLeftBehind = false;
       const { inStream, missed } = subscriber;
       // Reading a snapshot takes long as well. If every subscriber that is behind got one, some would never catch up.
-      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
+      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#isSnapshotNeeded())
+        this.#askForSnapshot();
       while (missed.length > 0) this.#give(subscriber, missed.take(missed.length));
     };
     caughtUp.then(goOn, goOn);
     void patience.promise.then(() => this.#socket.resume());
   }
 
-  #someoneWaits(): boolean {
+  #isSnapshotNeeded(): boolean {
     return [...this.#subscribers.values()].some(({ inStream, isLeftBehind }) => !inStream && !isLeftBehind);
   }
 
@@ -450,8 +451,8 @@ export class PodRelay implements SocketOwner {
 
   /** Logged once a connection, or a relay newer than this application would fill the log. */
   #ignore(what: string): void {
-    if (this.#saidIgnored) return;
-    this.#saidIgnored = true;
+    if (this.#hasLoggedIgnored) return;
+    this.#hasLoggedIgnored = true;
     logEvent(
       'warn',
       'relay',
@@ -460,7 +461,7 @@ export class PodRelay implements SocketOwner {
   }
 }
 
-function losePlace(subscriber: Subscriber): void {
+function requireSnapshot(subscriber: Subscriber): void {
   subscriber.inStream = false;
   subscriber.missed.clear();
 }

@@ -17,7 +17,10 @@ export class Receipts {
     this.#ask = ask;
   }
 
-  /** For what was sent last. Settles when the relay has got it, and rejects when that can no longer be found out. */
+  /**
+   * Waits for the frame that was sent last. Settles when the relay has got it, and rejects when that can no longer be
+   * found out.
+   */
   wait(): Promise<void> {
     const { promise, resolve, reject } = Promise.withResolvers<void>();
     this.#count++;
@@ -26,7 +29,7 @@ export class Receipts {
     return promise;
   }
 
-  /** After what was lost with a connection has been sent again. */
+  /** Called after a reconnection, when the lost frames have been sent again. */
   askAgain(): void {
     if (this.#waiting.length > 0) this.#ask(String(this.#count));
   }

@@ -317,7 +317,7 @@ export class ChannelCache extends EncodedChannels {
         this.conversations.of(id, true).update(record.id, record);
       } else if (this.conversations.of(id, true).add(record)) {
         this.#countIncoming(id, record);
-        this.#letUnseenGo(id);
+        this.#dropOlderIfHidden(id);
       }
     } else if (event.type === 'channel:message_deleted') {
       const { channelId, messageId } = dataOf(event);
@@ -338,7 +338,7 @@ export class ChannelCache extends EncodedChannels {
         hasMore,
         isJsonObject(value) && value.continues === true,
       );
-    this.#letUnseenGo(Number(channelId));
+    this.#dropOlderIfHidden(Number(channelId));
   }
 
   setUnreadCounts(json: string): void {
@@ -374,10 +374,10 @@ export class ChannelCache extends EncodedChannels {
   }
 
   /** Without this the messages of a channel that the user never opens again would pile up for weeks. */
-  #letUnseenGo(channelId: number): void {
+  #dropOlderIfHidden(channelId: number): void {
     const isSeen =
       this.#holder === 'core' ? this.#shown.has(channelId) : this.#currentChannelId === channelId;
-    if (!isSeen) this.conversations.find(channelId)?.letOlderGo();
+    if (!isSeen) this.conversations.find(channelId)?.dropOlder();
   }
 
   #takeNewestMessages(

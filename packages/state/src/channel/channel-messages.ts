@@ -163,7 +163,7 @@ export class ChannelMessages {
    * Drops older messages while the channel is not on show; they load again as pages. Many at once, since each time
    * costs as much as dropping one.
    */
-  letOlderGo(): void {
+  dropOlder(): void {
     const { items } = this.#list;
     if (items.length <= 2 * KEPT_UNSEEN) return;
     this.#list.replaceAll(items.slice(-KEPT_UNSEEN));

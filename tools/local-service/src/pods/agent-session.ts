@@ -86,7 +86,7 @@ export class AgentSession implements PodSession {
       interrupt: () => this.interrupt(),
       answer: (requestId, answer) => this.#answer(requestId, answer),
     });
-    this.#goOnWith(options.kept);
+    this.#restore(options.kept);
     if (options.firstPrompt) this.#take(options.firstPrompt);
     if (!this.#work) this.#terminal.showPrompt();
   }
@@ -124,7 +124,7 @@ export class AgentSession implements PodSession {
   prompt(text: string): Promise<TaskOutcome> {
     const { promise, resolve } = Promise.withResolvers<TaskOutcome>();
     this.#waiting.push({ text, answered: resolve });
-    if (!this.#work) void this.#workOff();
+    if (!this.#work) void this.#runTasks();
     return promise;
   }
 
@@ -149,7 +149,7 @@ export class AgentSession implements PodSession {
   }
 
   /** Restores the conversation from before this program started. */
-  #goOnWith({ events, queued, lastState }: KeptConversation): void {
+  #restore({ events, queued, lastState }: KeptConversation): void {
     for (const { at, event } of events) {
       this.#conversation.apply(event, at);
       if (event.type !== 'permissionRequest') this.#terminal.show(event);
@@ -173,7 +173,7 @@ export class AgentSession implements PodSession {
     void this.prompt(text);
   }
 
-  async #workOff(): Promise<void> {
+  async #runTasks(): Promise<void> {
     for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
       const work = new AbortController();
       this.#work = work;
@@ -192,7 +192,7 @@ export class AgentSession implements PodSession {
       }
       if (work.signal.aborted) {
         this.#terminal.tell('Interrupted');
-        this.#tellAll();
+        this.#sendSnapshots();
       }
       if (this.#ending !== 'with the service') {
         task.answered(this.#ending ? { result: 'interrupted', reply: '' } : { result, reply: this.#reply });
@@ -307,7 +307,7 @@ export class AgentSession implements PodSession {
   }
 
   /** Sends snapshots, since no event reports that a request was answered or withdrawn. */
-  #tellAll(besides?: RelayClient): void {
+  #sendSnapshots(besides?: RelayClient): void {
     for (const client of this.#stream.clients) if (client !== besides) this.#sendSnapshot(client);
   }
 
@@ -338,7 +338,7 @@ export class AgentSession implements PodSession {
     this.#answers.delete(requestId);
     this.#conversation.pendingPermissions.delete(requestId);
     this.#terminal.close(requestId, answer);
-    this.#tellAll(from);
+    this.#sendSnapshots(from);
     resolve(answer);
   }
 

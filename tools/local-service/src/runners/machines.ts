@@ -47,7 +47,7 @@ export function joinRunner(
 }
 
 /** Completes a runner's sign-in: adds it to the organisation of the user who authorises it. */
-export function letRunnerIn(
+export function authorizeRunner(
   backend: Backend,
   { user, org }: Pick<Member, 'user' | 'org'>,
   authKey: string,

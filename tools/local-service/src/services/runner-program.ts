@@ -13,7 +13,7 @@ import {
   withRunnerToken,
 } from '../records/runner-registrations.ts';
 import { runners } from '../records/runners.ts';
-import { joinRunner, letRunnerIn, setRunnerPresence } from '../runners/machines.ts';
+import { authorizeRunner, joinRunner, setRunnerPresence } from '../runners/machines.ts';
 import { installScript, releaseArchive } from '../runners/runner-program.ts';
 
 /** A program reports every five seconds. */
@@ -88,7 +88,7 @@ export const runnerProgramService: Service = {
           const field = (name: string) => form.get(name) ?? '';
           const user = await userByPassword(store, field('email'), field('password'));
           const member = backend.access.memberOf(user, field('org'), 'admin');
-          letRunnerIn(backend, member, request.url.searchParams.get('key') ?? '');
+          authorizeRunner(backend, member, request.url.searchParams.get('key') ?? '');
           return htmlPage(
             'The runner has joined',
             `<p>It is a runner of ${escapeHtml(member.org.name)}.</p>`,
