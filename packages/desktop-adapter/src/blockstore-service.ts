@@ -15,8 +15,8 @@ export class DesktopBlockstoreService extends ExternalBlockMethods {
    * Begins anew, as for another organisation. Replies for the former one that arrive later are ignored. The core does
    * the same by itself.
    */
-  forget(): void {
-    this.cache = new BlockCache();
+  forget({ keepWorkspaces = false } = {}): void {
+    this.cache = new BlockCache(keepWorkspaces ? this.cache.workspaces : {});
   }
 
   /** An operation that arrived from the service. */

@@ -71,6 +71,7 @@ const PERMISSIONS = [
 const LAST_STEPS_MS = 5000;
 /** How long pages may take to save what they must when the application quits. */
 const CLOSING_MS = 10_000;
+const STORING_MS = 200;
 /**
  * How long a window that was opened empty may take to navigate. It has to be closed soon, since the page that opened it
  * can draw in it.
@@ -445,6 +446,8 @@ export class ShellApp implements DesktopApp {
         }),
     );
     await Promise.race([Promise.all(closed), delay(CLOSING_MS, undefined, { ref: false })]);
+    // The browser writes the pages' stored data when its last window closes. If it is ended at once, that may be lost.
+    if (closed.length > 0) await delay(STORING_MS);
     await this.#browser?.end();
     await this.#tellAndWait('quit');
     this.#stopWakeWatch();
