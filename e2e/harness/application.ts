@@ -165,7 +165,7 @@ export class Application {
    * Disconnects the developer tools, so that they slow nothing down; `Page` objects that were handed out can't be used
    * any more.
    */
-  letGo(): Promise<void> {
+  disconnectTools(): Promise<void> {
     return this.#browser.close();
   }
 
