@@ -3,8 +3,8 @@
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { ExternalLink, Pencil, Square, SquareTerminal, Ticket } from 'lucide-react';
 import { type ReactElement, useState } from 'react';
-import { toast } from 'sonner';
 import { RenameDialog } from '@/components/pods/RenameDialog.tsx';
+import { usePodActions } from '@/components/pods/use-pod-actions.ts';
 import { useOrganizationSlug } from '@/components/shell/use-organization-slug.ts';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import {
@@ -14,12 +14,9 @@ import {
   ContextMenuSeparator,
   ContextMenuTrigger,
 } from '@/components/ui/ContextMenu.tsx';
-import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { openTerminalWindow } from '@/lib/window/windowing.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { isActiveNode } from './mesh-pods.ts';
@@ -36,7 +33,16 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
   const router = useRouter();
   const orgSlug = useOrganizationSlug();
   const [pod, setPod] = useState<CachedMeshNode>();
-  const { rename, terminate, renaming, setRenaming, confirmDialog } = usePodActions();
+  const [renaming, setRenaming] = useState<CachedMeshNode>();
+  const { rename, terminate, confirmDialog } = usePodActions({
+    title: t('terminateTitle'),
+    description: t('terminateDescription'),
+    confirmText: t('terminateConfirm'),
+    cancelText: useTranslations('common')('cancel'),
+  });
+  const refreshAfter = async (change: Promise<boolean>) => {
+    if (await change) useMeshStore.getState().fetchTopology({ silent: true });
+  };
   const isActive = pod !== undefined && isActiveNode(pod);
 
   return (
@@ -85,7 +91,7 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
             <ContextMenuItem
               variant="destructive"
               disabled={!isActive}
-              onSelect={() => void terminate(pod.pod_key)}
+              onSelect={() => void refreshAfter(terminate(pod.pod_key))}
             >
               <Square />
               {t('terminatePod')}
@@ -97,48 +103,9 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
         open={renaming !== undefined}
         onOpenChange={() => setRenaming(undefined)}
         currentName={renaming?.alias ?? ''}
-        onConfirm={(name) => renaming && void rename(renaming.pod_key, name)}
+        onConfirm={(name) => renaming && void refreshAfter(rename(renaming.pod_key, name))}
       />
       <ConfirmDialog {...confirmDialog} />
     </>
   );
-}
-
-function usePodActions() {
-  const t = useTranslations();
-  const [renaming, setRenaming] = useState<CachedMeshNode>();
-  const { confirm, dialogProps } = useConfirmDialog();
-  const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-  const refresh = () => useMeshStore.getState().fetchTopology({ silent: true });
-
-  const rename = async (podKey: string, name: string) => {
-    try {
-      await usePodStore.getState().updatePodAlias(podKey, name || null);
-      refresh();
-    } catch (error) {
-      console.error('Failed to rename pod:', error);
-      report(error);
-    }
-  };
-
-  const terminate = async (podKey: string) => {
-    const confirmed = await confirm({
-      variant: 'destructive',
-      title: t('mesh.contextMenu.terminateTitle'),
-      description: t('mesh.contextMenu.terminateDescription'),
-      confirmText: t('mesh.contextMenu.terminateConfirm'),
-      cancelText: t('common.cancel'),
-    });
-    if (!confirmed) return;
-    try {
-      await usePodStore.getState().terminatePod(podKey);
-    } catch (error) {
-      report(error);
-      return;
-    }
-    useWorkspaceStore.getState().removePaneByPodKey(podKey);
-    refresh();
-  };
-
-  return { rename, terminate, renaming, setRenaming, confirmDialog: dialogProps };
 }

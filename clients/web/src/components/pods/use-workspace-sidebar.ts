@@ -2,14 +2,13 @@
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
-import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { listedPods } from './sidebar-pods.ts';
+import { usePodActions } from './use-pod-actions.ts';
 
 const ADMIN_ROLES = ['owner', 'admin'];
 
@@ -33,9 +32,14 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const [runnersExpanded, setRunnersExpanded] = useState(true);
   const [renamePod, setRenamePod] = useState<CachedPod | null>(null);
   const [sharePodKey, setSharePodKey] = useState<string | null>(null);
-  /** Until the first answer, an empty list means nothing. */
+  /** Until the first reply, an empty list doesn't mean that there are no pods. */
   const [answered, setAnswered] = useState(false);
-  const { confirm, dialogProps } = useConfirmDialog();
+  const podActions = usePodActions({
+    title: t('workspace.terminateDialog.title'),
+    description: t('workspace.terminateDialog.description'),
+    confirmText: t('workspace.terminateDialog.confirm'),
+    cancelText: t('workspace.terminateDialog.cancel'),
+  });
 
   const orgSlug = currentOrg?.slug;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the filter loads by itself
@@ -68,51 +72,23 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       useRunnerStore.getState().fetchRunners(),
     ]);
 
-  const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-
   const loadMorePods = async () => {
     const failure = await usePodStore.getState().loadMorePods();
-    if (failure) report(new Error(failure));
+    if (failure) toast.error(failure);
   };
 
   const handleTerminateClick = async (podKey: string) => {
-    const confirmed = await confirm({
-      variant: 'destructive',
-      title: t('workspace.terminateDialog.title'),
-      description: t('workspace.terminateDialog.description'),
-      confirmText: t('workspace.terminateDialog.confirm'),
-      cancelText: t('workspace.terminateDialog.cancel'),
-    });
-    if (!confirmed) return;
-    try {
-      await usePodStore.getState().terminatePod(podKey);
-    } catch (error) {
-      report(error);
-      return;
-    }
-    useWorkspaceStore.getState().removePaneByPodKey(podKey);
-    onTerminatePod?.();
+    if (await podActions.terminate(podKey)) onTerminatePod?.();
   };
 
   const handleRenameConfirm = async (name: string) => {
     if (!renamePod) return;
     setRenamePod(null);
-    try {
-      await usePodStore.getState().updatePodAlias(renamePod.pod_key, name || null);
-    } catch (error) {
-      console.error('Failed to rename pod:', error);
-      report(error);
-    }
+    await podActions.rename(renamePod.pod_key, name);
   };
 
-  const handleTogglePerpetual = async (podKey: string, perpetual: boolean) => {
-    try {
-      await usePodStore.getState().updatePodPerpetual(podKey, perpetual);
-    } catch (error) {
-      console.error('Failed to toggle perpetual:', error);
-      report(error);
-    }
-  };
+  const handleTogglePerpetual = (podKey: string, perpetual: boolean) =>
+    podActions.attempt(() => usePodStore.getState().updatePodPerpetual(podKey, perpetual));
 
   return {
     currentOrg,
@@ -146,6 +122,6 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     handleTogglePerpetual,
     sharePodKey,
     setSharePodKey,
-    confirmDialogProps: dialogProps,
+    confirmDialogProps: podActions.confirmDialog,
   };
 }
