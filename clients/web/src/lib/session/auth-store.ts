@@ -31,7 +31,8 @@ export interface AuthState {
   /** Restores the stored session. Never fails: a failure counts as signed out. */
   bootstrap(): Promise<BootstrapResult>;
   login(email: string, password: string): Promise<void>;
-  fetchOrganizations(): Promise<void>;
+  /** Never rejects; gives the failure, if there was one. */
+  fetchOrganizations(): Promise<{ failure?: unknown }>;
   refreshSession(): Promise<void>;
   /** Takes over a session obtained elsewhere. Never rejects: check `isAuthenticated()` before reporting success. */
   setAuth(token: string, user: CachedUser, refreshToken?: string): Promise<void>;
@@ -166,8 +167,10 @@ export const useAuthStore = create<AuthState>()((set) => {
         await getAuthManager().fetch_organizations();
         settleIn();
         tick();
-      } catch (error) {
-        set({ error: errorMessageOr(error, 'Failed to fetch organizations') });
+        return {};
+      } catch (failure) {
+        set({ error: errorMessageOr(failure, 'Failed to fetch organizations') });
+        return { failure };
       }
     },
 

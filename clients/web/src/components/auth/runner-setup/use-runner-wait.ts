@@ -44,6 +44,6 @@ export function useRunnerWait(begun: boolean): { wait: RunnerWait; retry: () => 
 }
 
 /** "1:05" */
-export function formatElapsed(seconds: number): string {
+export function minutesAndSeconds(seconds: number): string {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }

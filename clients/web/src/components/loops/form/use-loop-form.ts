@@ -12,7 +12,7 @@ import { useFormDraft } from '@/lib/saved-text/form-draft.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { refusalText } from '../refusal-text.ts';
+import { localizedRefusal } from '../localized-refusal.ts';
 import {
   bundleNames,
   changesOf,
@@ -133,7 +133,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       else created = (await createLoop(await input())).loop;
     } catch (failure) {
       console.error('Failed to save loop:', failure);
-      const reason = refusalText(failure, t);
+      const reason = localizedRefusal(failure, t);
       toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
       setError(reason);
       return;
