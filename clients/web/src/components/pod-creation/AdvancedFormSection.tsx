@@ -1,4 +1,4 @@
-// The choices for a new pod that most people leave as they are.
+// The less common choices for a new pod.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useId } from 'react';

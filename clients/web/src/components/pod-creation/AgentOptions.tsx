@@ -1,4 +1,4 @@
-// What is chosen about the agent of a pod or of a loop: its credentials, its runtime bundles and its settings.
+// The choices for the agent of a pod or a loop: credentials, runtime bundles and settings.
 import { Label } from '@/components/ui/Label.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';

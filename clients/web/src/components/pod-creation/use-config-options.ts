@@ -1,4 +1,4 @@
-// What can be configured about an agent, and the values that a new pod gets.
+// The configuration fields of an agent, and their values for a new pod.
 import { useMemo } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type ConfigField, getAgentConfigSchema, getUserAgentConfig } from '@/lib/agents/agent-client.ts';
@@ -11,18 +11,18 @@ interface AgentConfig {
 }
 
 const MODEL_LIST = 'model_list';
-/** The list of models and the choice among them, by their names in an agent's schema. */
+/** The names of two fields in an agent's schema: the list of models, and the choice among them. */
 const MODELS_FIELD = 'models';
 const MODEL_FIELD = 'model';
 
-/** The choice of a model among the agent's own list; none without a list. */
+/** The field to choose a model from the agent's list; undefined without a list. */
 export function deriveModelField(models: unknown): ConfigField | undefined {
   const names = Array.isArray(models) ? models.filter((model) => typeof model === 'string') : [];
   if (names.length === 0) return undefined;
   return { name: MODEL_FIELD, type: 'select', default: '', options: names.map((value) => ({ value })) };
 }
 
-/** The schema's defaults under the user's own values. What the schema doesn't know is left out. */
+/** The schema's defaults, overridden by the user's own values. Values without a field in the schema are dropped. */
 export function initialConfig(
   schemaFields: readonly ConfigField[],
   saved: Readonly<Record<string, unknown>>,
@@ -70,7 +70,7 @@ export interface ConfigOptions {
   config: ConfigValues;
 }
 
-/** With values laid over the agent's own: those of a saved loop, or what the user has changed in a form. */
+/** Overrides the agent's values, with those of a saved loop or with the user's changes in a form. */
 export function withSettings(options: ConfigOptions, settings: ConfigValues = NO_VALUES): ConfigOptions {
   const start = { fields: options.fields, values: options.config };
   const { fields, values } = Object.entries(settings).reduce(
@@ -81,8 +81,8 @@ export function withSettings(options: ConfigOptions, settings: ConfigValues = NO
 }
 
 /**
- * What a new pod of the agent starts with, until a form lays other values over it. Every runner has the same
- * configuration of an agent: the runner is not asked.
+ * The agent's configuration for a new pod, before the form's changes. It is the same on every runner, so `_runnerId` isn't
+ * used.
  */
 export function useConfigOptions(_runnerId: number | null, agentSlug: string | null): ConfigOptions {
   const orgSlug = useCurrentOrg()?.slug;

@@ -1,5 +1,4 @@
-// The state of a create-pod form: what is chosen, what that makes of the agentfile layer, and the sending. It lives for
-// one opening of the dialog.
+// The state of a create-pod form: its draft, the agentfile layer that results from it, and sending.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
@@ -31,12 +30,12 @@ interface Choices {
   runnerId: number | null;
   selectedRepository: number | null;
   selectedBranch: string;
-  /** The repository whose default branch was offered, or replaced by a typed one. */
+  /** The repository for which the branch has been filled in or typed. */
   branchGivenFor: number | null;
   interactionMode: string;
   /** Null until the user chooses some for this agent. */
   bundles: ChosenBundles | null;
-  /** What the user has changed of the agent's settings. */
+  /** The agent settings that the user has changed. */
   settings: ConfigValues;
   prompt: string;
   alias: string;
@@ -53,7 +52,7 @@ export interface CreatePodFormInputs {
   ticketRepositoryId?: number;
   defaultPrompt: string;
   onSuccess?: (pod: CachedPod) => void;
-  /** After that, if the form is still there. */
+  /** Called after `onSuccess`, if the form is still open. */
   onDone?: () => void;
   failedText: string;
 }
@@ -239,7 +238,7 @@ export function useCreatePodForm({
     selectedCredentialName,
     selectedRuntimeBundleNames,
     config: { ...config, updateConfig },
-    /** Until then, a pod could start with another agent's credentials and settings. */
+    /** Before that, a pod could start with another agent's credentials and settings. */
     isReady: selectedAgent !== null && !loadingBundles && !config.loading,
     agentfileLayer,
     loading,
@@ -256,7 +255,7 @@ export function useCreatePodForm({
     setPrompt: (text: string) => change({ prompt: withLineFeeds(text) }),
     setAlias: (alias: string) => change({ alias }),
     setPerpetual: (perpetual: boolean) => change({ perpetual }),
-    /** The source begins as the choices have it; what was written there before stays. */
+    /** The source starts with the layer generated from the choices, unless the user has written one before. */
     setRawLayerMode: (on: boolean) =>
       change({ rawLayerMode: on, ...(on && !rawLayerText && { rawLayerText: generatedLayer }) }),
     setRawLayerText: (text: string) => change({ rawLayerText: text }),

@@ -10,7 +10,7 @@ export interface EnvBundleEntry {
   name: string;
   agent_slug: string;
   kind: string;
-  /** The one that is used when nothing else is chosen. */
+  /** The default of its kind. */
   kind_primary: boolean;
   configured_fields?: string[];
 }
@@ -77,7 +77,7 @@ function withoutDeleted({ credentialName, runtimeNames }: ChosenBundles, bundles
   };
 }
 
-/** With the choice that a new pod begins with. */
+/** The agent's bundles, with the default choice for a new pod. */
 async function loadAgentBundles(agentSlug: string): Promise<AgentBundles> {
   const [credentials, runtimes] = await Promise.all([
     loadBundles('credential', agentSlug),

@@ -1,4 +1,4 @@
-// What a new pod can be made of: the runners that are online, the agents that they offer, and the repositories.
+// The choices for a new pod: the runners that are online, the agents that they offer, and the repositories.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -9,7 +9,7 @@ import { listRunners } from '@/lib/runners/runner-client.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
-/** The agents of the runner; those of any runner while none is chosen, or when it doesn't say which it has. */
+/** The agents of the chosen runner. Without one, or if it doesn't list its agents, those of all runners. */
 export function agentsOfRunners(
   agents: readonly AgentRecord[],
   runners: readonly CachedRunner[],
@@ -44,7 +44,7 @@ async function listOnlineRunners(orgSlug: string): Promise<CachedRunner[]> {
   return (await listRunners(orgSlug)).items.filter(isOnline);
 }
 
-/** Into their store, where the form reads them. */
+/** Fetches them into their store, from which the form reads them. */
 async function loadRepositories(): Promise<never[]> {
   await useRepositoryStore.getState().fetchRepositories();
   const { fetched, failures } = useRepositoryStore.getState();
@@ -66,7 +66,7 @@ export function usePodCreationData(enabled: boolean, needsRepositories = false) 
   const loading = needed.some(({ items, error }) => !items && !error);
   const error = needed.find((list) => list.error)?.error;
   const reload = () => Promise.all(all.map((list) => list.refetch()));
-  /** In the background. */
+  /** Fetches in the background. */
   const refresh = () => Promise.all(all.map((list) => list.renew()));
   const latestRefresh = useRef(refresh);
   latestRefresh.current = refresh;

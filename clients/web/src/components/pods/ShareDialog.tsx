@@ -1,4 +1,4 @@
-// Gives members of the organisation access to one pod or repository, and takes it away again.
+// The dialog to share a pod or a repository with members of the organisation.
 import { X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -78,7 +78,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const { grants, members } = data ?? {};
   const [chosenUserId, setChosenUserId] = useState('');
   const [sharing, setSharing] = useState(false);
-  /** Of the last change. */
+  /** The failure of the last change. */
   const [failure, setFailure] = useState<string>();
   const form = useRef<HTMLDivElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();

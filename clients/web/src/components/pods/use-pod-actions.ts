@@ -1,4 +1,4 @@
-// Renaming and ending a pod, as the side panel and the mesh do. A failure is shown by a toast.
+// Renames and terminates pods, for the side panel and the mesh. A toast shows failures.
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -7,12 +7,12 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** `question` is asked before a pod is ended. */
+/** `question` is asked before a pod is terminated. */
 export function usePodActions(question: ConfirmOptions) {
   const t = useTranslations();
   const { confirm, dialogProps } = useConfirmDialog();
 
-  /** True when the change has been made. */
+  /** True when the change has succeeded. */
   const attempt = async (change: () => Promise<void>): Promise<boolean> => {
     try {
       await change();
@@ -26,7 +26,7 @@ export function usePodActions(question: ConfirmOptions) {
 
   return {
     attempt,
-    /** An empty name takes the pod's own name away. */
+    /** An empty name removes the pod's alias. */
     rename: (podKey: string, name: string) =>
       attempt(() => usePodStore.getState().updatePodAlias(podKey, name || null)),
     terminate: async (podKey: string) => {

@@ -94,7 +94,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     currentOrg,
     isAdmin: ADMIN_ROLES.includes(currentOrg?.role ?? ''),
     sortedPods,
-    /** A list that is there stays while it is read again. */
+    /** A list that is there stays while it is fetched again. */
     loading: sortedPods.length === 0 && (podsLoading || !answered),
     podsError,
     reloadPods: () => void usePodStore.getState().fetchSidebarPods(filter),

@@ -4,7 +4,7 @@
 import type { ReactNode } from 'react';
 import { createRoot, hydrateRoot } from 'react-dom/client';
 
-/** Marks what was pressed before it could do anything. */
+/** Marks buttons that were pressed before the application's code had loaded. */
 const PRESSED = 'data-pressed';
 
 export function drawInto(root: HTMLElement, screens: ReactNode): void {
@@ -18,7 +18,7 @@ export function drawInto(root: HTMLElement, screens: ReactNode): void {
   });
 }
 
-/** Does what people asked of a form that was not alive yet. To be called once it is. */
+/** Repeats the clicks on a form that came before its code had loaded. Call it when the form works. */
 export function catchUpOnPresses(form: HTMLFormElement): void {
   const root = form.ownerDocument.getElementById('root');
   if (!root) return;

@@ -1,4 +1,4 @@
-// The state of one opening of the loop dialog: what is chosen, what a saved loop brings along, and the saving.
+// The state of the loop dialog: its draft, the data for its choices, and saving.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
@@ -52,7 +52,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const ownChoice = knowsBundles ? savedBundles(bundleNames(written), envBundles) : written;
   const shownChoice = written.hasChosenBundles ? ownChoice : savedChoice;
   const form = { ...written, ...shownChoice };
-  /** With what the form started: an edit sends what differs from it. */
+  /** The values with which the form started. An edit sends the differences. */
   const start = hasSavedAgent ? { ...opened, ...savedChoice } : opened;
 
   const change = (fields: Partial<LoopForm>) => {
@@ -142,7 +142,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     }
     accept();
     toast.success(t(saved ? 'loops.updated' : 'loops.created'));
-    // After the dialog was closed, the new loop doesn't take the place of what is open now.
+    // If the user has closed the dialog meanwhile, the new loop isn't opened.
     if (turn.wanted()) onCreated(created);
   };
 
