@@ -67,6 +67,12 @@ export function hasAddition(before: string, after: string, piece: string): boole
   });
 }
 
+/** Whether it has every word of the piece: two people may have added almost the same at the same time. */
+export function hasAddedWords(before: string, after: string, piece: string): boolean {
+  const added = splicesBetween(before, after).map(({ text }) => text);
+  return piece.split(/\s+/).every((word) => added.some((text) => text.includes(word)));
+}
+
 const areApart = (one: Splice, other: Splice) => one.end <= other.start || other.end <= one.start;
 
 const isSame = (one: Splice, other: Splice) =>
