@@ -1,10 +1,10 @@
-// Draws the window's screens into the page, or takes over the sign-in form that stands there already. `first-paint.js`
-// puts it there when nobody is signed in, so that people can type before the application's code is there.
+// Renders the window's screens into the page, or hydrates the static sign-in form. `first-paint.js` shows that form to
+// signed-out users, so that they can type before the application's code has loaded.
 
 import type { ReactNode } from 'react';
 import { createRoot, hydrateRoot } from 'react-dom/client';
 
-/** Marks buttons that were pressed before the application's code had loaded. */
+/** `first-paint.js` marks buttons that are pressed before the application's code has loaded. */
 const PRESSED = 'data-pressed';
 
 export function drawInto(root: HTMLElement, screens: ReactNode): void {
@@ -12,7 +12,7 @@ export function drawInto(root: HTMLElement, screens: ReactNode): void {
     createRoot(root).render(screens);
     return;
   }
-  // Its fields stay the same elements: with what was typed, filled in or chosen, and with the focus.
+  // Hydration keeps the form's elements, with their values and the focus.
   hydrateRoot(root, screens, {
     onRecoverableError: (failure) => console.error('the sign-in form was drawn anew:', failure),
   });
