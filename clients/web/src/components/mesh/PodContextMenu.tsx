@@ -1,5 +1,5 @@
-// What can be done with a pod of the mesh. One menu serves the whole canvas: a menu in each of hundreds of pods would be
-// slow to draw.
+// The context menu for the pods of the mesh. One menu serves the whole canvas: one for each of hundreds of pods would be
+// slow to render.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { ExternalLink, Pencil, Square, SquareTerminal, Ticket } from 'lucide-react';
 import { type ReactElement, useState } from 'react';
@@ -22,27 +22,30 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { isActiveNode } from './mesh-pods.ts';
 
 export interface PodContextMenuProps {
-  /** The pod that something of the canvas belongs to. */
+  /** The pod to which an element of the canvas belongs. */
   podAt: (element: Element) => CachedMeshNode | undefined;
   /** The canvas. */
   children: ReactElement;
 }
 
 export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
-  const t = useTranslations('mesh.contextMenu');
+  const t = useTranslations();
+  const text = (key: string) => t(`mesh.contextMenu.${key}`);
   const router = useRouter();
   const orgSlug = useOrganizationSlug();
   const [pod, setPod] = useState<CachedMeshNode>();
-  const [renaming, setRenaming] = useState<CachedMeshNode>();
-  const { rename, terminate, confirmDialog } = usePodActions({
-    title: t('terminateTitle'),
-    description: t('terminateDescription'),
-    confirmText: t('terminateConfirm'),
-    cancelText: useTranslations('common')('cancel'),
+  const refetch = () => useMeshStore.getState().fetchTopology({ silent: true });
+  const { rename, terminate, renaming, setRenaming, confirmDialog } = usePodActions<CachedMeshNode>({
+    t,
+    question: {
+      title: text('terminateTitle'),
+      description: text('terminateDescription'),
+      confirmText: text('terminateConfirm'),
+      cancelText: t('common.cancel'),
+    },
+    onRenamed: refetch,
+    onTerminated: refetch,
   });
-  const refreshAfter = async (change: Promise<boolean>) => {
-    if (await change) useMeshStore.getState().fetchTopology({ silent: true });
-  };
   const isActive = pod !== undefined && isActiveNode(pod);
 
   return (
@@ -63,7 +66,7 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
             <ContextMenuItem
               disabled={!isActive}
               onSelect={() => {
-                // The workspace opens a pod that its address names, but leaves the keys where they are if it is open.
+                // The workspace opens the pod in its address, but doesn't move the focus to a pod that is open already.
                 const { getPaneByPodKey, setActivePane } = useWorkspaceStore.getState();
                 const pane = getPaneByPodKey(pod.pod_key);
                 if (pane) setActivePane(pane.id);
@@ -71,39 +74,39 @@ export function PodContextMenu({ podAt, children }: PodContextMenuProps) {
               }}
             >
               <SquareTerminal />
-              {t('openTerminal')}
+              {text('openTerminal')}
             </ContextMenuItem>
             <ContextMenuItem disabled={!isActive} onSelect={() => openTerminalWindow(pod.pod_key)}>
               <ExternalLink />
-              {t('openInNewWindow')}
+              {text('openInNewWindow')}
             </ContextMenuItem>
             <ContextMenuItem onSelect={() => setRenaming(pod)}>
               <Pencil />
-              {t('rename')}
+              {text('rename')}
             </ContextMenuItem>
             {pod.ticket_slug && (
               <ContextMenuItem onSelect={() => router.push(`/${orgSlug}/tickets/${pod.ticket_slug}`)}>
                 <Ticket />
-                {t('viewTicket', { slug: pod.ticket_slug })}
+                {t('mesh.contextMenu.viewTicket', { slug: pod.ticket_slug })}
               </ContextMenuItem>
             )}
             <ContextMenuSeparator />
             <ContextMenuItem
               variant="destructive"
               disabled={!isActive}
-              onSelect={() => void refreshAfter(terminate(pod.pod_key))}
+              onSelect={() => void terminate(pod.pod_key)}
             >
               <Square />
-              {t('terminatePod')}
+              {text('terminatePod')}
             </ContextMenuItem>
           </ContextMenuContent>
         )}
       </ContextMenu>
       <RenameDialog
-        open={renaming !== undefined}
-        onOpenChange={() => setRenaming(undefined)}
+        open={renaming !== null}
+        onOpenChange={() => setRenaming(null)}
         currentName={renaming?.alias ?? ''}
-        onConfirm={(name) => renaming && void refreshAfter(rename(renaming.pod_key, name))}
+        onConfirm={rename}
       />
       <ConfirmDialog {...confirmDialog} />
     </>

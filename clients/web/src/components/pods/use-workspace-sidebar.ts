@@ -1,7 +1,6 @@
 // What the pods side panel shows and does.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { toast } from 'sonner';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
@@ -30,15 +29,18 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
   const [search, setSearch] = useState('');
   const [runnersExpanded, setRunnersExpanded] = useState(true);
-  const [renamePod, setRenamePod] = useState<CachedPod | null>(null);
   const [sharePodKey, setSharePodKey] = useState<string | null>(null);
   /** Until the first reply, an empty list doesn't mean that there are no pods. */
   const [answered, setAnswered] = useState(false);
-  const podActions = usePodActions({
-    title: t('workspace.terminateDialog.title'),
-    description: t('workspace.terminateDialog.description'),
-    confirmText: t('workspace.terminateDialog.confirm'),
-    cancelText: t('workspace.terminateDialog.cancel'),
+  const { report, ...podActions } = usePodActions<CachedPod>({
+    t,
+    question: {
+      title: t('workspace.terminateDialog.title'),
+      description: t('workspace.terminateDialog.description'),
+      confirmText: t('workspace.terminateDialog.confirm'),
+      cancelText: t('workspace.terminateDialog.cancel'),
+    },
+    onTerminated: onTerminatePod,
   });
 
   const orgSlug = currentOrg?.slug;
@@ -50,7 +52,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       .getState()
       .fetchSidebarPods(filter)
       .then(() => wanted && setAnswered(true));
-    void useRunnerStore.getState().fetchRunners();
+    void useRunnerStore.getState().ensureRunners();
     return () => {
       wanted = false;
     };
@@ -74,21 +76,17 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
 
   const loadMorePods = async () => {
     const failure = await usePodStore.getState().loadMorePods();
-    if (failure) toast.error(failure);
+    if (failure) report(new Error(failure));
   };
 
-  const handleTerminateClick = async (podKey: string) => {
-    if (await podActions.terminate(podKey)) onTerminatePod?.();
+  const handleTogglePerpetual = async (podKey: string, perpetual: boolean) => {
+    try {
+      await usePodStore.getState().updatePodPerpetual(podKey, perpetual);
+    } catch (error) {
+      console.error('Failed to toggle perpetual:', error);
+      report(error);
+    }
   };
-
-  const handleRenameConfirm = async (name: string) => {
-    if (!renamePod) return;
-    setRenamePod(null);
-    await podActions.rename(renamePod.pod_key, name);
-  };
-
-  const handleTogglePerpetual = (podKey: string, perpetual: boolean) =>
-    podActions.attempt(() => usePodStore.getState().updatePodPerpetual(podKey, perpetual));
 
   return {
     currentOrg,
@@ -115,10 +113,10 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     isPodOpen: useCallback((podKey: string) => panes.some((pane) => pane.podKey === podKey), [panes]),
     isPodActive: (podKey: string) => panes.some(({ id, podKey: key }) => key === podKey && id === activePane),
     handleOpenTerminal: (pod: CachedPod) => void useWorkspaceStore.getState().addPane(pod.pod_key),
-    handleTerminateClick,
-    renamePod,
-    setRenamePod,
-    handleRenameConfirm,
+    handleTerminateClick: podActions.terminate,
+    renamePod: podActions.renaming,
+    setRenamePod: podActions.setRenaming,
+    handleRenameConfirm: podActions.rename,
     handleTogglePerpetual,
     sharePodKey,
     setSharePodKey,

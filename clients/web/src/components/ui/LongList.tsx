@@ -1,5 +1,5 @@
-// A virtualized list: only the rows in view, and some around them, are in the page. Arrow keys, Home and End move through
-// the rows. For lists that start at their last row use `ConversationList`.
+// A virtualized list: only the rows in view, and some around them, are in the page. The arrow keys, Page Up and Page Down,
+// Home and End move through the rows. For lists that start at their last row use `ConversationList`.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
   type KeyboardEvent,
@@ -18,8 +18,6 @@ import { useKeptFocus } from './use-kept-focus.ts';
 /** Rows to render beyond the view on either side, for the next Tab or turn of the wheel. */
 const ROWS_AROUND = 8;
 
-const GAP = 2;
-
 /** The scroll positions of lists with a `place`, for as long as the window is open. */
 const places = new Map<string, { offset: number; heights: VirtualItem[] }>();
 
@@ -33,6 +31,8 @@ export interface LongListProps<Item> {
   keyOf: (item: Item) => string | number;
   /** The usual height of a row, in pixels. Rows are measured when they are shown. */
   rowHeight: number;
+  /** Between rows, in pixels. */
+  gap?: number;
   /** The arrow keys focus the first focusable element in a row. */
   row: (item: Item) => ReactNode;
   /** Below the last row. */
@@ -43,6 +43,8 @@ export interface LongListProps<Item> {
   scroller?: RefObject<HTMLElement | null>;
   /** "j" and "k" move down and up as well. */
   letterKeys?: boolean;
+  /** The rows set their own roles and positions, as options do. */
+  hasOwnRoles?: boolean;
   className?: string;
   ref?: Ref<LongListHandle>;
 }
@@ -51,11 +53,13 @@ export function LongList<Item>({
   items,
   keyOf,
   rowHeight,
+  gap = 2,
   row,
   footer,
   place,
   scroller,
   letterKeys = false,
+  hasOwnRoles = false,
   className,
   ref,
 }: LongListProps<Item>) {
@@ -69,7 +73,7 @@ export function LongList<Item>({
     estimateSize: () => rowHeight,
     getItemKey: (index) => keyOf(items[index]!),
     overscan: ROWS_AROUND,
-    gap: GAP,
+    gap,
     // Until the box is measured, right after the first rendering.
     initialRect: { width: 0, height: window.innerHeight / 2 },
     initialOffset: left?.offset,
@@ -82,7 +86,12 @@ export function LongList<Item>({
     };
   }, [place, virtualizer]);
 
-  const { goTo, followKeys } = useRowFocus(box, items.length, letterKeys, virtualizer.scrollToIndex);
+  const isReadOnly = useIsReadOnly(box);
+  const { goTo, followKeys } = useRowFocus(box, items.length, virtualizer.scrollToIndex, () => ({
+    letterKeys,
+    // The last row in view stays there as the first.
+    page: Math.max(Math.floor((virtualizer.scrollRect?.height ?? 0) / rowHeight) - 1, 1),
+  }));
   useImperativeHandle(ref, () => ({
     scrollToRow: (key, { focus = false } = {}) => {
       const index = items.findIndex((item) => keyOf(item) === key);
@@ -95,18 +104,37 @@ export function LongList<Item>({
 
   const rows = virtualizer.getVirtualItems();
   const above = (rows[0]?.start ?? offset) - offset;
-  const below = virtualizer.getTotalSize() - ((rows.at(-1)?.end ?? offset) - offset);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
     <div
       ref={box}
-      tabIndex={-1}
-      onKeyDown={followKeys}
-      className={cn('outline-none', !scroller && 'overflow-y-auto', className)}
+      tabIndex={isReadOnly ? 0 : -1}
+      onKeyDown={isReadOnly ? undefined : followKeys}
+      className={cn(
+        isReadOnly ? 'focus-ring-inset rounded-md' : 'outline-none',
+        !scroller && 'overflow-y-auto',
+        className,
+      )}
     >
-      <div className="flex flex-col" style={{ gap: GAP, paddingTop: above, paddingBottom: below }}>
+      <div
+        role={hasOwnRoles ? undefined : 'list'}
+        className="flex flex-col"
+        // Its height doesn't hang on the rows that are there. The browser lays a list out while the row with the focus is
+        // taken away, and would scroll back from the end of a list that is shorter in that moment.
+        style={{ gap, paddingTop: above, height: virtualizer.getTotalSize() }}
+      >
         {rows.map(({ key, index }) => (
-          <div key={key} data-index={index} ref={virtualizer.measureElement}>
+          <div
+            key={key}
+            data-index={index}
+            ref={virtualizer.measureElement}
+            className="shrink-0"
+            {...(!hasOwnRoles && {
+              role: 'listitem',
+              'aria-posinset': index + 1,
+              'aria-setsize': items.length,
+            })}
+          >
             {row(items[index]!)}
           </div>
         ))}
@@ -135,12 +163,21 @@ const FOCUSABLE = 'a[href], button:not(:disabled), [tabindex]:not([tabindex="-1"
 const TAKES_ARROWS =
   'input, textarea, select, [contenteditable=true], [role=menu], [role=listbox], [role=dialog]';
 
+/** Nothing in its rows takes the focus: the list itself does, and the browser scrolls it by its keys. */
+function useIsReadOnly(box: RefObject<HTMLElement | null>): boolean {
+  const [isReadOnly, setReadOnly] = useState(false);
+  useLayoutEffect(() => {
+    setReadOnly(box.current?.querySelector('[data-index]') != null && !box.current.querySelector(FOCUSABLE));
+  });
+  return isReadOnly;
+}
+
 /** Moves the focus from row to row, also to rows that are not in the page yet. */
 function useRowFocus(
   box: React.RefObject<HTMLDivElement | null>,
   count: number,
-  letterKeys: boolean,
   scrollToIndex: (index: number) => void,
+  keyOptions: () => { letterKeys: boolean; page: number },
 ) {
   /** The row that was focused last. The focus itself is lost when that row is scrolled out of the page. */
   const current = useRef(-1);
@@ -149,11 +186,11 @@ function useRowFocus(
   const focusWanted = () => {
     if (wanted.current === undefined) return;
     const row = box.current?.querySelector(`[data-index="${wanted.current}"]`);
-    const target = row?.querySelector<HTMLElement>(FOCUSABLE);
-    if (!target) return;
+    if (!row) return;
     current.current = wanted.current;
     wanted.current = undefined;
-    target.focus({ preventScroll: true });
+    // From a row with nothing to press, the next key goes on all the same.
+    (row.querySelector<HTMLElement>(FOCUSABLE) ?? box.current)?.focus({ preventScroll: true });
   };
   useLayoutEffect(focusWanted);
   // A focused row leaves the page when it is deleted, and when it is scrolled far away.
@@ -167,11 +204,13 @@ function useRowFocus(
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     const target = event.target as HTMLElement;
     // React passes on the key events of a row's menus and dialogs as well.
-    if (event.defaultPrevented || !box.current?.contains(target) || target.closest(TAKES_ARROWS)) return;
+    if (event.defaultPrevented || !box.current?.contains(target)) return;
+    // The list itself may be in a dialog.
+    if (box.current.contains(target.closest(TAKES_ARROWS))) return;
     if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
     const row = target.closest<HTMLElement>('[data-index]');
     if (row) current.current = Number(row.dataset.index);
-    const next = targetIndex(event.key, current.current, count, letterKeys);
+    const next = targetIndex(event.key, current.current, count, keyOptions());
     if (next === undefined) return;
     event.preventDefault();
     goTo(next);

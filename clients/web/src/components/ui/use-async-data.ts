@@ -20,10 +20,13 @@ export interface AsyncData<T> {
   error: Error | undefined;
   /** True from the first successful fetch on. */
   isLoaded: boolean;
-  /** Fetches again. Settles when the fetch is over, and never rejects. */
-  refetch: () => Promise<void>;
+  /**
+   * Fetches again, with the current dependencies even if the caller was created with earlier ones. Never rejects: it returns
+   * the error of a failed fetch.
+   */
+  refetch: () => Promise<Error | undefined>;
   /** Fetches again in the background: data or failure stay until the reply arrives. */
-  renew: () => Promise<void>;
+  renew: () => Promise<Error | undefined>;
   setData: (next: T | undefined | ((current: T | undefined) => T | undefined)) => void;
   clearError: () => void;
 }
@@ -51,8 +54,8 @@ export function useAsyncData<T>(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetch uses the functions that were current when `deps` last changed
   const fetch = useCallback(
-    async (keepsShown: boolean) => {
-      if (!enabled) return;
+    async (keepsShown: boolean): Promise<Error | undefined> => {
+      if (!enabled) return undefined;
       const turn = requests.start();
       setState((current) => ({
         ...current,
@@ -68,23 +71,26 @@ export function useAsyncData<T>(
         outcome = keepPreviousData ? { error } : { error, data: undefined };
         report = () => onError?.(error);
       }
-      if (!mounted.current || !turn.newest()) return;
+      if (!mounted.current || !turn.newest()) return undefined;
       const isWanted = turn.wanted();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();
+      return isWanted ? outcome.error : undefined;
     },
     [enabled, keepPreviousData, requests, ...deps],
   );
-  const refetch = useCallback(() => fetch(false), [fetch]);
-  const renew = useCallback(() => fetch(true), [fetch]);
+  const latest = useRef(fetch);
+  latest.current = fetch;
+  const refetch = useCallback(() => latest.current(false), []);
+  const renew = useCallback(() => latest.current(true), []);
 
   useEffect(() => {
     mounted.current = true;
-    void refetch();
+    void fetch(false);
     return () => {
       mounted.current = false;
     };
-  }, [refetch]);
+  }, [fetch]);
   useRenewal(renew, renewal);
 
   const setData = useCallback((next: T | undefined | ((current: T | undefined) => T | undefined)) => {

@@ -7,7 +7,7 @@ export interface LoopEnvBundles {
   loadingBundles: boolean;
   /** The lists could not be loaded: the loop keeps its bundles. */
   failed: boolean;
-  reload: () => Promise<void>;
+  reload: () => Promise<unknown>;
 }
 
 const NONE: readonly EnvBundleEntry[] = [];
