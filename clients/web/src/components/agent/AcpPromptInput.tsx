@@ -7,9 +7,7 @@ import { fieldLook } from '@/components/ui/Input.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { promptAgent, sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { typedText } from '@/lib/saved-text/draft-record.ts';
+import { typedText } from '@/lib/drafts/draft-record.ts';
 import {
   changeDraft,
   dropArrivedFrom,
@@ -17,8 +15,10 @@ import {
   readDraft,
   sendFromDraft,
   useDraft,
-} from '@/lib/saved-text/drafts.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+} from '@/lib/drafts/drafts.ts';
+import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 import { newestPrompt, promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';

@@ -3,9 +3,9 @@ import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+import { keepUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import messages from '@/messages/en/app.json' with { type: 'json' };
 import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';

@@ -10,9 +10,9 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface CreateAutopilotControllerModalProps {
   open: boolean;

@@ -22,9 +22,9 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
-import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/drafts/drafts.ts';
+import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
 const WIDTH = 300;

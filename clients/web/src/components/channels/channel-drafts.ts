@@ -2,12 +2,12 @@
 // uploaded; once it is there it belongs to the draft.
 import { useEffect } from 'react';
 import { create } from 'zustand';
+import type { DraftFile, DraftRecord } from '@/lib/drafts/draft-record.ts';
+import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/drafts/drafts.ts';
+import { forgetFiles, type KeptFile, keepFile, readFile } from '@/lib/drafts/kept-files.ts';
+import { inOneWindow } from '@/lib/drafts/open-windows.ts';
+import { keepUnsent, readUnsent, restored, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import type { DraftFile, DraftRecord } from '@/lib/saved-text/draft-record.ts';
-import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/saved-text/drafts.ts';
-import { forgetFiles, type KeptFile, keepFile, readFile } from '@/lib/saved-text/kept-files.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import { keepUnsent, readUnsent, restored, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { ownMessages } from './own-messages.ts';
 
 export interface AttachedFile extends Omit<DraftFile, 'address'> {

@@ -6,7 +6,7 @@ import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@t
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/channel-message-store.ts';
-import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { unsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useDraftWithoutArrived } from './channel-drafts.ts';

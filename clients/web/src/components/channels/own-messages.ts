@@ -1,7 +1,7 @@
 // What the service has of the user's messages in a channel, to tell whether one that was sent has arrived.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { structuredContent } from './message-content.ts';
 

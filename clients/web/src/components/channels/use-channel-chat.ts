@@ -11,8 +11,8 @@ import {
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
 import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
+import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 
 const READ_BEFORE = 5;

@@ -1,6 +1,6 @@
 // What happens to a text between its writer and the service.
 import { expect, test } from 'vitest';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
+import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
 import { getMentionQuery, standingMentions } from './mention-text.ts';
 
 test.each([

@@ -6,13 +6,13 @@ import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import {
   type InstalledMcpServer,
   listRepoMcpServers,
   updateMcpServer,
 } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { useInstall } from './add/use-install.ts';
 import { EnvVarsEditor } from './EnvVarsEditor.tsx';
 import { changedVariables, rowsOf } from './env-var-rows.ts';

@@ -3,8 +3,8 @@ import { Paperclip, X } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import type { KeptFile } from '@/lib/drafts/kept-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import type { KeptFile } from '@/lib/saved-text/kept-files.ts';
 import { useFileChoice } from './use-file-choice.ts';
 
 const OFFERED = 'image/*,.pdf,.txt,.log';

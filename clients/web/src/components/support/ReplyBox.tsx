@@ -6,10 +6,10 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
+import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/drafts/drafts.ts';
+import { forgetFiles, type KeptFile } from '@/lib/drafts/kept-files.ts';
+import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
-import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { addSupportTicketMessage } from '@/lib/support/support-posts.ts';
 import {

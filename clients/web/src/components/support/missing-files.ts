@@ -1,8 +1,8 @@
 // Files whose ticket or reply is there while they are not attached to it yet. They follow by themselves when the ticket is opened again,
 // or with the next press on "Send".
-import { forgetFiles, type KeptFile, readFile, readKeptFiles } from '@/lib/saved-text/kept-files.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent } from '@/lib/saved-text/unsent-texts.ts';
+import { forgetFiles, type KeptFile, readFile, readKeptFiles } from '@/lib/drafts/kept-files.ts';
+import { inOneWindow } from '@/lib/drafts/open-windows.ts';
+import { keepUnsent, readUnsent, useUnsent } from '@/lib/drafts/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { uploadAttachments } from '@/lib/support/support-posts.ts';
 

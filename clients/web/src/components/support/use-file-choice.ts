@@ -1,7 +1,7 @@
 // Takes in the files that a user chooses for a support ticket or a reply: all of a choice, or none when one is too large.
 import { toast } from 'sonner';
+import { type KeptFile, keepFile } from '@/lib/drafts/kept-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { type KeptFile, keepFile } from '@/lib/saved-text/kept-files.ts';
 
 export const MAX_FILE_SIZE = 10 * 1024 * 1024;
 

@@ -1,16 +1,10 @@
 // The form for a new support ticket: what it holds, over a restart as well, and what becomes of it.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useState } from 'react';
+import { forgetFiles, type KeptFile, readKeptFiles } from '@/lib/drafts/kept-files.ts';
+import { inOneWindow } from '@/lib/drafts/open-windows.ts';
+import { keepUnsent, readUnsent, unsentPlace, useUnsent, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { forgetFiles, type KeptFile, readKeptFiles } from '@/lib/saved-text/kept-files.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import {
-  keepUnsent,
-  readUnsent,
-  unsentPlace,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
 import { createSupportTicket } from '@/lib/support/support-posts.ts';

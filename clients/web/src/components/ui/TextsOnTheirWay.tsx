@@ -1,6 +1,6 @@
 // Texts that the user has sent and the service has not confirmed yet. On a good line they never show.
 import { type ReactNode, useEffect, useState } from 'react';
-import { type ArrivedMessage, type DraftRecord, stillOnTheirWay } from '@/lib/saved-text/draft-record.ts';
+import { type ArrivedMessage, type DraftRecord, stillOnTheirWay } from '@/lib/drafts/draft-record.ts';
 
 export interface TextsOnTheirWayProps {
   draft: DraftRecord;

@@ -1,6 +1,6 @@
 // A form in a dialog, from the first key to the service's answer: what was typed outlives an interruption, and is dropped
 // once the service has accepted it; the dialog closes then, and stays with everything in it when it was refused.
-import { type FormDraft, useFormDraft } from '@/lib/saved-text/form-draft.ts';
+import { type FormDraft, useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { type DialogSave, type DialogSaveOptions, useDialogSave } from './use-dialog-save.ts';
 
 export interface DialogFormOptions<Values extends object> extends DialogSaveOptions {

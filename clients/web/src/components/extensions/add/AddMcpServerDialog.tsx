@@ -4,9 +4,9 @@ import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { CustomTab } from './CustomTab.tsx';
 import { type CustomServerForm, EMPTY_SERVER } from './custom-server.ts';
 import { loadServers, type TemplateForm, TemplateTab } from './TemplateTab.tsx';

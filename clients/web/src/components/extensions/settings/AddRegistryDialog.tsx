@@ -9,10 +9,10 @@ import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { createSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import {
   AUTH_TYPES,

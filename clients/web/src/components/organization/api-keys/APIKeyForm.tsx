@@ -5,9 +5,9 @@ import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { toggleScope } from './api-key-scopes.ts';
 import { ScopeSelector } from './ScopeSelector.tsx';
 

@@ -5,8 +5,8 @@ import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { FailureText } from '../FailureText.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';

@@ -9,9 +9,9 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface ProfileDialogTexts {
   title: string;

@@ -11,8 +11,8 @@ import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { createGitCredential, type GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
+import { useInterruptedForm } from '@/lib/drafts/interrupted-form.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { getCredentialTypeLabel } from './credential-types.ts';
 import {
   type CredentialForm,

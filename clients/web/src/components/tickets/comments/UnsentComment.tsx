@@ -1,6 +1,6 @@
 // What somebody was writing about a ticket when it was deleted, to be copied. Whoever leaves the ticket leaves it.
 import { useEffect } from 'react';
-import { forgetDraft, useDraft } from '@/lib/saved-text/drafts.ts';
+import { forgetDraft, useDraft } from '@/lib/drafts/drafts.ts';
 import { useCommentDraftPlace } from './comment-draft.ts';
 
 export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {

@@ -1,6 +1,6 @@
 // The draft of a comment: where it is kept, and which of the user's comments the ticket has already.
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
+import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 

@@ -3,7 +3,7 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useNewTicket } from './use-new-ticket.ts';
 

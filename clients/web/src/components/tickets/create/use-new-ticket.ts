@@ -2,13 +2,13 @@
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
+import { nextRevision } from '@/lib/drafts/draft-journal.ts';
+import { inOneWindow } from '@/lib/drafts/open-windows.ts';
+import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';

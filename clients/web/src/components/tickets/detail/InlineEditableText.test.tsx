@@ -4,7 +4,7 @@ import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { keepUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';

@@ -8,9 +8,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
 import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { openWindows, WINDOW_ID } from '@/lib/saved-text/open-windows.ts';
+import { openWindows, WINDOW_ID } from '@/lib/drafts/open-windows.ts';
 import {
   keepUnsent,
   readUnsent,
@@ -18,7 +16,9 @@ import {
   unsentPlace,
   useUnsent,
   useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
+} from '@/lib/drafts/unsent-texts.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface InlineEditableTextProps {
   value: string;

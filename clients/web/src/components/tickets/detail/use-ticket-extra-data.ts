@@ -2,8 +2,8 @@
 import { dataOf, isEventOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
 import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
