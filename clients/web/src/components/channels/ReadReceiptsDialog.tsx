@@ -3,7 +3,6 @@ import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import { usePolled } from '@/components/ui/use-polled.ts';
 import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { getMessageReadBy } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -25,8 +24,8 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
   const readers = useAsyncData(
     () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
     [channelId, messageId],
+    { renewal: { everyMs: REFRESH_MS } },
   );
-  usePolled(readers, REFRESH_MS, true);
   const nameOf = (userId: number) => {
     const person = members.find(({ id }) => id === userId);
     return person ? nameOfPerson(person) : `#${userId}`;

@@ -14,7 +14,6 @@ import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import {
   listSupportTickets,
   type SupportTicket,
@@ -43,11 +42,11 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
     const result = await listSupportTickets({ status, page, pageSize: PAGE_SIZE });
     return { status, result };
   };
-  const { data, error, refetch, renew } = useAsyncData(load, [status, page], {
+  const { data, error, refetch } = useAsyncData(load, [status, page], {
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (failure) => console.error('Failed to load support tickets:', failure),
   });
-  useRefetchOnReturn(() => void renew());
   /** Tickets of another status are no answer; the page before stays on show until the next one is there. */
   const known = data?.status === status ? data.result : undefined;
   const isTurning = known?.page !== page;

@@ -53,6 +53,27 @@ test('renewing leaves a failure on show until there is an answer', async () => {
   expect(result.current).toMatchObject({ data: 'data of a', error: undefined });
 });
 
+test('renewals that come faster than the answers show each answer, and none that is older than the last', async () => {
+  const replies: PromiseWithResolvers<string>[] = [];
+  const { result } = renderHook(() =>
+    useAsyncData(() => {
+      const reply = Promise.withResolvers<string>();
+      replies.push(reply);
+      return reply.promise;
+    }),
+  );
+  const answer = (index: number) => act(async () => replies[index]?.resolve(`answer ${index}`));
+  await answer(0);
+  act(() => {
+    for (let renewal = 0; renewal < 3; renewal++) void result.current.renew();
+  });
+  await answer(1);
+  expect(result.current.data).toBe('answer 1');
+  await answer(3);
+  await answer(2);
+  expect(result.current.data).toBe('answer 3');
+});
+
 test('after unmounting nothing is reported any more', async () => {
   const onError = vi.fn();
   const { unmount, fail } = renderFetches({ onError });

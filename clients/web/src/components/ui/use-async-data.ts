@@ -54,7 +54,8 @@ export function useAsyncData<T>(
   const fetch = useCallback(
     async (keepsShown: boolean) => {
       if (!enabled) return;
-      const turn = requests.start();
+      // Renewals may follow each other faster than the service answers: the first answer counts, then newer ones.
+      const turn = keepsShown ? requests.join() : requests.start();
       setState((current) => ({
         ...current,
         loading: true,
@@ -70,7 +71,7 @@ export function useAsyncData<T>(
         report = () => onError?.(error);
       }
       if (!mounted.current || !turn.newest()) return;
-      const isWanted = turn.wanted();
+      const isWanted = turn.accept();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();
     },

@@ -4,7 +4,7 @@ import { CircleSlash, GitBranch } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
   getPriorityDisplayInfo,
@@ -102,10 +102,9 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
   // Nothing else tells that somebody deleted one: its tickets lose it. There may be thousands, so they are read again
   // only for somebody who sees them or filters by one.
   const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
-  useLiveRefetch(
-    () => isUsed && void useRepositoryStore.getState().fetchRepositories({ silent: true }),
-    ({ type }) => isUsed && type === 'ticket:updated',
-  );
+  useRenewal(() => (isUsed ? useRepositoryStore.getState().fetchRepositories({ silent: true }) : undefined), {
+    onEvent: ({ type }) => isUsed && type === 'ticket:updated',
+  });
   const counts = useMemo(
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
     [allTickets],
