@@ -4,7 +4,7 @@ import { type ComponentType, isValidElement, type ReactNode } from 'react';
 import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { asScreen } from '@/lib/drafts/left-screen.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 import LoginPage from './LoginPage.tsx';

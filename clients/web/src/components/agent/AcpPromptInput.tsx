@@ -7,7 +7,8 @@ import { fieldLook } from '@/components/ui/Input.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { promptAgent, sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import { typedText } from '@/lib/drafts/draft-record.ts';
+import { textToSend } from '@/lib/drafts/draft-record.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import {
   changeDraft,
   dropArrivedFrom,
@@ -15,8 +16,7 @@ import {
   readDraft,
   sendFromDraft,
   useDraft,
-} from '@/lib/drafts/drafts.ts';
-import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+} from '@/lib/drafts/message-drafts.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
@@ -36,7 +36,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     podKey,
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
-  const place = useUnsentPlace('agent-prompts', podKey);
+  const place = useDraftKey('agent-prompts', podKey);
   const draft = useDraft(place);
   const { text } = draft;
   const box = usePromptFocus(keyboard);
@@ -56,7 +56,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   const send = async () => {
     // The button may have been pressed, and rests until there is a text again.
     box.current?.focus();
-    const typed = typedText(readDraft(place));
+    const typed = textToSend(readDraft(place));
     if (!typed.trim()) return;
     // Without a connection the text doesn't even leave the box.
     if (!relayPool.isConnected(podKey)) {

@@ -2,7 +2,7 @@
 // place among them.
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
 import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
-import { forgetArrived } from '@/lib/drafts/drafts.ts';
+import { forgetArrived } from '@/lib/drafts/message-drafts.ts';
 
 /** Nothing while the conversation is not known. */
 export function promptsOf(podKey: string): ArrivedMessage[] | undefined {

@@ -25,7 +25,7 @@ export interface BlockEditorProps {
   /**
    * The document as JSON text. A later text replaces what is shown, unless it says the same, so the text that
    * `onChange` gave may come back at any time and moves no caret. What is older than the person's typing must not
-   * come: `useSavedText` sees to that. Text that is no document (Markdown, say) is shown as it reads.
+   * come: `useAutosave` sees to that. Text that is no document (Markdown, say) is shown as it reads.
    */
   initialContent?: string;
   /** Gets the whole document as JSON text after each change that a person made, and only then. */

@@ -23,8 +23,8 @@ import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
 import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
-import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/drafts/drafts.ts';
-import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/drafts/message-drafts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
 const WIDTH = 300;
@@ -158,7 +158,7 @@ function ownComments(blockId: string): ArrivedMessage[] {
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // What was begun stays there when the thread closes.
-  const place = useUnsentPlace('block-comments', block.id);
+  const place = useDraftKey('block-comments', block.id);
   const draft = useDraft(place);
   const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);

@@ -5,8 +5,7 @@ import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
-import { keepUnsent, readUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
-import { useUnsentWords } from '@/lib/drafts/unsent-words.ts';
+import { draftKeyOf, readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -21,21 +20,21 @@ export interface MessageEditorProps {
   t: Translator;
 }
 
-const placeOf = (messageId: number) => unsentPlace('message-edits', messageId);
+const placeOf = (messageId: number) => draftKeyOf('message-edits', messageId);
 
 /** An edit that says what the message says is saved: only the answer was lost. */
 export function hasBegunEdit({ id, body }: ChannelMessageView): boolean {
-  const text = readUnsent(placeOf(id));
+  const text = readStoredDraft(placeOf(id));
   return text !== undefined && text !== body;
 }
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
   const [place] = useState(() => placeOf(message.id));
-  const text = useUnsentWords(place) ?? message.body;
+  const text = useStoredText(place) ?? message.body;
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const close = () => {
-    keepUnsent(place, undefined);
+    storeDraft(place, undefined);
     onClose();
   };
 
@@ -54,9 +53,9 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         attachment_key: message.content?.attachment_key,
       });
       // What was typed meanwhile is a further correction, here or where its writer came back to.
-      if (readUnsent(place) !== text) setSaving(false);
+      if (readStoredDraft(place) !== text) setSaving(false);
       else if (turn.newest()) close();
-      else keepUnsent(place, undefined);
+      else storeDraft(place, undefined);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);
@@ -81,7 +80,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         autoFocus
         value={text}
         onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
-        onChange={(event) => keepUnsent(place, event.target.value)}
+        onChange={(event) => storeDraft(place, event.target.value)}
         onKeyDown={followKeys}
         aria-label={t('channels.messages.editMessage')}
         className="field-sizing-content max-h-80 resize-none"

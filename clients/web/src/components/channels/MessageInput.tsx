@@ -11,7 +11,7 @@ import {
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
-import { changeDraft, sendFromDraft } from '@/lib/drafts/drafts.ts';
+import { changeDraft, sendFromDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { attachFile, detachFile, resumeUpload, useChannelDraft } from './channel-drafts.ts';

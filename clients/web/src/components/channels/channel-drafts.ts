@@ -2,15 +2,20 @@
 // uploaded; once it is there it belongs to the draft.
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import type { DraftFile, DraftRecord } from '@/lib/drafts/draft-record.ts';
-import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/drafts/drafts.ts';
-import { forgetFiles, type KeptFile, keepFile, readFile } from '@/lib/drafts/kept-files.ts';
-import { inOneWindow } from '@/lib/drafts/open-windows.ts';
-import { keepUnsent, readUnsent, restored, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import type { DraftRecord, UploadedFile } from '@/lib/drafts/draft-record.ts';
+import { draftsRestored, readStoredDraft, storeDraft, useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/drafts/message-drafts.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
+import {
+  addPendingFile,
+  deletePendingFiles,
+  type PendingFile,
+  readPendingFile,
+} from '@/lib/drafts/pending-files.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
 import { ownMessages } from './own-messages.ts';
 
-export interface AttachedFile extends Omit<DraftFile, 'address'> {
+export interface AttachedFile extends Omit<UploadedFile, 'address'> {
   /** Where it lies, once it is uploaded. */
   address?: string;
   /** Why it could not be uploaded. */
@@ -29,19 +34,19 @@ export interface ChannelDraft {
 }
 
 export function useChannelDraft(channelId: number): ChannelDraft {
-  const place = useUnsentPlace('channel-drafts', channelId);
+  const place = useDraftKey('channel-drafts', channelId);
   const upload = useUploads((uploads) => uploads[place]);
   const draft = useDraft(place);
   return { draft, place, file: upload ?? draft.file };
 }
 
 export function useChannelHasDraft(channelId: number): boolean {
-  return useDraft(useUnsentPlace('channel-drafts', channelId)).text.trim() !== '';
+  return useDraft(useDraftKey('channel-drafts', channelId)).text.trim() !== '';
 }
 
 /** Takes out of the draft what came back although the service has it: only the answer was lost. */
 export function useDraftWithoutArrived(channelId: number, messages: readonly unknown[]): void {
-  const place = useUnsentPlace('channel-drafts', channelId);
+  const place = useDraftKey('channel-drafts', channelId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new message may be one of them
   useEffect(() => {
     dropArrivedFrom(place, () => ownMessages(channelId));
@@ -50,33 +55,33 @@ export function useDraftWithoutArrived(channelId: number, messages: readonly unk
 
 /** Where the file waits that is not uploaded yet. */
 const waitingAt = (place: string) => `${place}/upload`;
-const waitingFile = (place: string) => readUnsent<KeptFile>(waitingAt(place));
+const waitingFile = (place: string) => readStoredDraft<PendingFile>(waitingAt(place));
 
 /** Uploads a file for the channel's next message, whichever channel is on view when that is done. */
 export async function attachFile(place: string, file: File): Promise<void> {
   detachFile(place);
-  const kept = keepFile(file);
-  keepUnsent(waitingAt(place), kept);
+  const kept = addPendingFile(file);
+  storeDraft(waitingAt(place), kept);
   await upload(place, kept);
 }
 
 /** Goes on with a file whose window closed before it was uploaded. */
 export async function resumeUpload(place: string): Promise<void> {
-  await restored;
+  await draftsRestored;
   const kept = waitingFile(place);
   if (kept && !useUploads.getState()[place]) await upload(place, kept);
 }
 
-async function upload(place: string, kept: KeptFile): Promise<void> {
+async function upload(place: string, kept: PendingFile): Promise<void> {
   const shown: AttachedFile = { name: kept.name };
   useUploads.setState({ [place]: shown });
   // Another file may take its place, or another window may have uploaded it.
   const isWaiting = () => waitingFile(place)?.id === kept.id;
   let outcome: AttachedFile | undefined;
   try {
-    await inOneWindow(kept.id, async () => {
+    await withLock(kept.id, async () => {
       if (!isWaiting()) return;
-      const address = await uploadImage(await readFile(kept));
+      const address = await uploadImage(await readPendingFile(kept));
       if (!isWaiting()) return;
       stopWaiting(place);
       changeDraft(place, { file: { name: kept.name, address } });
@@ -90,8 +95,8 @@ async function upload(place: string, kept: KeptFile): Promise<void> {
 function stopWaiting(place: string): void {
   const kept = waitingFile(place);
   if (!kept) return;
-  keepUnsent(waitingAt(place), undefined);
-  forgetFiles([kept]);
+  storeDraft(waitingAt(place), undefined);
+  deletePendingFiles([kept]);
 }
 
 export function detachFile(place: string): void {

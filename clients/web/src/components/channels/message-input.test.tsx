@@ -6,7 +6,7 @@ import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@t
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/channel-message-store.ts';
-import { unsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useDraftWithoutArrived } from './channel-drafts.ts';
@@ -156,7 +156,7 @@ it('keeps what was not sent when the channel is left, even if the refusal comes 
   );
   await user.type(field(), 'First{Enter}Second');
   unmount();
-  expect(localStorage.getItem(unsentPlace('channel-drafts', 3))).toContain('Second');
+  expect(localStorage.getItem(draftKeyOf('channel-drafts', 3))).toContain('Second');
   compose(3);
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));

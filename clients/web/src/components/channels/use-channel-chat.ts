@@ -11,7 +11,7 @@ import {
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
 import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
-import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 
@@ -89,7 +89,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     /** These three reject when the service refused: the text must come back to its writer. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
       const orgSlug = currentOrgSlug();
-      await sendInTurn(`channel ${channelId}`, async () => {
+      await enqueueSend(`channel ${channelId}`, async () => {
         // Those before it may have taken long: nobody else may send it as theirs.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');

@@ -1,6 +1,6 @@
 // What happens to a text between its writer and the service.
 import { expect, test } from 'vitest';
-import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { getMentionQuery, standingMentions } from './mention-text.ts';
 
 test.each([
@@ -29,7 +29,7 @@ test('sends one message after the other, past one that fails', async () => {
   const arrived: string[] = [];
   const first = Promise.withResolvers<void>();
   const send = (text: string, work: () => Promise<void>) =>
-    sendInTurn('here', async () => {
+    enqueueSend('here', async () => {
       await work();
       arrived.push(text);
     });

@@ -3,7 +3,7 @@ import { FolderGit2 } from 'lucide-react';
 import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRepositoryDetail.tsx';
 import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
-import { asScreen } from '@/lib/drafts/left-screen.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';

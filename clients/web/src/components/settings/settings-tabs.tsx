@@ -2,7 +2,7 @@
 import type { ComponentType, ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { asScreen } from '@/lib/drafts/left-screen.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';

@@ -2,7 +2,7 @@
 import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
-import { asScreen } from '@/lib/drafts/left-screen.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
 
 /** What a panel may ask of its shell; each takes what it needs. */

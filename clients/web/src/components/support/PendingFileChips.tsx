@@ -3,15 +3,15 @@ import { Paperclip, X } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
-import type { KeptFile } from '@/lib/drafts/kept-files.ts';
+import type { PendingFile } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useFileChoice } from './use-file-choice.ts';
 
 const OFFERED = 'image/*,.pdf,.txt,.log';
 
 export interface PendingFileChipsProps {
-  files: readonly KeptFile[];
-  onRemove: (file: KeptFile) => void;
+  files: readonly PendingFile[];
+  onRemove: (file: PendingFile) => void;
   disabled: boolean;
 }
 
@@ -44,7 +44,7 @@ export function PendingFileChips({ files, onRemove, disabled }: PendingFileChips
 }
 
 export interface FileButtonProps extends Omit<ButtonProps, 'onClick'> {
-  onChoose: (files: readonly KeptFile[]) => void;
+  onChoose: (files: readonly PendingFile[]) => void;
   children: ReactNode;
 }
 

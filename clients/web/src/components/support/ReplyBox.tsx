@@ -6,9 +6,15 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
-import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/drafts/drafts.ts';
-import { forgetFiles, type KeptFile } from '@/lib/drafts/kept-files.ts';
-import { useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import {
+  changeDraft,
+  dropArrivedFrom,
+  readDraft,
+  sendFromDraft,
+  useDraft,
+} from '@/lib/drafts/message-drafts.ts';
+import { deletePendingFiles, type PendingFile } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { addSupportTicketMessage } from '@/lib/support/support-posts.ts';
@@ -37,10 +43,10 @@ const ownTexts = (messages: readonly SupportTicketMessage[]) =>
 
 export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
-  const place = useUnsentPlace('support-replies', ticketId);
+  const place = useDraftKey('support-replies', ticketId);
   const draft = useDraft(place);
   const { text, files = [] } = draft;
-  const filesPlace = useUnsentPlace('support-files', ticketId);
+  const filesPlace = useDraftKey('support-files', ticketId);
   const missing = useMissingFiles(filesPlace);
   const [sending, setSending] = useState(false);
   const [error, setError] = useState<'sendFailed' | 'messageFilesFailed'>();
@@ -109,10 +115,10 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
     });
   }, [place, filesPlace, messages, readArrived, sendFiles, onSent]);
 
-  const removeFile = (file: KeptFile) => {
+  const removeFile = (file: PendingFile) => {
     changeDraft(place, { files: files.filter(({ id }) => id !== file.id) });
     forgetMissing(filesPlace, ({ id }) => id === file.id);
-    forgetFiles([file]);
+    deletePendingFiles([file]);
   };
 
   return (

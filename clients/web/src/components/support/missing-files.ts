@@ -1,26 +1,37 @@
 // Files whose ticket or reply is there while they are not attached to it yet. They follow by themselves when the ticket is opened again,
 // or with the next press on "Send".
-import { forgetFiles, type KeptFile, readFile, readKeptFiles } from '@/lib/drafts/kept-files.ts';
-import { inOneWindow } from '@/lib/drafts/open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent } from '@/lib/drafts/unsent-texts.ts';
+
+import { readStoredDraft, storeDraft, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
+import {
+  deletePendingFiles,
+  type PendingFile,
+  parsePendingFiles,
+  readPendingFile,
+} from '@/lib/drafts/pending-files.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { uploadAttachments } from '@/lib/support/support-posts.ts';
 
-export interface MissingFile extends KeptFile {
+export interface MissingFile extends PendingFile {
   /** Nothing for files of the ticket itself. */
   messageId?: number | undefined;
 }
 
 const NONE: readonly MissingFile[] = [];
 
-const read = (place: string) => readKeptFiles<MissingFile>(readUnsent(place)) ?? NONE;
+const read = (place: string) => parsePendingFiles<MissingFile>(readStoredDraft(place)) ?? NONE;
 
 export const hasMissing = (place: string): boolean => read(place).length > 0;
 
-export const useMissingFiles = (place: string) => readKeptFiles<MissingFile>(useUnsent(place)) ?? NONE;
+export const useMissingFiles = (place: string) =>
+  parsePendingFiles<MissingFile>(useStoredDraft(place)) ?? NONE;
 
-export function noteMissing(place: string, files: readonly KeptFile[], messageId: number | undefined): void {
-  if (files.length > 0) keepUnsent(place, [...read(place), ...files.map((file) => ({ ...file, messageId }))]);
+export function noteMissing(
+  place: string,
+  files: readonly PendingFile[],
+  messageId: number | undefined,
+): void {
+  if (files.length > 0) storeDraft(place, [...read(place), ...files.map((file) => ({ ...file, messageId }))]);
 }
 
 export function forgetMissing(place: string, isGone: (file: MissingFile) => boolean): void {
@@ -28,8 +39,8 @@ export function forgetMissing(place: string, isGone: (file: MissingFile) => bool
   const gone = files.filter(isGone);
   if (gone.length === 0) return;
   const left = files.filter((file) => !gone.includes(file));
-  keepUnsent(place, left.length > 0 ? left : undefined);
-  forgetFiles(gone);
+  storeDraft(place, left.length > 0 ? left : undefined);
+  deletePendingFiles(gone);
 }
 
 /** Files that were sent together appear together: one of them says that the others are there. */
@@ -48,9 +59,9 @@ export async function attachMissing(place: string, ticketId: number): Promise<vo
     for (const messageId of new Set(read(place).map((file) => file.messageId))) {
       const files = read(place).filter((file) => file.messageId === messageId);
       const target = messageId === undefined ? { ticketId } : { ticketId, messageId };
-      await uploadAttachments(target, await Promise.all(files.map(readFile)));
+      await uploadAttachments(target, await Promise.all(files.map(readPendingFile)));
       forgetMissing(place, ({ id }) => files.some((file) => file.id === id));
     }
   };
-  await inOneWindow(place, attachAll);
+  await withLock(place, attachAll);
 }

@@ -1,9 +1,15 @@
 // The form for a new support ticket: what it holds, over a restart as well, and what becomes of it.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useState } from 'react';
-import { forgetFiles, type KeptFile, readKeptFiles } from '@/lib/drafts/kept-files.ts';
-import { inOneWindow } from '@/lib/drafts/open-windows.ts';
-import { keepUnsent, readUnsent, unsentPlace, useUnsent, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import {
+  draftKeyOf,
+  readStoredDraft,
+  storeDraft,
+  useDraftKey,
+  useStoredDraft,
+} from '@/lib/drafts/draft-storage.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
+import { deletePendingFiles, type PendingFile, parsePendingFiles } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
@@ -12,7 +18,7 @@ import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unc
 import { attachMissing, forgetMissing, noteMissing, useMissingFiles } from './missing-files.ts';
 
 interface Draft extends NewSupportTicket {
-  files?: readonly KeptFile[];
+  files?: readonly PendingFile[];
   /** What was sent from here and has no answer. */
   unconfirmed?: UnconfirmedSupportTicket | undefined;
 }
@@ -31,7 +37,7 @@ function readForm(stored: unknown): Draft {
     category: text('category'),
     priority: text('priority'),
     content: text('content'),
-    files: readKeptFiles(stored.files) ?? [],
+    files: parsePendingFiles(stored.files) ?? [],
     // Without its fields it is like no ticket.
     unconfirmed: (stored as Partial<Draft>).unconfirmed,
   };
@@ -47,38 +53,38 @@ export interface NewSupportTicketOptions {
 export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptions) {
   const t = useTranslations('support');
   const latest = useLatestOnly();
-  const place = useUnsentPlace('support-tickets', 'new');
-  const draft = readForm(useUnsent(place));
+  const place = useDraftKey('support-tickets', 'new');
+  const draft = readForm(useStoredDraft(place));
   /** The ticket is there and its text can't be changed any more; only files are still missing. */
   const [created, setCreated] = useState<{ id: number; draft: Draft }>();
-  const filesPlace = useUnsentPlace('support-files', created?.id ?? 0);
+  const filesPlace = useDraftKey('support-files', created?.id ?? 0);
   const missing = useMissingFiles(filesPlace);
   const [submitting, setSubmitting] = useState(false);
   const [error, setError] = useState<string>();
 
   const change = (fields: Partial<Draft>) =>
-    keepUnsent<Draft>(place, { ...readForm(readUnsent(place)), ...fields });
-  const addFiles = (files: readonly KeptFile[]) => {
+    storeDraft<Draft>(place, { ...readForm(readStoredDraft(place)), ...fields });
+  const addFiles = (files: readonly PendingFile[]) => {
     if (created) noteMissing(filesPlace, files, undefined);
-    else change({ files: [...(readForm(readUnsent(place)).files ?? []), ...files] });
+    else change({ files: [...(readForm(readStoredDraft(place)).files ?? []), ...files] });
   };
-  const removeFile = (file: KeptFile) => {
+  const removeFile = (file: PendingFile) => {
     if (created) return forgetMissing(filesPlace, ({ id }) => id === file.id);
     change({ files: draft.files?.filter(({ id }) => id !== file.id) ?? [] });
-    forgetFiles([file]);
+    deletePendingFiles([file]);
   };
   /** The user has closed the dialog. */
   const discard = () => {
     if (created) forgetMissing(filesPlace, () => true);
-    else forgetFiles(draft.files ?? []);
-    keepUnsent(place, undefined);
+    else deletePendingFiles(draft.files ?? []);
+    storeDraft(place, undefined);
   };
 
   /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
   const createOnce = async (): Promise<number | undefined> => {
     // Another window has just sent the same form.
-    if (!readUnsent(place)) return undefined;
-    const last = readForm(readUnsent(place));
+    if (!readStoredDraft(place)) return undefined;
+    const last = readForm(readStoredDraft(place));
     const { title, category, priority, content, files = [], unconfirmed } = last;
     const fields = { title: title.trim(), category, content: content.trim(), priority };
     let id = unconfirmed && (await findSentTicket(unconfirmed, fields));
@@ -86,8 +92,8 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
       change({ unconfirmed: { ...fields, sentAt: Date.now() } });
       id = Number((await createSupportTicket(fields)).id);
     }
-    noteMissing(unsentPlace('support-files', id), files, undefined);
-    keepUnsent(place, undefined);
+    noteMissing(draftKeyOf('support-files', id), files, undefined);
+    storeDraft(place, undefined);
     setCreated({ id, draft: last });
     return id;
   };
@@ -97,8 +103,8 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     setSubmitting(true);
     let ticketId = created?.id;
     try {
-      ticketId ??= await inOneWindow(place, createOnce);
-      if (ticketId !== undefined) await attachMissing(unsentPlace('support-files', ticketId), ticketId);
+      ticketId ??= await withLock(place, createOnce);
+      if (ticketId !== undefined) await attachMissing(draftKeyOf('support-files', ticketId), ticketId);
       onCreated();
       // A user who has left the dialog meanwhile stays where they went.
       if (turn.newest()) onDone(ticketId);

@@ -4,7 +4,7 @@
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useFormDraft } from './form-draft.ts';
-import { asScreen } from './left-screen.tsx';
+import { asScreen } from './screen-context.tsx';
 
 const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
 vi.mock('@/lib/session/auth-store.ts', () => ({

@@ -1,61 +1,61 @@
-// The draft of a form in a dialog. Closing the dialog drops it. When the session ends, when another window chooses another
-// organisation, or when the user goes to another screen, the dialog goes without having been closed: what was typed is there
-// again when the same user next opens it. It waits in this window's memory alone, since forms may hold secrets.
+// The draft of a form in a dialog. Closing the dialog discards it. If the dialog goes away because the session ends, another
+// window changes the organisation, or the user goes to another screen, the draft is there again when the same user next opens
+// the dialog. Drafts of forms are kept in this window's memory only, since they may contain secrets.
 
 import { useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
-import { ScreenContext } from './left-screen.tsx';
-import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
+import { draftKeyOf, useDraftKey } from './draft-storage.ts';
+import { ScreenContext } from './screen-context.tsx';
 
-/** Only what was changed: the rest of a record may have been changed by others since. */
+/** By draft key, the fields that the user had changed. Other users may have changed the rest of the record since. */
 const interrupted = new Map<string, object>();
 
 export interface FormDraft<Values extends object> {
   values: Values;
   change: (fields: Partial<Values>) => void;
-  /** What the user has changed, in comparison with the record as it is now. */
+  /** The fields that differ from the record as it is now. */
   changed: () => Partial<Values>;
-  /** Begins anew. */
+  /** Takes back all changes. */
   reset: () => void;
   /**
-   * The service has accepted what stood in the form when this function was taken: a dialog that was left meanwhile doesn't
-   * offer it again, so that nothing is created twice.
+   * To be called when the service has accepted the values of the render that this function comes from. If the user has left
+   * the dialog meanwhile, its draft is discarded, so that nothing is created twice.
    */
   accept: () => void;
 }
 
 /**
- * `name` says which dialog it is, and for which record. Fields that the user has not touched follow `initial`; a function
- * gives values that stay as they were when the form began.
+ * `name` identifies the dialog and the record. Fields that the user has not changed follow `initial`, unless it is a function:
+ * that is called once, when the dialog opens.
  */
 export function useFormDraft<Values extends object>(
   name: string,
   initial: Values | (() => Values),
 ): FormDraft<Values> {
-  const place = useUnsentPlace('open-forms', name);
+  const key = useDraftKey('open-forms', name);
   const screen = useContext(ScreenContext);
   const [begun] = useState(initial);
   const record = typeof initial === 'function' ? begun : initial;
-  const [typed, setTyped] = useState<Partial<Values>>(() => ({ ...interrupted.get(place) }));
+  const [typed, setTyped] = useState<Partial<Values>>(() => ({ ...interrupted.get(key) }));
   const values = { ...record, ...typed };
 
-  // A dialog that stays while the organisation changes belongs to the new one from then on.
-  const latest = useRef({ place, record, typed });
-  latest.current = { place, record, typed };
+  // If the dialog stays open while the organisation changes, it belongs to the new organisation from then on.
+  const latest = useRef({ key, record, typed });
+  latest.current = { key, record, typed };
   const left = useRef<object>(undefined);
   const accepted = useRef<object>(undefined);
   useEffect(() => {
-    interrupted.delete(latest.current.place);
+    interrupted.delete(latest.current.key);
     return () => {
       const last = latest.current;
       const isClosed =
         !screen.isLeft &&
         useAuthStore.getState().isAuthenticated() &&
-        unsentPlace('open-forms', name) === last.place;
+        draftKeyOf('open-forms', name) === last.key;
       if (isClosed || last.typed === accepted.current) return;
       left.current = changedFields(last.record, { ...last.record, ...last.typed });
-      interrupted.set(last.place, left.current);
+      interrupted.set(last.key, left.current);
     };
   }, [name, screen]);
 
@@ -66,8 +66,8 @@ export function useFormDraft<Values extends object>(
     reset: () => setTyped({}),
     accept() {
       accepted.current = typed;
-      const { place } = latest.current;
-      if (left.current && interrupted.get(place) === left.current) interrupted.delete(place);
+      const { key } = latest.current;
+      if (left.current && interrupted.get(key) === left.current) interrupted.delete(key);
     },
   };
 }

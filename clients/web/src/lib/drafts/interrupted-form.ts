@@ -5,8 +5,8 @@
 import { type Dispatch, type SetStateAction, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
-import { ScreenContext } from './left-screen.tsx';
-import { unsentPlace, useUnsentPlace } from './unsent-texts.ts';
+import { draftKeyOf, useDraftKey } from './draft-storage.ts';
+import { ScreenContext } from './screen-context.tsx';
 
 /** Only what was changed: everything else of a record may have been changed by others since. */
 const interrupted = new Map<string, object>();
@@ -21,7 +21,7 @@ export function useInterruptedForm<Form extends object>(
   name: string,
   begin: () => Form,
 ): [Form, () => void, Dispatch<SetStateAction<Form>>] {
-  const place = useUnsentPlace('open-forms', name);
+  const place = useDraftKey('open-forms', name);
   const screen = useContext(ScreenContext);
   const [start] = useState(begin);
   const [form, setForm] = useState<Form>(() => ({ ...start, ...interrupted.get(place) }));
@@ -37,7 +37,7 @@ export function useInterruptedForm<Form extends object>(
       const isClosed =
         !screen.isLeft &&
         useAuthStore.getState().isAuthenticated() &&
-        unsentPlace('open-forms', name) === last.place;
+        draftKeyOf('open-forms', name) === last.place;
       if (isClosed || last.form === accepted.current) return;
       left.current = changedFields(start, last.form);
       interrupted.set(last.place, left.current);

@@ -1,27 +1,27 @@
-// New secrets that are on show: API keys, runner tokens. The service gives each of them once, so only its person takes it
-// away: when another window chooses another organisation, or the session ends, it waits for the same person to come back
-// here. It does so in this window's memory alone.
+// New API keys and runner tokens. The service shows each of them only once, so a secret stays until the user closes it: when
+// the session ends or another window changes the organisation, it is shown again once the same user is back. Secrets are kept
+// in this window's memory only.
 import { create } from 'zustand';
-import { useUnsentPlace } from './unsent-texts.ts';
+import { useDraftKey } from './draft-storage.ts';
 
-/** By person, organisation and what they are for, the oldest first. */
-const useWaitingSecrets = create<Readonly<Record<string, readonly string[]>>>()(() => ({}));
+/** By draft key, the oldest first. */
+const useUnseenSecrets = create<Readonly<Record<string, readonly string[]>>>()(() => ({}));
 
 export interface NewSecrets {
   /** The one to show now. */
   secret: string | undefined;
-  /** Belongs to whoever asked for the secret, where they did, however late it comes. */
+  /** Adds it for the user and organisation of the render that this function comes from, however late the reply is. */
   add: (secret: string) => void;
-  /** Its person has closed it. */
+  /** The user has closed the secret on show. */
   close: () => void;
 }
 
-/** `name` says which dialog shows them. */
+/** `name` identifies the dialog that shows them. */
 export function useNewSecrets(name: string): NewSecrets {
-  const place = useUnsentPlace('open-forms', name);
-  const secret = useWaitingSecrets((waiting) => waiting[place]?.[0]);
+  const key = useDraftKey('open-forms', name);
+  const secret = useUnseenSecrets((unseen) => unseen[key]?.[0]);
   const change = (next: (secrets: readonly string[]) => readonly string[]) =>
-    useWaitingSecrets.setState((waiting) => ({ [place]: next(waiting[place] ?? []) }));
+    useUnseenSecrets.setState((unseen) => ({ [key]: next(unseen[key] ?? []) }));
   return {
     secret,
     add: (added) => change((secrets) => [...secrets, added]),

@@ -1,21 +1,25 @@
-// The windows of the application: which are open, and whose turn it is. Each holds a lock of its own, which the browser releases however a window ends.
+// Which windows of the application are open, and locks between them. Each window holds a lock of its own, which the browser
+// releases however the window ends.
 
 const LOCK = 'corvantile-window:';
 
-/** Names this window as long as it lives. */
+/** Identifies this window as long as it is open. */
 export const WINDOW_ID: string = crypto.randomUUID();
 
-// Never settles: the lock ends with the window.
+// The promise never settles, so the lock is held until the window ends.
 navigator.locks?.request(`${LOCK}${WINDOW_ID}`, () => new Promise<never>(() => {})).catch(() => {});
 
-/** The names of all windows that are open now, this one included. */
+/** The ids of all open windows, including this one. */
 export async function openWindows(): Promise<ReadonlySet<string>> {
   const held = (await navigator.locks?.query())?.held ?? [];
-  const names = held.flatMap(({ name = '' }) => (name.startsWith(LOCK) ? name.slice(LOCK.length) : []));
-  return new Set([WINDOW_ID, ...names]);
+  const ids = held.flatMap(({ name = '' }) => (name.startsWith(LOCK) ? name.slice(LOCK.length) : []));
+  return new Set([WINDOW_ID, ...ids]);
 }
 
-/** For what must not be done twice: a window that comes second waits, and looks again what is left to do. */
-export async function inOneWindow<Result>(place: string, work: () => Promise<Result>): Promise<Result> {
-  return navigator.locks ? await navigator.locks.request(place, work) : await work();
+/**
+ * Runs `work` in one window at a time. The second window waits for the first, so `work` has to check what is left to be
+ * done.
+ */
+export async function withLock<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
+  return navigator.locks ? await navigator.locks.request(name, work) : await work();
 }

@@ -1,32 +1,32 @@
-// A text that several people write: what this person's own began with, what the service holds, and what became of the last
-// save. From that follows what has to be sent, so that nobody's words are lost.
+// The versions of a text that several people edit: what the user's edit is based on, what the service has, and what became of
+// the last saves. They tell what to save next, so that no text of any user is lost.
 
 export interface TextMerging {
-  /** Joins what is written here and what others have saved since; without it the last one to save replaces the text. */
+  /** Merges the user's text with what others have saved since. Without it the last save wins. */
   merge?: (base: string, mine: string, theirs: string) => string;
   /**
-   * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
-   * service holds only what came last: the other text is merged and saved once more. `atOnce` says that `theirs` came so
-   * soon that nobody can have read `mine` before.
+   * Whether `theirs` has nothing of what `mine` added to `base`. When two users save at the same time, the service keeps only
+   * the later text, and the earlier one is merged and saved again. `atOnce` says that `theirs` was saved so soon after `mine`
+   * that its author can't have read it.
    */
   isOverwritten?: (base: string, mine: string, theirs: string, atOnce: boolean) => boolean;
-  /** Whether `theirs` has all that `mine` added to `base`: others went on with it, though the answer to its save was lost. */
+  /** Whether `theirs` has everything that `mine` added to `base`: the save succeeded, although its reply was lost. */
   hasArrived?: (base: string, mine: string, theirs: string) => boolean;
-  /** Whether two texts say the same, however they are stored. */
+  /** Whether two texts have the same content, however they are stored. */
   isSame?: (one: string, other: string) => boolean;
 }
 
-/** A save that has no answer, or failed. If the service holds what was sent, the own text goes on from `base`. */
+/** A save that failed or has no reply yet. If the service has `sent`, the user's edit is based on `base`. */
 export interface UnansweredSave {
   sent: string;
   base: string;
-  /** What the service held before. Earlier versions kept none. */
+  /** What the service had before. Earlier versions didn't store it. */
   over?: string;
 }
 
-/** What is kept of an own text that the service didn't take. */
-export interface BegunText {
-  /** What it began with. */
+/** What an unsaved text is based on. It is stored with the text. */
+export interface EditBase {
+  /** The text that the user began to edit. */
   base: string;
   /** The newest first. */
   unanswered?: readonly UnansweredSave[] | undefined;
@@ -37,140 +37,145 @@ export interface TextSave {
   base: string;
   /** `text`, merged with what others had saved. */
   sent: string;
-  /** What the service held before. */
+  /** What the service had before. */
   over: string;
 }
 
-/** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
+/** A colleague may save over a text that they haven't seen for as long as this. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
-/** Nobody is faster at reading a text and deleting or mending it. */
-const CHANGED_AFTER_MS = 2000;
-/** So many may be on their way when a line breaks. */
-const MOST_UNANSWERED = 3;
-/** A paragraph is written with fewer pauses. */
-const MOST_FORMER = 30;
+/** Reading a new text and correcting it takes at least as long as this. */
+const CORRECTED_AFTER_MS = 2000;
+/** So many saves may be running when a connection breaks. */
+const MAX_UNANSWERED = 3;
+/** More saves than a user makes while writing one paragraph. */
+const MAX_PREVIOUS = 30;
 
 export class TextVersions {
   readonly #merging: TextMerging;
-  #begun: BegunText;
-  /** What the service was last seen to hold. */
+  #editBase: EditBase;
+  /** The newest text of the service that is known. */
   #stored: string;
-  /** Since when. */
-  #seenAt = 0;
-  /** What the screen was last drawn with, which may be older. */
-  #drawn: string;
-  #last: (TextSave & { drawn: string; at: number }) | undefined;
-  /** What the service held before each of the last saves. */
-  #former: readonly string[] = [];
-  /** Saves that never had an answer, while a later one has: they may still reach the service, and overwrite that. */
-  #late: readonly UnansweredSave[] = [];
+  /** When it became known. */
+  #storedAt = 0;
+  /** The text of the service that the screen shows, which may be older. */
+  #shown: string;
+  #lastSave: (TextSave & { shown: string; at: number }) | undefined;
+  /** What the service had before each of the last saves. */
+  #previous: readonly string[] = [];
+  /** Saves that never got a reply, while a later one did. They may still reach the service, and overwrite the later one. */
+  #lateSaves: readonly UnansweredSave[] = [];
 
   constructor(merging: TextMerging, stored: string) {
     this.#merging = merging;
     this.#stored = stored;
-    this.#drawn = stored;
-    this.#begun = { base: stored };
+    this.#shown = stored;
+    this.#editBase = { base: stored };
   }
 
-  get begun(): BegunText {
-    return this.#begun;
+  get editBase(): EditBase {
+    return this.#editBase;
   }
 
-  get stored(): string {
-    return this.#stored;
+  /** Continues an edit that another window could not save. */
+  resume(editBase: EditBase): void {
+    this.#editBase = editBase;
   }
 
-  /** Goes on with a text that another window, or an earlier one, could not save. */
-  resume(begun: BegunText): void {
-    this.#begun = begun;
-  }
-
-  /** Joins the own text with what another window could not save. Some of that may have reached the service all the same. */
-  join(own: string, left: BegunText & { text: string }): string {
+  /** Merges the user's text with one that another window could not save. Parts of that may have reached the service. */
+  mergeAbandoned(own: string, abandoned: EditBase & { text: string }): string {
     const { merge } = this.#merging;
     if (!merge) return own;
-    const theirs = left.unanswered ?? [];
-    const { base, unanswered = [] } = this.#begun;
+    const theirs = abandoned.unanswered ?? [];
+    const { base, unanswered = [] } = this.#editBase;
     const mine = unanswered.map((save) => {
-      const before = this.#arrivedIn(save.over, theirs);
-      return before ? { ...save, base: merge(left.base, before.base, save.base) } : save;
+      const before = this.#findArrived(save.over, theirs);
+      return before ? { ...save, base: merge(abandoned.base, before.base, save.base) } : save;
     });
-    const joined = theirs.map((save) => ({ ...save, base: merge(left.base, save.base, base) }));
-    this.#begun = { base, unanswered: [...mine, ...joined].slice(0, MOST_UNANSWERED) };
-    const arrived = this.#arrivedIn(this.#stored, theirs);
-    return merge((arrived ?? left).base, left.text, own);
+    const rebased = theirs.map((save) => ({ ...save, base: merge(abandoned.base, save.base, base) }));
+    this.#editBase = { base, unanswered: [...mine, ...rebased].slice(0, MAX_UNANSWERED) };
+    const arrived = this.#findArrived(this.#stored, theirs);
+    return merge((arrived ?? abandoned).base, abandoned.text, own);
   }
 
-  draw(stored: string): void {
-    this.#see(stored);
-    this.#drawn = stored;
+  /** To be called with each text of the service that the screen shows. */
+  show(stored: string): void {
+    this.#update(stored);
+    this.#shown = stored;
   }
 
-  #see(stored: string): void {
+  #update(stored: string): void {
     if (stored === this.#stored) return;
     this.#stored = stored;
-    this.#seenAt = Date.now();
+    this.#storedAt = Date.now();
   }
 
-  /** For when nothing waits to be saved: the next text begins with what is drawn. Gives what has to be saved once more. */
-  settle(): string | undefined {
-    const stored = this.#drawn;
-    if (this.#late.some(({ sent }) => sent === stored)) return this.#last?.text;
-    // The screen may hear of the save a moment after it.
-    const isNews = stored !== this.#last?.over && stored !== this.#last?.drawn;
-    const lost = isNews ? this.#overwrittenBy(stored) : undefined;
-    this.#begun = { ...this.#begun, base: lost?.base ?? stored };
-    return lost?.text;
+  /**
+   * When the user has no unsaved text, the next edit is based on the text that is shown. If a colleague has just overwritten
+   * the user's last save, this returns the text that has to be saved again.
+   */
+  rebase(): string | undefined {
+    const stored = this.#shown;
+    if (this.#lateSaves.some(({ sent }) => sent === stored)) return this.#lastSave?.text;
+    // Right after a save the screen still shows an older text.
+    const isNew = stored !== this.#lastSave?.over && stored !== this.#lastSave?.shown;
+    const overwritten = isNew ? this.#overwrittenBy(stored) : undefined;
+    this.#editBase = { ...this.#editBase, base: overwritten?.base ?? stored };
+    return overwritten?.text;
   }
 
-  /** `newest` is what the service holds at this moment, if anybody knows. */
+  /** `newest` is what the service has now, if it could be asked. */
   beginSave(text: string, newest = this.#stored): TextSave {
-    this.#see(newest);
-    const { unanswered = [] } = this.#begun;
-    const arrived = this.#late.find(({ sent }) => sent === newest) ?? this.#arrivedIn(newest, unanswered);
-    const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
+    this.#update(newest);
+    const { unanswered = [] } = this.#editBase;
+    const arrived =
+      this.#lateSaves.find(({ sent }) => sent === newest) ?? this.#findArrived(newest, unanswered);
+    const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#editBase;
     const { merge } = this.#merging;
     const sent = merge && newest !== base ? merge(base, text, newest) : text;
     const save = { sent, base: text, over: newest };
-    this.#begun = { base, unanswered: [save, ...unanswered].slice(0, MOST_UNANSWERED) };
+    this.#editBase = { base, unanswered: [save, ...unanswered].slice(0, MAX_UNANSWERED) };
     return { text, base, sent, over: newest };
   }
 
-  /** The last of these saves that the service has got, to judge by what it holds. */
-  #arrivedIn(held: string | undefined, saves: readonly UnansweredSave[]): UnansweredSave | undefined {
-    if (held === undefined) return undefined;
+  /** The newest of these saves that has reached the service, judging by what the service has. */
+  #findArrived(stored: string | undefined, saves: readonly UnansweredSave[]): UnansweredSave | undefined {
+    if (stored === undefined) return undefined;
     return (
-      saves.find(({ sent }) => sent === held) ??
-      saves.find(({ sent, over }) => over !== undefined && this.#merging.hasArrived?.(over, sent, held))
+      saves.find(({ sent }) => sent === stored) ??
+      saves.find(({ sent, over }) => over !== undefined && this.#merging.hasArrived?.(over, sent, stored))
     );
   }
 
+  /** The save has succeeded. */
   endSave(save: TextSave): void {
-    this.#last = { ...save, drawn: this.#drawn, at: Date.now() };
-    this.#former = [save.over, ...this.#former].slice(0, MOST_FORMER);
+    this.#lastSave = { ...save, shown: this.#shown, at: Date.now() };
+    this.#previous = [save.over, ...this.#previous].slice(0, MAX_PREVIOUS);
     this.#stored = save.sent;
-    const seen = [save.sent, save.over, this.#drawn];
-    const late = [...(this.#begun.unanswered ?? []), ...this.#late].filter(
-      ({ sent }) => !seen.includes(sent),
+    const known = [save.sent, save.over, this.#shown];
+    const late = [...(this.#editBase.unanswered ?? []), ...this.#lateSaves].filter(
+      ({ sent }) => !known.includes(sent),
     );
-    this.#late = late.slice(0, MOST_UNANSWERED);
-    this.#begun = { base: save.text };
+    this.#lateSaves = late.slice(0, MAX_UNANSWERED);
+    this.#editBase = { base: save.text };
   }
 
-  /** What was saved last, if the service holds a text whose writer had not seen it. */
+  /** The last save, if the author of `theirs` had not seen it. */
   #overwrittenBy(theirs: string): TextSave | undefined {
-    const last = this.#last;
+    const last = this.#lastSave;
     if (!last || last.sent === theirs) return undefined;
     const age = Date.now() - last.at;
-    const isAtOnce = this.#seenAt - last.at < CHANGED_AFTER_MS;
+    const isAtOnce = this.#storedAt - last.at < CORRECTED_AFTER_MS;
     if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs, isAtOnce))
       return undefined;
-    return age > CHANGED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
+    return age > CORRECTED_AFTER_MS && this.#isPrevious(theirs) ? undefined : last;
   }
 
-  /** Whoever has not seen the last save has written something else. Only a deletion brings a former text back. */
-  #isFormer(theirs: string): boolean {
+  /**
+   * Whether the text is one that the service had before. Then a colleague has deleted the user's text: one who had not seen
+   * the last save would have added a text of their own.
+   */
+  #isPrevious(theirs: string): boolean {
     const { isSame = Object.is } = this.#merging;
-    return this.#former.some((former) => isSame(former, theirs));
+    return this.#previous.some((previous) => isSame(previous, theirs));
   }
 }

@@ -6,8 +6,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
-import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
-import { useUnsentWords } from '@/lib/drafts/unsent-words.ts';
+import { readStoredDraft, storeDraft, useDraftKey, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
@@ -33,12 +32,12 @@ export const CommentItem = memo(function CommentItem({
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
-  const place = useUnsentPlace('ticket-comments', `edit/${comment.id}`);
-  const correction = useUnsentWords(place);
+  const place = useDraftKey('ticket-comments', `edit/${comment.id}`);
+  const correction = useStoredText(place);
   const isEditing = isOwn && correction !== undefined;
   /** Nothing is stored until it says something else. */
-  const correct = (text: string) => keepUnsent(place, text, text !== comment.content);
-  const endEdit = () => keepUnsent(place, undefined);
+  const correct = (text: string) => storeDraft(place, text, text !== comment.content);
+  const endEdit = () => storeDraft(place, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
     const isOther = wasEditing.current !== isEditing;
@@ -53,7 +52,7 @@ export const CommentItem = memo(function CommentItem({
   useEffect(() => {
     // Nothing was changed, or the change is saved and only its answer was lost.
     const endIfSame = () => {
-      if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
+      if (readStoredDraft(place) === comment.content) storeDraft(place, undefined);
     };
     endIfSame();
     return endIfSame;
@@ -61,7 +60,7 @@ export const CommentItem = memo(function CommentItem({
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
     await onUpdate(comment.id, content, mentions);
     // What was typed meanwhile is the next correction.
-    if (readUnsent(place) === correction) endEdit();
+    if (readStoredDraft(place) === correction) endEdit();
   };
   return (
     <article data-comment={comment.id} className="flex gap-3">

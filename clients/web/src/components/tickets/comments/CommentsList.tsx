@@ -3,7 +3,7 @@ import { useCallback, useDeferredValue, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { changeDraft, readDraft } from '@/lib/drafts/drafts.ts';
+import { changeDraft, readDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';

@@ -4,7 +4,13 @@ import { X } from 'lucide-react';
 import { type Ref, useCallback, useEffect, useRef } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
-import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/drafts/drafts.ts';
+import {
+  changeDraft,
+  dropArrivedFrom,
+  readDraft,
+  sendFromDraft,
+  useDraft,
+} from '@/lib/drafts/message-drafts.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';

@@ -5,7 +5,7 @@ import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
-import { unsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
@@ -162,7 +162,7 @@ test('a correction that is begun in another window shows, and leaves the focus w
   open('A-4', [{ id: 8, user_id: readCurrentUser()?.id, content: 'At six' } as TicketCommentRecord], {});
   const box = screen.getByRole('textbox');
   box.focus();
-  const key = unsentPlace('ticket-comments', 'edit/8');
+  const key = draftKeyOf('ticket-comments', 'edit/8');
   window.localStorage.setItem(key, JSON.stringify('At seven'));
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   expect(screen.getByDisplayValue('At seven')).toBeTruthy();

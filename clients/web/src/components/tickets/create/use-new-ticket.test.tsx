@@ -3,7 +3,7 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useNewTicket } from './use-new-ticket.ts';
 
@@ -25,7 +25,7 @@ it('keeps a half-written ticket for whoever looks something up elsewhere, until 
 
 it('opens with what is usable of a damaged form', async () => {
   await openScriptedWindow();
-  keepUnsent(unsentPlace('new-tickets', 'A-1'), { title: {}, content: 'Since Monday' });
+  storeDraft(draftKeyOf('new-tickets', 'A-1'), { title: {}, content: 'Since Monday' });
   const { result } = renderHook(() => useNewTicket({ isOpen: true, parentTicketSlug: 'A-1', onDone() {} }));
   expect(result.current.form).toMatchObject({ title: '', assigneeIds: [], content: 'Since Monday' });
 });

@@ -3,8 +3,8 @@ import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { nextRevision } from '@/lib/drafts/draft-journal.ts';
-import { inOneWindow } from '@/lib/drafts/open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { readStoredDraft, storeDraft, useDraftKey, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
@@ -51,25 +51,25 @@ export function useNewTicket(options: NewTicketOptions) {
   const latest = useRef(options);
   latest.current = options;
   const t = useTranslations();
-  const place = useUnsentPlace('new-tickets', parentTicketSlug ?? '');
-  const stored = useUnsent(place);
+  const place = useDraftKey('new-tickets', parentTicketSlug ?? '');
+  const stored = useStoredDraft(place);
   const form = useMemo(() => restoredState<NewTicketDraft>(stored, EMPTY), [stored]);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
   const requests = useLatestOnly();
 
-  const draftNow = () => restoredState<NewTicketDraft>(readUnsent(place), EMPTY);
+  const draftNow = () => restoredState<NewTicketDraft>(readStoredDraft(place), EMPTY);
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
-    keepUnsent(place, { ...draft, ...fields, revision: nextRevision() });
+    storeDraft(place, { ...draft, ...fields, revision: nextRevision() });
     if (!fields.assigneeIds) setError('');
   };
   /** The service has it. What was typed since belongs to the next ticket. */
   const forgetSent = useCallback(
     (revision: number | undefined) => {
-      const draft = readUnsent<NewTicketDraft>(place);
-      if (!draft || draft.revision === revision) keepUnsent(place, undefined);
-      else keepUnsent(place, { ...draft, unconfirmed: undefined });
+      const draft = readStoredDraft<NewTicketDraft>(place);
+      if (!draft || draft.revision === revision) storeDraft(place, undefined);
+      else storeDraft(place, { ...draft, unconfirmed: undefined });
     },
     [place],
   );
@@ -77,7 +77,7 @@ export function useNewTicket(options: NewTicketOptions) {
   // The window may have closed before the answer.
   const { isOpen } = options;
   useEffect(() => {
-    const { revision, unconfirmed } = readUnsent<NewTicketDraft>(place) ?? {};
+    const { revision, unconfirmed } = readStoredDraft<NewTicketDraft>(place) ?? {};
     if (!isOpen || !unconfirmed || unconfirmed.revision !== revision) return;
     findSentTicket(currentOrgSlug(), unconfirmed).then(
       (ticket) => ticket && forgetSent(revision),
@@ -86,7 +86,7 @@ export function useNewTicket(options: NewTicketOptions) {
   }, [isOpen, place, forgetSent]);
 
   const clear = () => {
-    keepUnsent(place, undefined);
+    storeDraft(place, undefined);
     setError('');
   };
   /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
@@ -97,7 +97,7 @@ export function useNewTicket(options: NewTicketOptions) {
     if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
     const { title, content = '', parent_ticket_slug } = input;
     const sent = aboutToSend({ title, content, parentTicketSlug: parent_ticket_slug });
-    keepUnsent<NewTicketDraft>(place, { ...draftNow(), unconfirmed: { ...sent, revision } });
+    storeDraft<NewTicketDraft>(place, { ...draftNow(), unconfirmed: { ...sent, revision } });
     return createTicket(org, input);
   };
   const submit = async () => {
@@ -115,9 +115,9 @@ export function useNewTicket(options: NewTicketOptions) {
       if (!isStillThere()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
     };
     try {
-      const ticket = await inOneWindow(place, async () => {
+      const ticket = await withLock(place, async () => {
         // Another window has just sent the same form.
-        if (!readUnsent(place)) return undefined;
+        if (!readStoredDraft(place)) return undefined;
         const created = await createOnce({
           title: title.trim(),
           repository_id: repositoryId,

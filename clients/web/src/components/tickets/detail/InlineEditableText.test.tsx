@@ -4,7 +4,7 @@ import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/drafts/unsent-texts.ts';
+import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -87,7 +87,7 @@ it('saves a title that a closed window could not, unless another user has change
   const onSave = vi.fn(async () => {});
   const open = (value: string, window?: string) => {
     cleanup();
-    keepUnsent(unsentPlace('inline-edits', 'title'), { text: 'Harbour', base: 'Pier', window });
+    storeDraft(draftKeyOf('inline-edits', 'title'), { text: 'Harbour', base: 'Pier', window });
     render(<InlineEditableText draftId="title" label="Title" value={value} onSave={onSave} />);
   };
   open('Quay', 'closed');

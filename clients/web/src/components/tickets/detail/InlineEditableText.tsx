@@ -8,15 +8,15 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
 import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { openWindows, WINDOW_ID } from '@/lib/drafts/open-windows.ts';
 import {
-  keepUnsent,
-  readUnsent,
-  restored,
-  unsentPlace,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/drafts/unsent-texts.ts';
+  draftKeyOf,
+  draftsRestored,
+  readStoredDraft,
+  storeDraft,
+  useDraftKey,
+  useStoredDraft,
+} from '@/lib/drafts/draft-storage.ts';
+import { openWindows, WINDOW_ID } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
@@ -53,11 +53,11 @@ export function InlineEditableText({
   className,
 }: InlineEditableTextProps) {
   const t = useTranslations();
-  const place = useUnsentPlace('inline-edits', draftId);
-  const edit = useUnsent<InlineEdit>(place);
+  const place = useDraftKey('inline-edits', draftId);
+  const edit = useStoredDraft<InlineEdit>(place);
   /** Nothing is stored until it says something else. */
   const write = (text: string, base: string) =>
-    keepUnsent<InlineEdit>(place, { text, base, window: WINDOW_ID }, text !== base);
+    storeDraft<InlineEdit>(place, { text, base, window: WINDOW_ID }, text !== base);
   /** Other windows show the same field: it is saved from where it was written. */
   const isOwn = useRef(false);
   const [saving, setSaving] = useState(false);
@@ -97,11 +97,11 @@ export function InlineEditableText({
   };
   const close = () => {
     isOwn.current = false;
-    keepUnsent(place, undefined);
+    storeDraft(place, undefined);
     forgetError();
   };
   /** Another person may have signed in: nothing is sent or told in their name. */
-  const isStillHere = () => unsentPlace('inline-edits', draftId) === place;
+  const isStillHere = () => draftKeyOf('inline-edits', draftId) === place;
   const save = async () => {
     if (!edit || saving || !isStillHere()) return;
     if (edit.text === edit.base || edit.text === value) return close();
@@ -112,14 +112,14 @@ export function InlineEditableText({
       await onSave(edit.text);
       onTheirWay.delete(place);
       // What was written since in another window is not saved yet.
-      if (readUnsent<InlineEdit>(place)?.text === edit.text) keepUnsent(place, undefined);
+      if (readStoredDraft<InlineEdit>(place)?.text === edit.text) storeDraft(place, undefined);
       isOwn.current = false;
     } catch (failure) {
       console.error('Failed to save:', failure);
       onTheirWay.delete(place);
       // A screen that was opened meanwhile shows the field now.
-      const unsaved = readUnsent<InlineEdit>(place);
-      if (unsaved) keepUnsent(place, { ...unsaved });
+      const unsaved = readStoredDraft<InlineEdit>(place);
+      if (unsaved) storeDraft(place, { ...unsaved });
       if (!isStillHere()) return;
       const reason = getLocalizedErrorMessage(failure, t, 'Failed to save');
       setError(reason);
@@ -132,7 +132,7 @@ export function InlineEditableText({
   };
   // Only the answer to an earlier save was lost.
   useEffect(() => {
-    if (edit && !isOwn.current && edit.text === value) keepUnsent(place, undefined);
+    if (edit && !isOwn.current && edit.text === value) storeDraft(place, undefined);
   }, [edit, value, place]);
   // Nobody leaves a field that goes away with its page or the window: what stands in it is saved, or told if it was refused.
   const saveLast = useRef(save);
@@ -154,10 +154,10 @@ export function InlineEditableText({
   // It could not be saved before its window closed, or before the user went elsewhere. What others have changed since stays.
   useEffect(() => {
     const saveIfLeft = async () => {
-      await restored;
-      const { window: writer = '' } = readUnsent<InlineEdit>(place) ?? {};
+      await draftsRestored;
+      const { window: writer = '' } = readStoredDraft<InlineEdit>(place) ?? {};
       if (writer !== WINDOW_ID && (await openWindows()).has(writer)) return;
-      const left = readUnsent<InlineEdit>(place);
+      const left = readStoredDraft<InlineEdit>(place);
       if (left && left.base === latestValue.current && !isOwn.current && !onTheirWay.has(place))
         void saveLast.current();
     };

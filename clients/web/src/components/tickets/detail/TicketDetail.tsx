@@ -18,7 +18,7 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { useSavedText } from '@/lib/drafts/use-saved-text.ts';
+import { useAutosave } from '@/lib/drafts/use-autosave.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -75,7 +75,7 @@ const SAVE_DELAY_MS = 800;
 function useContentOf(ticket: CachedTicket) {
   const org = currentOrgSlug();
   const stored = useMemo(() => withPartIds(ticket.content ?? ''), [ticket.content]);
-  return useSavedText(`${org}/tickets/${ticket.slug}`, stored, {
+  return useAutosave(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
     isOverwritten,

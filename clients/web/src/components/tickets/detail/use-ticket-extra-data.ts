@@ -3,7 +3,7 @@ import { dataOf, isEventOf, type RealtimeEvent } from '@corvantile/state/events/
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useMemo } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import { sendInTurn } from '@/lib/drafts/sending-in-turn.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
 import { getSubTickets } from '@/lib/tickets/ticket-client.ts';
@@ -98,7 +98,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
     const writer = readCurrentUser()?.id;
     return {
       async addComment(content, parent_id, mentions) {
-        const comment = await sendInTurn(`ticket ${org}/${slug}`, async () => {
+        const comment = await enqueueSend(`ticket ${org}/${slug}`, async () => {
           // The one before it may have taken long: nobody else may send it as theirs.
           if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
           return createComment(org, slug, { content, parent_id, mentions });

@@ -12,13 +12,13 @@ afterEach(() => window.localStorage.clear());
 
 it('finds a text that was begun before the update, once', async () => {
   window.localStorage.setItem('corvantile.channel-drafts:7:harbor-labs:12', '"Half a thought"');
-  const { keepUnsent, readUnsent, unsentPlace } = await import('./unsent-texts.ts');
-  const place = unsentPlace('channel-drafts', 12);
-  expect(readUnsent(place)).toBe('Half a thought');
-  keepUnsent(place, undefined);
+  const { storeDraft, readStoredDraft, draftKeyOf } = await import('./draft-storage.ts');
+  const place = draftKeyOf('channel-drafts', 12);
+  expect(readStoredDraft(place)).toBe('Half a thought');
+  storeDraft(place, undefined);
   vi.resetModules();
-  const next = await import('./unsent-texts.ts');
-  expect(next.readUnsent(place)).toBeUndefined();
+  const next = await import('./draft-storage.ts');
+  expect(next.readStoredDraft(place)).toBeUndefined();
 });
 
 it('knows which comment a begun answer belongs to, though they stored it beside the text', async () => {
@@ -26,9 +26,9 @@ it('knows which comment a begun answer belongs to, though they stored it beside 
   window.localStorage.setItem(place, '{"text":"Yes"}');
   window.localStorage.setItem(`${place}/reply-to`, '{"id":4,"username":"lena"}');
   vi.resetModules();
-  const { unsentPlace } = await import('./unsent-texts.ts');
-  const { readDraft } = await import('./drafts.ts');
-  expect(readDraft(unsentPlace('ticket-comments', 'OPS-3'))).toMatchObject({
+  const { draftKeyOf } = await import('./draft-storage.ts');
+  const { readDraft } = await import('./message-drafts.ts');
+  expect(readDraft(draftKeyOf('ticket-comments', 'OPS-3'))).toMatchObject({
     text: 'Yes',
     replyTo: { id: 4, username: 'lena' },
   });
@@ -39,9 +39,9 @@ it('finds replies to the operators whichever organisation they were begun in', a
   window.localStorage.setItem('corvantile.support-replies:7:harbor-labs:5', '{"text":"Since noon"}');
   window.localStorage.setItem('corvantile.support-replies: 7:low-tide:5', '{"text":"And at night"}');
   vi.resetModules();
-  const { unsentPlace } = await import('./unsent-texts.ts');
-  const { readDraft } = await import('./drafts.ts');
-  const { text } = readDraft(unsentPlace('support-replies', 5));
+  const { draftKeyOf } = await import('./draft-storage.ts');
+  const { readDraft } = await import('./message-drafts.ts');
+  const { text } = readDraft(draftKeyOf('support-replies', 5));
   expect(text.split('\n').sort()).toEqual(['And at night', 'Since noon']);
   expect(window.localStorage).toHaveLength(1);
 });

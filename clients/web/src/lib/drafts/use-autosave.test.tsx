@@ -10,8 +10,8 @@ import {
   isSameText,
   mergeDocumentTexts,
 } from '@/components/block-editor/document-versions.ts';
-import { unsentPlace } from './unsent-texts.ts';
-import { useSavedText } from './use-saved-text.ts';
+import { draftKeyOf } from './draft-storage.ts';
+import { useAutosave } from './use-autosave.ts';
 
 afterEach(cleanup);
 
@@ -35,15 +35,14 @@ function openShared(key: string, text: string) {
     isSame: isSameText,
     latest: async () => service.held,
   };
-  const shown = renderHook((stored: string) => useSavedText(key, stored, options), { initialProps: text });
+  const shown = renderHook((stored: string) => useAutosave(key, stored, options), { initialProps: text });
   return { service, save, ...shown };
 }
 
 it('saves what is written together with what somebody else has saved meanwhile', async () => {
   const save = vi.fn(async (_text: string) => {});
   const { result, rerender } = renderHook(
-    (stored: string) =>
-      useSavedText('document', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }),
+    (stored: string) => useAutosave('document', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }),
     { initialProps: documentOf('first') },
   );
   act(() => result.current.write(documentOf('first', 'mine')));
@@ -62,7 +61,7 @@ it('saves what is written together with what somebody else has saved meanwhile',
 it('saves once more what somebody overwrote in the same moment, and leaves deleted what was deleted later', async () => {
   const save = vi.fn(async (_text: string) => {});
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, isOverwritten };
-  const { result, rerender } = renderHook((stored: string) => useSavedText('at once', stored, options), {
+  const { result, rerender } = renderHook((stored: string) => useAutosave('at once', stored, options), {
     initialProps: documentOf('first'),
   });
   const saveMine = async () => {
@@ -136,7 +135,7 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   const save = vi.fn(async (_text: string) => {});
   const latest = vi.fn(async () => documentOf('first', 'theirs'));
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
-  const { result } = renderHook(() => useSavedText('shared', documentOf('first'), options));
+  const { result } = renderHook(() => useAutosave('shared', documentOf('first'), options));
   act(() => result.current.write(documentOf('first', 'mine')));
   await act(async () => result.current.retry());
   expect(save.mock.lastCall![0]).toContain('theirs');
@@ -151,7 +150,7 @@ it('saves by itself what could not be saved when its screen closed, at the lates
   vi.useFakeTimers();
   const away = serviceErrorToError({ kind: 'http', status: 503, message: 'busy' });
   const save = vi.fn<(text: string) => Promise<void>>().mockRejectedValue(away);
-  const { result, unmount } = renderHook(() => useSavedText('left', '', { delayMs: 800, save }));
+  const { result, unmount } = renderHook(() => useAutosave('left', '', { delayMs: 800, save }));
   act(() => result.current.write('last words'));
   unmount();
   await vi.advanceTimersByTimeAsync(0);
@@ -169,7 +168,7 @@ it('sends the last words of a window that closes, also while the text before the
   const closeWhileSaving = async (key: string, latest: () => Promise<string>) => {
     const save = vi.fn((_text: string) => new Promise<void>(() => {}));
     const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
-    const { result } = renderHook(() => useSavedText(key, documentOf('first'), options));
+    const { result } = renderHook(() => useAutosave(key, documentOf('first'), options));
     act(() => result.current.write(documentOf('first', 'mine')));
     await act(async () => result.current.retry());
     act(() => result.current.write(documentOf('first', 'mine', 'last')));
@@ -186,7 +185,7 @@ it('sends the last words of a window that closes, also while the text before the
 it('brings a text that was refused back in the next window, and joins it with what others have written since', async () => {
   const save = vi.fn().mockRejectedValueOnce(new Error('busy'));
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts };
-  const { result } = renderHook(() => useSavedText('refused', documentOf('first'), options));
+  const { result } = renderHook(() => useAutosave('refused', documentOf('first'), options));
   act(() => result.current.write(documentOf('first', 'mine')));
   await act(async () => result.current.retry());
   save.mockReturnValue(new Promise(() => {}));
@@ -195,9 +194,9 @@ it('brings a text that was refused back in the next window, and joins it with wh
   cleanup();
 
   vi.resetModules();
-  const next = await import('./use-saved-text.ts');
+  const next = await import('./use-autosave.ts');
   const openNext = () =>
-    renderHook(() => next.useSavedText('refused', documentOf('first', 'theirs'), options)).result;
+    renderHook(() => next.useAutosave('refused', documentOf('first', 'theirs'), options)).result;
   const back = openNext();
   expect(back.current.text).toBe(documentOf('first', 'mine', 'more'));
   save.mockReset().mockResolvedValue(undefined);
@@ -212,7 +211,7 @@ it('goes on with a text that an earlier version could not save', async () => {
   const base = documentOf('first');
   const [sent, text] = [documentOf('first', 'mine'), documentOf('first', 'mine', 'more')];
   const stored = JSON.stringify({ text, base, unanswered: { sent, base: sent } });
-  window.localStorage.setItem(unsentPlace('refused-texts', 'older'), stored);
+  window.localStorage.setItem(draftKeyOf('refused-texts', 'older'), stored);
   const { service, result } = openShared('older', sent);
   expect(result.current.text).toBe(text);
   await act(async () => result.current.retry());
@@ -229,7 +228,7 @@ it('has no word twice when only the answer to a save was lost, and somebody type
     if (save.mock.calls.length === 1) throw serviceErrorToError({ kind: 'network', message: 'broken line' });
   });
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest: async () => held };
-  const { result } = renderHook(() => useSavedText('unanswered save', documentWith('Good'), options));
+  const { result } = renderHook(() => useAutosave('unanswered save', documentWith('Good'), options));
   for (const text of ['Good morning', 'Good morning to all']) {
     act(() => result.current.write(documentWith(text)));
     await act(async () => result.current.retry());
@@ -291,7 +290,7 @@ it('saves in the other window what could not be saved before a window closed, an
   const refuse = () => Promise.reject(serviceErrorToError({ kind: 'http', status: 503, message: 'busy' }));
   const openWindow = async (saveHere: typeof save) => {
     vi.resetModules();
-    const { useSavedText: use } = await import('./use-saved-text.ts');
+    const { useAutosave: use } = await import('./use-autosave.ts');
     const latest = async () => service.held;
     const options = { delayMs: 60_000, merge: mergeDocumentTexts, latest, save: saveHere };
     const { result, unmount } = renderHook(() => use('two windows', documentOf('first'), options));
@@ -335,7 +334,7 @@ it.each([
       });
       await act(async () => result.current.retry());
     }
-    const place = unsentPlace('refused-texts', `closed, ${isSent}`);
+    const place = draftKeyOf('refused-texts', `closed, ${isSent}`);
     const left = {
       id: 'closed',
       text: documentWith('low tide today, at noon'),

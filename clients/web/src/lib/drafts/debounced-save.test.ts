@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { TextSaver } from './text-saver.ts';
+import { DebouncedSave } from './debounced-save.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 function saverWithSlowService() {
   const sent: string[] = [];
   const answers: PromiseWithResolvers<void>[] = [];
-  const saver = new TextSaver({
+  const saver = new DebouncedSave({
     delayMs: 800,
     save: (text) => {
       sent.push(text);

@@ -9,8 +9,11 @@ afterEach(() => window.localStorage.clear());
 /** Another window, or this one after a restart: only the storage is the same. */
 async function openWindow() {
   vi.resetModules();
-  const [drafts, { unsentPlace }] = await Promise.all([import('./drafts.ts'), import('./unsent-texts.ts')]);
-  const place = unsentPlace('channel-drafts', 12);
+  const [drafts, { draftKeyOf }] = await Promise.all([
+    import('./message-drafts.ts'),
+    import('./draft-storage.ts'),
+  ]);
+  const place = draftKeyOf('channel-drafts', 12);
   const read = () => {
     const { text, file, replyTo } = drafts.readDraft(place);
     return { text, file: file?.name, replyTo: replyTo?.username };
