@@ -1,5 +1,5 @@
-// Brings another person's version of a document into an open editor. Blocks that say the same stay untouched, and the
-// caret stays where it is in the text.
+// Replaces the document in an open editor with a new version from the service. Equal blocks stay untouched, and the caret keeps
+// its position in the text.
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
@@ -17,7 +17,7 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
   if (removed.length === 0 && inserted.length === 0) return;
   const placeCaret = keepCaret(editor);
   editor.transact((transaction) => {
-    // Undo takes back what the person wrote, not what others did.
+    // Undo applies only to the user's own changes.
     transaction.setMeta('addToHistory', false);
     if (removed.length > 0) editor.replaceBlocks(removed, inserted);
     else if (before > 0) editor.insertBlocks(inserted, old[before - 1]!, 'after');

@@ -1,4 +1,4 @@
-// Renames a channel, says what it is about, and puts it into the archive or takes it out.
+// The settings of a channel: name, description, and archiving.
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { useId, useState } from 'react';
 import { toast } from 'sonner';
@@ -95,7 +95,7 @@ function Settings({ channel, onClose }: SettingsProps) {
   );
 }
 
-/** Runs a change, says what became of it, and closes its dialog when it succeeded, but none that was opened since. */
+/** Runs a change and reports the outcome by a toast. After a success it closes the dialog, unless the user has closed it meanwhile. */
 function useSettingsChange(onClose: () => void) {
   const t = useTranslations();
   const requests = useLatestOnly();

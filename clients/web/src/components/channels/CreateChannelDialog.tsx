@@ -1,4 +1,4 @@
-// Creates a channel. Its caller closes it, and shows what was created.
+// Creates a channel. The caller closes the dialog and opens the new channel.
 import { Globe, Lock } from 'lucide-react';
 import { useId, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';

@@ -1,5 +1,4 @@
-// Corrects a message where it stands. What can't be saved stays in the field, and so does what was begun when its writer
-// comes back to the channel.
+// Edits a message in place. The draft of an edit is stored until it is saved or cancelled.
 import { type KeyboardEvent, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
@@ -10,7 +9,7 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
-import { standingMentions } from './mention-text.ts';
+import { mentionsInText } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
 
 export interface MessageEditorProps {
@@ -20,21 +19,21 @@ export interface MessageEditorProps {
   t: Translator;
 }
 
-const placeOf = (messageId: number) => draftKeyOf('message-edits', messageId);
+const draftKeyOfEdit = (messageId: number) => draftKeyOf('message-edits', messageId);
 
-/** An edit that says what the message says is saved: only the answer was lost. */
-export function hasBegunEdit({ id, body }: ChannelMessageView): boolean {
-  const text = readStoredDraft(placeOf(id));
+/** A draft with the message's own text is no edit: it was saved, although the service's reply was lost. */
+export function hasEditDraft({ id, body }: ChannelMessageView): boolean {
+  const text = readStoredDraft(draftKeyOfEdit(id));
   return text !== undefined && text !== body;
 }
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
-  const [place] = useState(() => placeOf(message.id));
-  const text = useStoredText(place) ?? message.body;
+  const [draftKey] = useState(() => draftKeyOfEdit(message.id));
+  const text = useStoredText(draftKey) ?? message.body;
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const close = () => {
-    storeDraft(place, undefined);
+    storeDraft(draftKey, undefined);
     onClose();
   };
 
@@ -49,13 +48,13 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
     try {
       await onSave({
         source,
-        mentions: standingMentions(source, extractMentionMap(message.content)),
+        mentions: mentionsInText(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      // What was typed meanwhile is a further correction, here or where its writer came back to.
-      if (readStoredDraft(place) !== text) setSaving(false);
+      // If the user has typed meanwhile, that is a further edit.
+      if (readStoredDraft(draftKey) !== text) setSaving(false);
       else if (turn.newest()) close();
-      else storeDraft(place, undefined);
+      else storeDraft(draftKey, undefined);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);
@@ -64,7 +63,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
 
   const followKeys = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    // The keys of the conversation around it are not meant here.
+    // The conversation around the editor must not handle its keys.
     event.stopPropagation();
     if (event.key === 'Escape') {
       close();
@@ -80,7 +79,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         autoFocus
         value={text}
         onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
-        onChange={(event) => storeDraft(place, event.target.value)}
+        onChange={(event) => storeDraft(draftKey, event.target.value)}
         onKeyDown={followKeys}
         aria-label={t('channels.messages.editMessage')}
         className="field-sizing-content max-h-80 resize-none"

@@ -1,4 +1,4 @@
-// Finds messages of a channel by their words. Picking one shows it in the conversation.
+// Searches the messages of a channel. Picking a result scrolls the conversation to it.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
 import { MessagesSquare } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -36,7 +36,7 @@ export function MessageSearchDialog({ open, onOpenChange, onPick, ...channel }: 
           channelId={channel.channelId}
           onPick={(messageId) => {
             onOpenChange(false);
-            // The conversation gets the focus back first, which may scroll it.
+            // The closing dialog first returns the focus to the conversation, which may scroll it.
             requestAnimationFrame(() => onPick(messageId));
           }}
         />
@@ -45,7 +45,7 @@ export function MessageSearchDialog({ open, onOpenChange, onPick, ...channel }: 
   );
 }
 
-/** Lives as long as the dialog is open: each opening begins anew. */
+/** Mounted while the dialog is open, so each search starts empty. */
 function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: number) => void }) {
   const t = useTranslations();
   const [typed, setTyped] = useState('');
@@ -62,7 +62,7 @@ function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: 
     { enabled: query !== '', keepPreviousData: true },
   );
   const failure = wanted === query ? search.error : undefined;
-  /** The hits of the query before stay on show until there is an answer. */
+  /** The results of the previous query are shown until the next ones are there. */
   const hits = failure ? undefined : search.data?.hits;
   return (
     <DialogBody className="pb-6" onKeyDown={(event) => followArrowKeys(event, 'button[data-hit]')}>

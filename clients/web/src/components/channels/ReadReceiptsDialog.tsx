@@ -1,4 +1,4 @@
-// Who has read one of the user's messages.
+// Shows who has read one of the user's messages.
 import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -9,8 +9,8 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 
-/** No event tells of reading. */
-const REFRESH_MS = 3000;
+/** There are no events about read messages. */
+const POLL_MS = 3000;
 
 export interface ReadReceiptsDialogProps {
   channelId: number;
@@ -24,7 +24,7 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
   const readers = useAsyncData(
     () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
     [channelId, messageId],
-    { renewal: { everyMs: REFRESH_MS } },
+    { renewal: { everyMs: POLL_MS } },
   );
   const nameOf = (userId: number) => {
     const person = members.find(({ id }) => id === userId);

@@ -9,7 +9,7 @@ import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/chann
 import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { useDraftWithoutArrived } from './channel-drafts.ts';
+import { useDropArrivedMessages } from './channel-drafts.ts';
 import { MessageInput } from './MessageInput.tsx';
 
 // The test's page has no layout.
@@ -90,7 +90,7 @@ const hear = (channelId: number, id: number, body: string, sender: number) =>
   });
 
 it('lets go of a text that came back once its message is there: only the answer was lost', async () => {
-  renderHook(() => useDraftWithoutArrived(8, useChannelMessages(8).messages));
+  renderHook(() => useDropArrivedMessages(8, useChannelMessages(8).messages));
   const say = (id: number, body: string, sender: number) => hear(8, id, body, sender);
   say(1, 'Yes', 7);
   compose(8, vi.fn().mockRejectedValue(new Error('offline')));
@@ -106,7 +106,7 @@ it('lets go of a text that came back once its message is there: only the answer 
 it('does not bring back the first message of a channel that is there when the window closes', async () => {
   host.answer(ChannelService.method.listChannelMessages, { items: [] });
   await act(() => useChannelMessageStore.getState().fetchMessages(10));
-  renderHook(() => useDraftWithoutArrived(10, useChannelMessages(10).messages));
+  renderHook(() => useDropArrivedMessages(10, useChannelMessages(10).messages));
   compose(
     10,
     vi.fn(() => new Promise<void>(() => {})),
@@ -121,7 +121,7 @@ it('does not bring back the first message of a channel that is there when the wi
 });
 
 it('keeps a refused text when one that says the same comes through after it', async () => {
-  renderHook(() => useDraftWithoutArrived(12, useChannelMessages(12).messages));
+  renderHook(() => useDropArrivedMessages(12, useChannelMessages(12).messages));
   hear(12, 1, 'Hello', 9);
   const [first, second] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   compose(12, vi.fn().mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise));
@@ -135,7 +135,7 @@ it('keeps a refused text when one that says the same comes through after it', as
 it('takes a message for one text only, when two that say the same are on their way', async () => {
   host.answer(ChannelService.method.listChannelMessages, { items: [] });
   await act(() => useChannelMessageStore.getState().fetchMessages(11));
-  renderHook(() => useDraftWithoutArrived(11, useChannelMessages(11).messages));
+  renderHook(() => useDropArrivedMessages(11, useChannelMessages(11).messages));
   const first = Promise.withResolvers<void>();
   const onSend = vi.fn(() => new Promise<void>(() => {})).mockReturnValueOnce(first.promise);
   compose(11, onSend);

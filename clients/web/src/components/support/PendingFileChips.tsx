@@ -1,4 +1,4 @@
-// The files that will go with a ticket or a reply, and the button that adds some.
+// The files that will be attached to a ticket or a reply, and the button that adds files.
 import { Paperclip, X } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
@@ -50,7 +50,7 @@ export interface FileButtonProps extends Omit<ButtonProps, 'onClick'> {
 
 export function FileButton({ onChoose, children, ...rest }: FileButtonProps) {
   const picker = useRef<HTMLInputElement>(null);
-  const keepChosen = useFileChoice(onChoose);
+  const addChosen = useFileChoice(onChoose);
   return (
     <>
       <Button {...rest} type="button" onClick={() => picker.current?.click()}>
@@ -64,9 +64,9 @@ export function FileButton({ onChoose, children, ...rest }: FileButtonProps) {
         accept={OFFERED}
         onChange={({ currentTarget }) => {
           const chosen = [...(currentTarget.files ?? [])];
-          // The same files can be chosen again.
+          // Allows choosing the same files again.
           currentTarget.value = '';
-          keepChosen(chosen);
+          addChosen(chosen);
         }}
       />
     </>

@@ -1,4 +1,4 @@
-// Takes in the files that a user chooses for a support ticket or a reply: all of a choice, or none when one is too large.
+// Takes the files that the user chooses for a support ticket or a reply. If one of them is too large, none is taken.
 import { toast } from 'sonner';
 import { addPendingFile, type PendingFile } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -6,7 +6,7 @@ import { asksForPod } from './board/drop-rules.ts';
 import { dueDateColor } from './board/due-date.ts';
 import { buildTicketContext } from './build-ticket-context.ts';
 import { isEdited, mentionsIn } from './comments/comment-text.ts';
-import { isTakenElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
+import { isHandledElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
 import { countBy, repositoryRows } from './sidebar/repository-rows.ts';
 import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
 
@@ -47,7 +47,7 @@ describe('the keys of the tickets page', () => {
     while (target.firstElementChild) target = target.firstElementChild;
     let taken: boolean | undefined;
     const listen = (event: KeyboardEvent) => {
-      taken = isTakenElsewhere(event);
+      taken = isHandledElsewhere(event);
     };
     document.addEventListener('keydown', listen, { once: true });
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));

@@ -6,7 +6,7 @@ import { renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
-import { followMessageChange, useLastMessages } from './last-messages.ts';
+import { handleMessageChange, useLastMessages } from './last-messages.ts';
 
 const { listChannelMessages } = ChannelService.method;
 const channel = (id: number, is_member = true) => ({ id, is_member }) as CachedChannel;
@@ -37,8 +37,8 @@ it('asks once for what was said last in each joined channel, and again for what 
   expect(last(1)).toBe('first');
 
   // Somebody corrects a message that the list shows, and one that it doesn't.
-  followMessageChange(1, 10);
-  followMessageChange(2, 19);
+  handleMessageChange(1, 10);
+  handleMessageChange(2, 19);
   await expect.poll(() => last(1)).toBe('second');
   expect(asked()).toEqual([1, 2, 2, 1]);
 });
@@ -66,7 +66,7 @@ it('does not show a message that was deleted while the list asked for it', async
   });
   renderHook(useLastMessages, { initialProps: [channel(9)] });
   await expect.poll(() => host.called).toEqual(['ListChannelMessages']);
-  followMessageChange(9, 90);
+  handleMessageChange(9, 90);
   host.answer(listChannelMessages, { items: [{ id: 89n, channelId: 9n, body: 'there' }] });
   slow.resolve();
   await expect.poll(() => last(9)).toBe('there');

@@ -13,12 +13,12 @@ async function openWindow() {
     import('./message-drafts.ts'),
     import('./draft-storage.ts'),
   ]);
-  const place = draftKeyOf('channel-drafts', 12);
+  const draftKey = draftKeyOf('channel-drafts', 12);
   const read = () => {
-    const { text, file, replyTo } = drafts.readDraft(place);
+    const { text, file, replyTo } = drafts.readDraft(draftKey);
     return { text, file: file?.name, replyTo: replyTo?.username };
   };
-  return { ...drafts, place, read };
+  return { ...drafts, draftKey, read };
 }
 
 const plan = { name: 'plan.txt', address: 'https://files.example/1' };
@@ -29,11 +29,11 @@ const never = () => new Promise<never>(() => {});
 it('takes each field from whichever window changed it last', async () => {
   const first = await openWindow();
   const second = await openWindow();
-  first.changeDraft(first.place, { text: 'Look' });
-  second.changeDraft(second.place, { text: 'Look at this' });
+  first.changeDraft(first.draftKey, { text: 'Look' });
+  second.changeDraft(second.draftKey, { text: 'Look at this' });
   // An upload that was begun before ends.
-  first.changeDraft(first.place, { file: plan });
-  second.changeDraft(second.place, { replyTo: lena });
+  first.changeDraft(first.draftKey, { file: plan });
+  second.changeDraft(second.draftKey, { replyTo: lena });
   for (const { read } of [first, second])
     expect(read()).toEqual({ text: 'Look at this', file: 'plan.txt', replyTo: 'lena' });
 });
@@ -41,21 +41,21 @@ it('takes each field from whichever window changed it last', async () => {
 it('keeps what came back in one window while the user typed in the other, which had not shown it yet', async () => {
   const first = await openWindow();
   const second = await openWindow();
-  second.changeDraft(second.place, { text: 'Sec' });
-  const seen = second.readDraft(second.place);
-  first.changeDraft(first.place, { text: 'First\nSec' });
-  second.changeDraft(second.place, { text: 'Seco' }, seen);
+  second.changeDraft(second.draftKey, { text: 'Sec' });
+  const seen = second.readDraft(second.draftKey);
+  first.changeDraft(first.draftKey, { text: 'First\nSec' });
+  second.changeDraft(second.draftKey, { text: 'Seco' }, seen);
   expect(first.read().text).toBe('First\nSeco');
 });
 
 it('has what was on its way in the box again after a crash, and the service had none of it', async () => {
   const crashed = await openWindow();
   const send = (content: DraftContent) =>
-    void crashed.sendFromDraft(crashed.place, { ...content, after: 7 }, never, () => []);
-  crashed.changeDraft(crashed.place, { text: 'First', file: plan });
+    void crashed.sendFromDraft(crashed.draftKey, { ...content, after: 7 }, never, () => []);
+  crashed.changeDraft(crashed.draftKey, { text: 'First', file: plan });
   send({ text: 'First', file: plan });
   send({ text: 'Second', file: map });
-  crashed.changeDraft(crashed.place, { text: 'Third' });
+  crashed.changeDraft(crashed.draftKey, { text: 'Third' });
   expect(crashed.read()).toEqual({ text: 'Third' });
 
   const next = await openWindow();
@@ -79,31 +79,31 @@ it.each<[string, DraftContent, string, ArrivedMessage, object]>([
 ])(
   'lets go of a message whose answer was lost once it is there, %s',
   async (_what, sent, typed, there, left) => {
-    const { place, read, changeDraft, sendFromDraft, dropArrivedFrom } = await openWindow();
+    const { draftKey, read, changeDraft, sendFromDraft, dropArrivedFrom } = await openWindow();
     const refused = sendFromDraft(
-      place,
+      draftKey,
       { ...sent, after: 7 },
       () => Promise.reject(new Error('away')),
       () => [],
     );
     await expect(refused).rejects.toThrow('away');
-    changeDraft(place, { text: read().text + typed });
-    dropArrivedFrom(place, () => [there]);
+    changeDraft(draftKey, { text: read().text + typed });
+    dropArrivedFrom(draftKey, () => [there]);
     expect(read()).toEqual({ text: typed, ...left });
   },
 );
 
 it('goes on with what is typed when the disk has no room, for this window', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const { place, read, changeDraft } = await openWindow();
-  changeDraft(place, { text: 'Look' });
+  const { draftKey, read, changeDraft } = await openWindow();
+  changeDraft(draftKey, { text: 'Look' });
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  changeDraft(place, { text: 'Look at this' });
+  changeDraft(draftKey, { text: 'Look at this' });
   expect(read().text).toBe('Look at this');
   full.mockRestore();
-  changeDraft(place, { text: 'Look at that' });
+  changeDraft(draftKey, { text: 'Look at that' });
   expect((await openWindow()).read().text).toBe('Look at that');
 });
 
@@ -113,7 +113,7 @@ it.each([
   ['damaged', '{"text":5,"returned":[null],"sending":"x","file":{"name":"a"}}', { text: '' }],
   ['cut off', '{"text":"Ha', { text: '' }],
 ])('reads a draft that was stored as %s', async (_what, stored, draft) => {
-  const { place, read } = await openWindow();
-  window.localStorage.setItem(place, stored);
+  const { draftKey, read } = await openWindow();
+  window.localStorage.setItem(draftKey, stored);
   expect(read()).toEqual(draft);
 });

@@ -13,18 +13,18 @@ afterEach(() => window.localStorage.clear());
 it('finds a text that was begun before the update, once', async () => {
   window.localStorage.setItem('corvantile.channel-drafts:7:harbor-labs:12', '"Half a thought"');
   const { storeDraft, readStoredDraft, draftKeyOf } = await import('./draft-storage.ts');
-  const place = draftKeyOf('channel-drafts', 12);
-  expect(readStoredDraft(place)).toBe('Half a thought');
-  storeDraft(place, undefined);
+  const draftKey = draftKeyOf('channel-drafts', 12);
+  expect(readStoredDraft(draftKey)).toBe('Half a thought');
+  storeDraft(draftKey, undefined);
   vi.resetModules();
   const next = await import('./draft-storage.ts');
-  expect(next.readStoredDraft(place)).toBeUndefined();
+  expect(next.readStoredDraft(draftKey)).toBeUndefined();
 });
 
 it('knows which comment a begun answer belongs to, though they stored it beside the text', async () => {
-  const place = 'corvantile.ticket-comments:7:harbor-labs:OPS-3';
-  window.localStorage.setItem(place, '{"text":"Yes"}');
-  window.localStorage.setItem(`${place}/reply-to`, '{"id":4,"username":"lena"}');
+  const draftKey = 'corvantile.ticket-comments:7:harbor-labs:OPS-3';
+  window.localStorage.setItem(draftKey, '{"text":"Yes"}');
+  window.localStorage.setItem(`${draftKey}/reply-to`, '{"id":4,"username":"lena"}');
   vi.resetModules();
   const { draftKeyOf } = await import('./draft-storage.ts');
   const { readDraft } = await import('./message-drafts.ts');

@@ -309,7 +309,7 @@ it('saves in the other window what could not be saved before a window closed, an
   expect(heldIds()).toEqual(['first', 'other']);
 
   await act(async () => closed.unmount());
-  const key = Object.keys(window.localStorage).find((place) => place.includes('two windows'))!;
+  const key = Object.keys(window.localStorage).find((draftKey) => draftKey.includes('two windows'))!;
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   await act(async () => other.result.current.retry());
   expect(heldIds().toSorted()).toEqual(['closed', 'first', 'other']);
@@ -334,16 +334,16 @@ it.each([
       });
       await act(async () => result.current.retry());
     }
-    const place = draftKeyOf('refused-texts', `closed, ${isSent}`);
+    const draftKey = draftKeyOf('refused-texts', `closed, ${isSent}`);
     const left = {
       id: 'closed',
       text: documentWith('low tide today, at noon'),
       base: documentWith('low tide'),
       unanswered: [{ sent: theirs, base: theirs, over: documentWith('low tide') }],
     };
-    const { texts = [] } = JSON.parse(window.localStorage.getItem(place) ?? '{}');
-    window.localStorage.setItem(place, JSON.stringify({ texts: [...texts, left] }));
-    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: place })));
+    const { texts = [] } = JSON.parse(window.localStorage.getItem(draftKey) ?? '{}');
+    window.localStorage.setItem(draftKey, JSON.stringify({ texts: [...texts, left] }));
+    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: draftKey })));
     await act(async () => result.current.retry());
     const words = JSON.parse(service.held)[0].content[0].text.split(/\W+/);
     expect(words.toSorted()).toEqual(['at', 'low', 'noon', 'swim', 'tide', 'today']);

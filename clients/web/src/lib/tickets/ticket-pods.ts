@@ -1,4 +1,4 @@
-// The pods that work on tickets. All screens of a ticket share one list and one request.
+// The pods of tickets. All screens that show a ticket share one list and one request.
 
 import { getTicketService, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, isKnownEvent, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
@@ -43,12 +43,12 @@ export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[
 
 export interface TicketPods {
   pods: readonly CachedTicketPod[];
-  /** Why an empty list doesn't mean that there are none. */
+  /** Why the list is empty although there may be pods. Undefined: the list is loaded. */
   missing: 'loading' | 'failed' | undefined;
   retry: () => void;
 }
 
-/** An event about a pod says only its key: whatever is not known here may have become one of the ticket's. */
+/** Events name only the pod's key, so each new or restarted pod may belong to the ticket. */
 function concernsPodsOf(slug: string, event: RealtimeEvent): boolean {
   if (!isKnownEvent(event)) return false;
   switch (event.type) {
@@ -66,7 +66,7 @@ function concernsPodsOf(slug: string, event: RealtimeEvent): boolean {
   }
 }
 
-/** Follows the ticket's pods as they start, work and end. */
+/** The ticket's pods, kept up to date by events. */
 export function useTicketPods(slug: string): TicketPods {
   const [settled, setSettled] = useState<{ slug: string; failed: boolean }>();
   const pods = useSyncExternalStore(

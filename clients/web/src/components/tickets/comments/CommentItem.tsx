@@ -1,4 +1,4 @@
-// One comment, and what may be done with it. A begun correction is still there when its writer comes back to the ticket.
+// A comment with its actions. An unfinished edit is still there when its author comes back to the ticket.
 import { Trash2 } from 'lucide-react';
 import { memo, useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -15,7 +15,7 @@ import { isEdited } from './comment-text.ts';
 export interface CommentItemProps {
   comment: TicketCommentRecord;
   isOwn: boolean;
-  /** Only comments that answer none can be answered. */
+  /** Missing for replies, which can't be replied to. */
   onReply?: ((comment: TicketCommentRecord) => void) | undefined;
   onUpdate: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   onDelete: (comment: TicketCommentRecord) => void;
@@ -32,17 +32,17 @@ export const CommentItem = memo(function CommentItem({
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
-  const place = useDraftKey('ticket-comments', `edit/${comment.id}`);
-  const correction = useStoredText(place);
-  const isEditing = isOwn && correction !== undefined;
-  /** Nothing is stored until it says something else. */
-  const correct = (text: string) => storeDraft(place, text, text !== comment.content);
-  const endEdit = () => storeDraft(place, undefined);
+  const draftKey = useDraftKey('ticket-comments', `edit/${comment.id}`);
+  const edited = useStoredText(draftKey);
+  const isEditing = isOwn && edited !== undefined;
+  /** An edit that changes nothing is not stored. */
+  const edit = (text: string) => storeDraft(draftKey, text, text !== comment.content);
+  const endEdit = () => storeDraft(draftKey, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
     const isOther = wasEditing.current !== isEditing;
     wasEditing.current = isEditing;
-    // Only from what has just gone: the correction may have been begun in another window.
+    // The focus moves only if it was on an element that has just gone: the edit may have started or ended in another window.
     if (!isOther || document.activeElement !== document.body) return;
     editButton.current?.focus();
     const field = editField.current;
@@ -50,17 +50,17 @@ export const CommentItem = memo(function CommentItem({
     field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
   useEffect(() => {
-    // Nothing was changed, or the change is saved and only its answer was lost.
-    const endIfSame = () => {
-      if (readStoredDraft(place) === comment.content) storeDraft(place, undefined);
+    // The edit changes nothing, or it was saved although the service's reply was lost.
+    const endIfUnchanged = () => {
+      if (readStoredDraft(draftKey) === comment.content) storeDraft(draftKey, undefined);
     };
-    endIfSame();
-    return endIfSame;
-  }, [place, comment.content]);
+    endIfUnchanged();
+    return endIfUnchanged;
+  }, [draftKey, comment.content]);
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
     await onUpdate(comment.id, content, mentions);
-    // What was typed meanwhile is the next correction.
-    if (readStoredDraft(place) === correction) endEdit();
+    // What the user has typed meanwhile is a further edit.
+    if (readStoredDraft(draftKey) === edited) endEdit();
   };
   return (
     <article data-comment={comment.id} className="flex gap-3">
@@ -77,8 +77,8 @@ export const CommentItem = memo(function CommentItem({
         {isEditing ? (
           <CommentInput
             field={editField}
-            text={correction}
-            onTextChange={correct}
+            text={edited}
+            onTextChange={edit}
             onSubmit={update}
             onCancel={endEdit}
           />
@@ -98,7 +98,7 @@ export const CommentItem = memo(function CommentItem({
                     variant="ghost"
                     size="sm"
                     className="h-7 px-2"
-                    onClick={() => correct(comment.content)}
+                    onClick={() => edit(comment.content)}
                   >
                     {t('tickets.detail.edit')}
                   </Button>

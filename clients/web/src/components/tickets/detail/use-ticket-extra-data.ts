@@ -1,4 +1,4 @@
-// What belongs to an open ticket and is kept nowhere else: sub-tickets, relations, commits and comments.
+// The sub-tickets, relations, commits and comments of an open ticket.
 import { dataOf, isEventOf, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useMemo } from 'react';
@@ -20,9 +20,9 @@ import {
   updateComment,
 } from '@/lib/tickets/ticket-relations-client.ts';
 
-/** Each settles when the service has taken the change, whatever becomes of the list behind it. */
+/** Each resolves when the service has saved the change, even if the list can't be refreshed. */
 export interface CommentActions {
-  /** Gives the id of the new comment. */
+  /** Resolves with the id of the new comment. */
   addComment: (
     content: string,
     parentId: number | undefined,
@@ -32,7 +32,7 @@ export interface CommentActions {
   deleteComment: (commentId: number) => Promise<void>;
 }
 
-/** Why an empty list doesn't mean that there is nothing. */
+/** Why a list is empty although there may be entries. Undefined: the list is loaded. */
 export type Missing = 'loading' | 'failed' | undefined;
 
 export interface TicketExtraData extends CommentActions {
@@ -41,7 +41,7 @@ export interface TicketExtraData extends CommentActions {
   commits: readonly TicketCommitRecord[];
   comments: readonly TicketCommentRecord[];
   missing: Readonly<Record<'subTickets' | 'commits' | 'comments', Missing>>;
-  /** Fetches what is missing. */
+  /** Fetches the missing lists again. */
   retry: () => void;
 }
 
@@ -52,14 +52,14 @@ const fetchCommits: Fetch<TicketCommitRecord> = async (...of) => (await listComm
 const fetchComments: Fetch<TicketCommentRecord> = async (...of) => (await listComments(...of)).comments;
 
 interface TicketList<Item> {
-  /** Nothing until it was fetched. */
+  /** Undefined until the list is loaded. */
   items: readonly Item[] | undefined;
   missing: Missing;
   renew: () => Promise<void>;
 }
 
 interface TicketListOptions<Item> {
-  /** One ticket for as long as the screen lives. */
+  /** Always the same for one component. */
   slug: string;
   enabled: boolean;
   fetch: Fetch<Item>;
@@ -67,7 +67,7 @@ interface TicketListOptions<Item> {
   onEvent: (event: RealtimeEvent) => boolean;
 }
 
-/** A list that could not be fetched leaves the others alone, and stays as it was. */
+/** If a list can't be refreshed, it stays as it is. The lists don't affect each other. */
 function useTicketList<Item>({ slug, enabled, fetch, onEvent }: TicketListOptions<Item>): TicketList<Item> {
   const { data, error, renew } = useAsyncData(() => fetch(currentOrgSlug(), slug), [slug], {
     enabled,
@@ -78,7 +78,7 @@ function useTicketList<Item>({ slug, enabled, fetch, onEvent }: TicketListOption
   return { items: data, missing: data ? undefined : error ? 'failed' : 'loading', renew };
 }
 
-/** `enabled`: the ticket itself is here. */
+/** `enabled`: the ticket itself is loaded. */
 export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraData {
   const isOfTicket = (event: RealtimeEvent) => isEventOf(event, 'ticket') && dataOf(event).slug === slug;
   const relations = useTicketList({ slug, enabled, fetch: fetchRelations, onEvent: isOfTicket });
@@ -95,12 +95,12 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   const { renew } = comments;
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
-    const writer = readCurrentUser()?.id;
+    const authorId = readCurrentUser()?.id;
     return {
       async addComment(content, parent_id, mentions) {
         const comment = await enqueueSend(`ticket ${org}/${slug}`, async () => {
-          // The one before it may have taken long: nobody else may send it as theirs.
-          if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
+          // While it was queued, another user may have signed in: it must not be sent in their name.
+          if (readCurrentUser()?.id !== authorId) throw new Error('Signed out before the comment was sent');
           return createComment(org, slug, { content, parent_id, mentions });
         });
         void renew();
@@ -117,15 +117,15 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
     };
   }, [slug, renew]);
 
-  const ahead = getCached(slug);
+  const prefetched = getCached(slug);
   return {
-    subTickets: subTickets.items ?? ahead?.subTickets ?? [],
-    relations: relations.items ?? ahead?.relations ?? [],
-    commits: commits.items ?? ahead?.commits ?? [],
+    subTickets: subTickets.items ?? prefetched?.subTickets ?? [],
+    relations: relations.items ?? prefetched?.relations ?? [],
+    commits: commits.items ?? prefetched?.commits ?? [],
     comments: comments.items ?? [],
     missing: {
-      subTickets: ahead?.subTickets ? undefined : subTickets.missing,
-      commits: ahead?.commits ? undefined : commits.missing,
+      subTickets: prefetched?.subTickets ? undefined : subTickets.missing,
+      commits: prefetched?.commits ? undefined : commits.missing,
       comments: comments.missing,
     },
     retry() {

@@ -15,7 +15,7 @@ import {
 import { FilterRow, FilterSection } from './FilterSection.tsx';
 import { countBy, repositoryRows } from './repository-rows.ts';
 
-/** Stands for the tickets without a repository. */
+/** Filters for tickets without a repository. */
 const NO_REPOSITORY_ID = 0;
 const INITIAL_VISIBLE_COUNT = 5;
 
@@ -26,7 +26,7 @@ export interface ValueFilterProps {
 }
 
 export interface StatusFilterProps extends ValueFilterProps {
-  /** Of all tickets, loaded or not; replaces counting. */
+  /** The totals, including tickets that are not loaded. Without them the loaded tickets are counted. */
   externalStatusCounts?: ReadonlyMap<string, number>;
 }
 
@@ -87,7 +87,7 @@ export interface RepoFilterSectionProps {
   onToggle: (id: number) => void;
 }
 
-/** Nothing as long as there is no repository to choose. */
+/** Renders nothing without repositories. */
 export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilterSectionProps) {
   const t = useTranslations();
   const [expanded, setExpanded] = useState(false);
@@ -95,12 +95,12 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
   const repositories = useRepositories();
   const fetched = useRepositoryStore((state) => state.fetched);
   useEffect(() => void useRepositoryStore.getState().ensureRepositories(), []);
-  const unfold = (isExpanded: boolean) => {
+  const changeExpanded = (isExpanded: boolean) => {
     setExpanded(isExpanded);
     if (isExpanded) void useRepositoryStore.getState().fetchRepositories();
   };
-  // Nothing else tells that somebody deleted one: its tickets lose it. There may be thousands, so they are read again
-  // only for somebody who sees them or filters by one.
+  // There is no event about a deleted repository, but its tickets are updated. Since there may be thousands of repositories,
+  // they are fetched again only while the section is open or a repository is selected.
   const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
   useRenewal(() => (isUsed ? useRepositoryStore.getState().fetchRepositories({ silent: true }) : undefined), {
     onEvent: ({ type }) => isUsed && type === 'ticket:updated',
@@ -110,7 +110,7 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
     [allTickets],
   );
   const rows = useMemo(() => repositoryRows(repositories, counts), [repositories, counts]);
-  // One that is gone would go on filtering, and nobody could untick it.
+  // The filter of a deleted repository would stay active, without a row to turn it off.
   useEffect(() => {
     if (!fetched) return;
     const offered = new Set([NO_REPOSITORY_ID, ...rows.map(({ id }) => id)]);
@@ -121,7 +121,7 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
     <FilterSection
       title={t('tickets.filters.repository')}
       expanded={expanded}
-      onExpandedChange={unfold}
+      onExpandedChange={changeExpanded}
       selectedCount={selected.length}
       showBorder
     >

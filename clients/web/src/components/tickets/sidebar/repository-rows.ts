@@ -1,4 +1,4 @@
-// Which repositories the filter offers, the busiest first.
+// The repositories that the filter offers, those with the most tickets first.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 
 export function repositoryRows(
