@@ -1,4 +1,4 @@
-// What happens to a text between its writer and the service.
+// Mentions in a text, and the order in which messages are sent.
 import { expect, test } from 'vitest';
 import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { getMentionQuery, mentionsInText } from './mention-text.ts';
@@ -20,7 +20,7 @@ test('sends only the mentions that are still in the text', () => {
   const map = { entity_type: 'pod', entity_key: 'a1' } as const;
   expect(mentionsInText('Ask @ada', { ada, map })).toEqual({ ada });
   expect(mentionsInText('Ask nobody', { ada, map })).toBeUndefined();
-  // Picked by mistake first: its name begins like the one that stands there now.
+  // Picked by mistake first: its name starts like the one that is in the text now.
   const other = { entity_type: 'pod', entity_key: 'b2' } as const;
   expect(mentionsInText('@map-2, go on', { map, 'map-2': other })).toEqual({ 'map-2': other });
 });

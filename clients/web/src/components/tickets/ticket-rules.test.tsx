@@ -55,7 +55,7 @@ describe('the keys of the tickets page', () => {
   });
 });
 
-it('asks for a pod only when work begins', () => {
+it('offers a pod only when work on the ticket starts', () => {
   const moves = [
     ['backlog', 'in_progress'],
     ['todo', 'in_progress'],
@@ -114,7 +114,7 @@ it('shows a status and a priority that it does not know', () => {
   ]).toEqual(['blocked', '<tickets.status.blocked>', 'None', '<tickets.priority.none>']);
 });
 
-it('tells an agent the words of a ticket, not the data of the editor', () => {
+it('gives an agent the text of a ticket, not the editor’s JSON', () => {
   const text = (words: string) => [{ type: 'text', text: words, styles: {} }];
   const content = JSON.stringify([
     { type: 'heading', props: { level: 2 }, content: text('Why') },

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
-// One draft in two windows, and after a crash.
+// Drafts of messages in two windows, and after a crash.
 
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ArrivedMessage, DraftContent } from './draft-record.ts';
 
 afterEach(() => window.localStorage.clear());
 
-/** Another window, or this one after a restart: only the storage is the same. */
+/** Opens another window, or this one after a restart: they have only the storage in common. */
 async function openWindow() {
   vi.resetModules();
   const [drafts, { draftKeyOf }] = await Promise.all([
@@ -26,19 +26,19 @@ const map = { name: 'map.png', address: 'https://files.example/2' };
 const lena = { id: 4, username: 'lena' };
 const never = () => new Promise<never>(() => {});
 
-it('takes each field from whichever window changed it last', async () => {
+it('takes each field from the window that changed it last', async () => {
   const first = await openWindow();
   const second = await openWindow();
   first.changeDraft(first.draftKey, { text: 'Look' });
   second.changeDraft(second.draftKey, { text: 'Look at this' });
-  // An upload that was begun before ends.
+  // An upload in the first window ends.
   first.changeDraft(first.draftKey, { file: plan });
   second.changeDraft(second.draftKey, { replyTo: lena });
   for (const { read } of [first, second])
     expect(read()).toEqual({ text: 'Look at this', file: 'plan.txt', replyTo: 'lena' });
 });
 
-it('keeps what came back in one window while the user typed in the other, which had not shown it yet', async () => {
+it('keeps a message that one window returns to the draft while the user types in the other', async () => {
   const first = await openWindow();
   const second = await openWindow();
   second.changeDraft(second.draftKey, { text: 'Sec' });
@@ -48,7 +48,7 @@ it('keeps what came back in one window while the user typed in the other, which 
   expect(first.read().text).toBe('First\nSeco');
 });
 
-it('has what was on its way in the box again after a crash, and the service had none of it', async () => {
+it('returns unconfirmed messages to the draft after a crash', async () => {
   const crashed = await openWindow();
   const send = (content: DraftContent) =>
     void crashed.sendFromDraft(crashed.draftKey, { ...content, after: 7 }, never, () => []);
@@ -59,7 +59,7 @@ it('has what was on its way in the box again after a crash, and the service had 
   expect(crashed.read()).toEqual({ text: 'Third' });
 
   const next = await openWindow();
-  // One message carries one file: the other is not lost either.
+  // A message has only one file, so the URL of the other one is in the text.
   const text = `First\nSecond\n${map.address}\nThird`;
   await vi.waitFor(() => expect(next.read()).toEqual({ text, file: 'plan.txt' }));
 });
@@ -75,9 +75,9 @@ it.each<[string, DraftContent, string, ArrivedMessage, object]>([
     { id: 8, text: 'Look' },
     { text: 'Look\nAnd', file: 'plan.txt' },
   ],
-  ['as an answer', { text: 'Yes', replyTo: lena }, '', { id: 8, text: 'Yes' }, { text: '' }],
+  ['as a reply', { text: 'Yes', replyTo: lena }, '', { id: 8, text: 'Yes' }, { text: '' }],
 ])(
-  'lets go of a message whose answer was lost once it is there, %s',
+  'removes a returned message once the service turns out to have it, %s',
   async (_what, sent, typed, there, left) => {
     const { draftKey, read, changeDraft, sendFromDraft, dropArrivedFrom } = await openWindow();
     const refused = sendFromDraft(
@@ -93,7 +93,7 @@ it.each<[string, DraftContent, string, ArrivedMessage, object]>([
   },
 );
 
-it('goes on with what is typed when the disk has no room, for this window', async () => {
+it('keeps the draft in this window’s memory when the storage is full', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { draftKey, read, changeDraft } = await openWindow();
   changeDraft(draftKey, { text: 'Look' });

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// What becomes of texts that an older version has left.
+// Drafts that older versions have stored.
 
 import { afterEach, expect, it, vi } from 'vitest';
 
@@ -10,7 +10,7 @@ vi.mock('@/lib/session/auth-store.ts', () => ({
 }));
 afterEach(() => window.localStorage.clear());
 
-it('finds a text that was begun before the update, once', async () => {
+it('finds a draft that was stored without the service’s address, and only once', async () => {
   window.localStorage.setItem('corvantile.channel-drafts:7:harbor-labs:12', '"Half a thought"');
   const { storeDraft, readStoredDraft, draftKeyOf } = await import('./draft-storage.ts');
   const draftKey = draftKeyOf('channel-drafts', 12);
@@ -21,7 +21,7 @@ it('finds a text that was begun before the update, once', async () => {
   expect(next.readStoredDraft(draftKey)).toBeUndefined();
 });
 
-it('knows which comment a begun answer belongs to, though they stored it beside the text', async () => {
+it('takes the comment that is replied to from its separate key', async () => {
   const draftKey = 'corvantile.ticket-comments:7:harbor-labs:OPS-3';
   window.localStorage.setItem(draftKey, '{"text":"Yes"}');
   window.localStorage.setItem(`${draftKey}/reply-to`, '{"id":4,"username":"lena"}');
@@ -35,7 +35,7 @@ it('knows which comment a begun answer belongs to, though they stored it beside 
   expect(window.localStorage).toHaveLength(1);
 });
 
-it('finds replies to the operators whichever organisation they were begun in', async () => {
+it('finds replies to support tickets that were stored by organisation', async () => {
   window.localStorage.setItem('corvantile.support-replies:7:harbor-labs:5', '{"text":"Since noon"}');
   window.localStorage.setItem('corvantile.support-replies: 7:low-tide:5', '{"text":"And at night"}');
   vi.resetModules();

@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('fetches a ticket once the pointer rests on it, and again only when something became of it', async () => {
+it('fetches a ticket once the pointer rests on it, and again only after it has changed', async () => {
   const { prefetchOnHover, cancelPrefetch } = renderHook(useTicketPrefetch).result.current;
   const rest = async (slug: string, ms: number) => {
     prefetchOnHover(slug);
