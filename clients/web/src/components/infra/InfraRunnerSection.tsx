@@ -29,7 +29,7 @@ export function InfraRunnerSection(props: InfraSectionProps) {
         }}
         onAdd={addRunner.open}
       >
-        {/* Another runner gets a view of its own: none shows one runner while it acts on another. */}
+        {/* By id: a view must not show one runner while its actions still go to another. */}
         {(id) => <InfraRunnerDetail key={id} runnerId={id} onBack={props.onBack} />}
       </InfraSection>
       <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />

@@ -1,4 +1,4 @@
-// The side panel of the repositories: find one, look into it, import another.
+// The side panel of the repositories: search, preview, import.
 
 import { FolderGit2 } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';

@@ -1,4 +1,4 @@
-// The time, the steps and the agent that the usage dashboard is about.
+// The filters of the usage dashboard: period, granularity and agent.
 import { type ReactNode, useId } from 'react';
 import { SearchSelect } from '@/components/ui/SearchSelect.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
@@ -27,7 +27,7 @@ export function UsageFilters(props: UsageFiltersProps) {
   const text = (key: string) => t(`settings.usagePage.filters.${key}`);
   const labelled = <Value extends string>(options: readonly { value: Value; labelKey: string }[]) =>
     options.map(({ value, labelKey }) => ({ value, label: text(labelKey) }));
-  // What is chosen can be seen and left again, also before anything else is known.
+  // The chosen agent is offered even before the others are loaded.
   const known = !agent || agents.includes(agent) ? agents : [...agents, agent];
   return (
     <div className="flex flex-wrap items-center gap-x-6 gap-y-3">

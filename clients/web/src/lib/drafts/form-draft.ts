@@ -16,7 +16,7 @@ export interface FormDraft<Values extends object> {
   change: (fields: Partial<Values>) => void;
   /** The fields that differ from the record as it is now. */
   changed: () => Partial<Values>;
-  /** Takes back all changes. */
+  /** Takes back all changes, unless the user has typed since the render that this function comes from. */
   reset: () => void;
   /**
    * To be called when the service has accepted the values of the render that this function comes from. If the user has left
@@ -63,7 +63,7 @@ export function useFormDraft<Values extends object>(
     values,
     change: (fields) => setTyped((current) => ({ ...current, ...fields })),
     changed: () => changedFields(record, values),
-    reset: () => setTyped({}),
+    reset: () => setTyped((current) => (current === typed ? {} : current)),
     accept() {
       accepted.current = typed;
       const { key } = latest.current;

@@ -14,14 +14,14 @@ import {
   type UpdateRepositoryInput,
 } from './repository-client.ts';
 
-/** Screens that open together share one reading, and so does the first connection, which comes right behind them. */
+/** Screens that open together share one request, and so does the first connection, which follows at once. */
 const JUST_READ_MS = 5000;
 
 interface Reading {
   wanted: StillWanted;
   isSilent: boolean;
   done: Promise<void>;
-  /** Once the list is there. */
+  /** Set once the list is there. */
   readAt?: number;
 }
 
@@ -34,12 +34,12 @@ export interface RepositoryState {
   failures: FetchFailures<'list'>;
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
-  /** For a screen that opens: leaves a list that has just been read, or is being read, as it is. */
+  /** For a screen that opens: does nothing when the list has just been fetched, and shares a request that is under way. */
   ensureRepositories(options?: FetchOptions): Promise<void>;
-  /** The changes reject when the service refused; the list is unchanged then. */
+  /** Changes reject when the service refuses. The list is unchanged then. */
   createRepository(input: CreateRepositoryInput): Promise<CachedRepository>;
   updateRepository(id: number, input: UpdateRepositoryInput): Promise<CachedRepository>;
-  /** One that somebody else deleted meanwhile is off the list as well. */
+  /** A repository that a colleague has deleted before is off the list as well. */
   deleteRepository(id: number): Promise<void>;
 }
 
@@ -76,7 +76,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     },
 
     ensureRepositories(options) {
-      // A screen shows why its list can't be read, which a silent request doesn't say.
+      // A screen shows why its list could not be fetched, which a silent request doesn't tell.
       const isShared =
         last?.wanted() &&
         (last.readAt === undefined
@@ -111,7 +111,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   };
 });
 
-/** Nothing was missed yet. */
+/** Nothing can have been missed before the first connection. */
 let isFirstConnection = true;
 
 forgetWithOrganization(useRepositoryStore, () => {
@@ -123,11 +123,11 @@ reconnectRegistry.register({
   name: 'repository:list',
   priority: 'low',
   fn: () => {
-    const { fetched, error, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
+    const { fetched, failures, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
     const read = isFirstConnection ? ensureRepositories : fetchRepositories;
     isFirstConnection = false;
-    // A list that could not be fetched is still waited for.
-    if (fetched || error !== null) void read({ silent: true });
+    // After a failure, a screen may still be waiting for the list.
+    if (fetched || failures.list) void read({ silent: true });
   },
 });
 

@@ -1,4 +1,4 @@
-// The organisation's runners, as this window last heard of them.
+// The organisation's runners, as this window last fetched them.
 
 import { getRunnerState } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -35,7 +35,7 @@ export interface RunnerState {
   fetched: boolean;
   /** The runners available for new pods were fetched at least once. */
   availableFetched: boolean;
-  /** The runner that a screen asked for last, loaded or not. */
+  /** The runner that a screen has opened last, loaded or not. */
   openId: number | null;
   /** What the list is filtered by. */
   listStatus: string | undefined;
@@ -49,7 +49,7 @@ export interface RunnerState {
   /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
   refetchShown(): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
-  /** One that somebody else deleted meanwhile is off the list as well. */
+  /** A runner that a colleague has deleted before is off the list as well. */
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
   createToken(input?: CreateRunnerTokenInput): Promise<string>;
@@ -117,11 +117,11 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     },
 
     async refetchShown() {
-      const { fetched, error, availableFetched, openId, listStatus } = get();
+      const { fetched, failures, availableFetched, openId, listStatus } = get();
       const silent = { silent: true };
       await Promise.all([
-        // A list that could not be fetched is still waited for.
-        (fetched || error !== null) && get().fetchRunners(listStatus, silent),
+        // After a failure, a screen may still be waiting for the list.
+        (fetched || failures.list) && get().fetchRunners(listStatus, silent),
         availableFetched && get().fetchAvailableRunners(silent),
         openId !== null && get().fetchRunner(openId, silent),
       ]);

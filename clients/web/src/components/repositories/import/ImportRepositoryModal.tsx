@@ -25,16 +25,16 @@ import { useImportWizard } from './use-import-wizard.ts';
 export interface ImportRepositoryModalProps {
   open: boolean;
   onClose: () => void;
-  /** The list of repositories is read again in any case. */
+  /** The store fetches its list again in any case. */
   onImported?: () => void;
   existingRepositories?: readonly CachedRepository[];
 }
 
-/** Only its buttons close it: a press beside it loses nothing that was typed. */
+/** Only its buttons close it, so that a press beside it discards nothing. */
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
     <Dialog open={open}>
-      {/* Its first button closes it, and what there is to choose from comes later. */}
+      {/* The first button would close the dialog, and the connections are not loaded yet. */}
       <DialogContent aria-describedby={undefined} onOpenAutoFocus={focusDialogItself} className="max-w-xl">
         <ImportRepositoryModalContent {...rest} />
       </DialogContent>
@@ -46,7 +46,7 @@ const STEPS = { source: SourceStep, browse: BrowseStep, manual: ManualStep, conf
 
 const NONE: readonly CachedRepository[] = [];
 
-/** Exists while the dialog is open: every opening starts afresh. */
+/** Mounted only while the dialog is open. */
 function ImportRepositoryModalContent({
   onClose,
   onImported,

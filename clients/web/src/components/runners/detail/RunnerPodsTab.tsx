@@ -1,4 +1,4 @@
-// The pods that ran on a runner, and the way to go on where one of them stopped.
+// The pods that ran on a runner; those that have ended can be resumed.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { FolderSync, RefreshCw } from 'lucide-react';

@@ -55,7 +55,7 @@ interface TicketList<Item> {
   /** Undefined until the list is loaded. */
   items: readonly Item[] | undefined;
   missing: Missing;
-  renew: () => Promise<void>;
+  renew: () => Promise<unknown>;
 }
 
 interface TicketListOptions<Item> {
