@@ -1,5 +1,5 @@
-// Files in a document that the service doesn't store. Loading them would tell their host who reads the document. A placeholder
-// image names the host instead, and a click opens the file in the browser.
+// Files in a document that the service doesn't store. Loading them would tell their host who reads the document, and whatever
+// the author has put into the URL. A placeholder image names the host instead, and a click opens the file in the browser.
 
 import type { MouseEvent } from 'react';
 import { isStoredFile } from '@/lib/files/upload-image.ts';

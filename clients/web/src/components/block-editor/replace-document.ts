@@ -3,7 +3,7 @@
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
-import { keepCaret } from './kept-caret.ts';
+import { saveCaret } from './saved-caret.ts';
 
 export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): void {
   const old = editor.document;
@@ -15,7 +15,7 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
   const removed = old.slice(before, old.length - after);
   const inserted = next.slice(before, next.length - after);
   if (removed.length === 0 && inserted.length === 0) return;
-  const placeCaret = keepCaret(editor);
+  const placeCaret = saveCaret(editor);
   editor.transact((transaction) => {
     // Undo applies only to the user's own changes.
     transaction.setMeta('addToHistory', false);

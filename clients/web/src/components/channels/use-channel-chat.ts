@@ -55,7 +55,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     setCurrentChannel(channelId);
     void fetchChannel(channelId).then(() => setSettledId(channelId));
     return () => {
-      // The next one may be there already.
+      // Another channel may already be open.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);

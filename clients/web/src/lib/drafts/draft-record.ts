@@ -65,7 +65,7 @@ export const NO_DRAFT: DraftRecord = { revision: 0, text: '', sending: [], retur
 const linesOf = (messages: readonly UnconfirmedMessage[]) =>
   messages.map(({ text }) => (text ? `${text}\n` : '')).join('');
 
-// Reading what is stored -------------------------------------------------------------------------------------------
+// Parsing ----------------------------------------------------------------------------------------------------------
 
 const asObject = <Value>(value: unknown) => (isJsonObject(value) ? (value as Value) : undefined);
 

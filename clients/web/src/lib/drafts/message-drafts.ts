@@ -41,7 +41,7 @@ export function useDraft(key: string): DraftRecord {
   return useMemo(() => readDraftRecord(stored), [stored]);
 }
 
-/** Applies a change to the current record, which another window may have changed since this one has drawn it. */
+/** Applies a change to the current record, which another window may have changed since this one has rendered it. */
 function update(key: string, change: (draft: DraftRecord) => DraftRecord): DraftRecord {
   const draft = readDraft(key);
   const changed = change(draft);

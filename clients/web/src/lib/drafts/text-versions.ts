@@ -110,8 +110,8 @@ export class TextVersions {
   }
 
   /**
-   * When the user has no unsaved text, the next edit is based on the text that is shown. If a colleague has just overwritten
-   * the user's last save, this returns the text that has to be saved again.
+   * When the user has no unsaved text, the next edit is based on the text that is shown. If the user's last save was
+   * overwritten, by a colleague or by an earlier save that arrived late, this returns the text that has to be saved again.
    */
   rebase(): string | undefined {
     const stored = this.#shown;

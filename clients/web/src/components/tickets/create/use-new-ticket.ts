@@ -89,7 +89,10 @@ export function useNewTicket(options: NewTicketOptions) {
     storeDraft(draftKey, undefined);
     setError('');
   };
-  /** If an earlier attempt has created the ticket and only its reply was lost, that ticket is updated instead. */
+  /**
+   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if the form has
+   * changed since.
+   */
   const createOnce = async (input: CreateTicketInput) => {
     const org = currentOrgSlug();
     const { unconfirmed, revision }: NewTicketDraft = draftNow();

@@ -42,7 +42,7 @@ function shownText(doc: TextNode): ShownText {
 }
 
 /** Saves the caret. The returned function restores it after a change of the document. */
-export function keepCaret(editor: BlockNoteEditor): () => void {
+export function saveCaret(editor: BlockNoteEditor): () => void {
   const { doc, selection } = editor.prosemirrorState;
   if (!selection.$anchor.parent.isTextblock || !selection.$head.parent.isTextblock) return () => {};
   const before = shownText(doc);
