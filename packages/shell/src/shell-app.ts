@@ -69,6 +69,7 @@ const PERMISSIONS = [
 const LAST_STEPS_MS = 5000;
 /** How long pages may take to save what they must when the application quits. */
 const CLOSING_MS = 10_000;
+const STORING_MS = 200;
 /** How long a window that was opened empty may take to say where it wants to go. Whoever opened it can draw in it. */
 const BLANK_PAGE_MS = 400;
 /** A browser that crashes twice within this time will do it again. */
@@ -440,6 +441,8 @@ export class ShellApp implements DesktopApp {
         }),
     );
     await Promise.race([Promise.all(closed), delay(CLOSING_MS, undefined, { ref: false })]);
+    // With its last window the browser begins to write what pages have stored. Ended at once, it may leave that out.
+    if (closed.length > 0) await delay(STORING_MS);
     await this.#browser?.end();
     await this.#tellAndWait('quit');
     this.#stopWakeWatch();

@@ -72,6 +72,7 @@ export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }:
             variant={cycle === currentCycle ? 'secondary' : 'outline'}
             disabled={cycle === currentCycle}
             aria-pressed={cycle === currentCycle}
+            className="disabled:opacity-100"
             autoFocus={wasAsked && cycle !== currentCycle}
             onClick={() => {
               setTarget(cycle);

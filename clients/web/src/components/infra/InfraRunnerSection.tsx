@@ -8,13 +8,13 @@ import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 
-const loadRunners = () => useRunnerStore.getState().fetchRunners();
+const loadRunners = () => useRunnerStore.getState().ensureRunners();
 
 export function InfraRunnerSection(props: InfraSectionProps) {
   const t = useTranslations('runners');
   const firstId = useRunners()[0]?.id;
   const { loading, fetched, failures } = useRunnerStore();
-  const addRunner = useCtaModal(loadRunners);
+  const addRunner = useCtaModal(() => useRunnerStore.getState().fetchRunners());
   return (
     <>
       <InfraSection

@@ -20,7 +20,7 @@ export function RepoSection(props: InfraSectionProps) {
   const firstId = useRepositories()[0]?.id;
   const { isLoading, fetched, failures } = useRepositoryStore();
   const importRepository = useCtaModal(() => useRepositoryStore.getState().fetchRepositories());
-  useRenewal(() => useRepositoryStore.getState().fetchRepositories({ silent: true }), { onReturn: true });
+  useRenewal(() => useRepositoryStore.getState().ensureRepositories({ silent: true }), { onReturn: true });
   return (
     <>
       <InfraSection

@@ -52,7 +52,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       .getState()
       .fetchSidebarPods(filter)
       .then(() => wanted && setAnswered(true));
-    void useRunnerStore.getState().fetchRunners();
+    void useRunnerStore.getState().ensureRunners();
     return () => {
       wanted = false;
     };

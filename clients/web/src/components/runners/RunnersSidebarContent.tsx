@@ -36,7 +36,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const fetched = useRunnerStore((state) => state.fetched);
 
   useEffect(() => {
-    if (orgSlug) void useRunnerStore.getState().fetchRunners();
+    if (orgSlug) void useRunnerStore.getState().ensureRunners();
   }, [orgSlug]);
 
   const infra = `/${orgSlug}/infra?tab=runners`;
@@ -126,7 +126,7 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
       ) : (
         <EmptyState
           size="compact"
-          className="min-h-0 flex-1 overflow-y-auto"
+          className="min-h-0 flex-1 justify-start overflow-y-auto"
           icon={<Server strokeWidth={1.5} />}
           title={t(isNarrowed ? 'emptyState.noMatch' : 'emptyState.title')}
           actions={

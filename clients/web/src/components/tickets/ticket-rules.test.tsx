@@ -7,7 +7,7 @@ import { dueDateColor } from './board/due-date.ts';
 import { buildTicketContext } from './build-ticket-context.ts';
 import { isEdited, mentionsIn } from './comments/comment-text.ts';
 import { isHandledElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
-import { countBy, repositoryRows } from './sidebar/repository-rows.ts';
+import { countBy, haveRepositoriesChanged, repositoryRows } from './sidebar/repository-rows.ts';
 import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
 
 const tickets = ['A', 'B', 'C'].map((slug) => ({ slug }) as CachedTicket);
@@ -21,6 +21,8 @@ describe('the keys of the tickets page', () => {
     ['k', 'A', 'select A'],
     ['k', 'filtered out', 'select C'],
     ['End', 'A', 'select C'],
+    ['PageDown', 'A', 'select C'],
+    ['PageUp', 'C', 'select A'],
     ['Enter', 'B', 'open B'],
     ['Enter', null, undefined],
     ['J', 'A', undefined],
@@ -103,6 +105,21 @@ it('offers active repositories, the busiest first, then by name', () => {
   const counts = countBy([4, 4, 0, 2, 2, 2], (id) => id);
   expect(repositoryRows(repositories, counts).map(({ name }) => name)).toEqual(['c', 'd', 'a', 'b']);
 });
+
+it.each([
+  ['a ticket has another repository', [1, 1, 2], [1, 2, 2], false],
+  ['a ticket left its repository', [1, 1, 2], [0, 1, 2], false],
+  ['all tickets have left a repository', [1, 1, 2], [0, 0, 2], true],
+  ['a ticket has an unknown repository', [1, 0], [1, 9], true],
+  ['a repository stays unknown', [1, 9], [1, 9, 9], false],
+])(
+  'fetches the repositories again when tickets show that they have changed: %s',
+  (_, before, after, expected) => {
+    const repositories = [1, 2].map((id) => ({ id }) as CachedRepository);
+    const count = (ids: number[]) => countBy(ids, (id) => id);
+    expect(haveRepositoriesChanged(count(before), count(after), repositories)).toBe(expected);
+  },
+);
 
 it('shows a status and a priority that it does not know', () => {
   const t = (key: string) => `<${key}>`;

@@ -2,6 +2,7 @@
 import { type ReactNode, useId } from 'react';
 import { SearchSelect } from '@/components/ui/SearchSelect.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
+import { wrappingStripLook } from '@/components/ui/segment-look.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
   type Granularity,
@@ -38,6 +39,7 @@ export function UsageFilters(props: UsageFiltersProps) {
           value={timeRange}
           onValueChange={props.onTimeRangeChange}
           options={labelled(timeRangeOptions)}
+          className={wrappingStripLook}
         />
       </Filter>
       <Filter label={text('granularity')}>
@@ -47,6 +49,7 @@ export function UsageFilters(props: UsageFiltersProps) {
           value={granularity}
           onValueChange={props.onGranularityChange}
           options={labelled(granularityOptions)}
+          className={wrappingStripLook}
         />
       </Filter>
       <Filter label={text('agent')} htmlFor={agentId}>

@@ -5,7 +5,8 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { type StillWanted, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { sharedReading } from '@/lib/session/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
@@ -13,17 +14,6 @@ import {
   repositoryApi,
   type UpdateRepositoryInput,
 } from './repository-client.ts';
-
-/** Screens that open together share one request, and so does the first connection, which follows at once. */
-const JUST_READ_MS = 5000;
-
-interface Reading {
-  wanted: StillWanted;
-  isSilent: boolean;
-  done: Promise<void>;
-  /** Set once the list is there. */
-  readAt?: number;
-}
 
 export interface RepositoryState {
   _tick: number;
@@ -50,7 +40,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     fallback: 'Failed to fetch repositories',
   });
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  let last: Reading | undefined;
+  const readings = sharedReading();
 
   return {
     _tick: 0,
@@ -59,31 +49,15 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     error: null,
     failures: {},
 
-    fetchRepositories(options) {
-      const reading: Reading = {
-        wanted: whileOrgStays(),
-        isSilent: options?.silent === true,
-        done: fetchList(options, repositoryApi.listRaw, (reply) => {
+    fetchRepositories: (options) =>
+      readings.start(options, (taken) =>
+        fetchList(options, repositoryApi.listRaw, (reply) => {
           getRepoState().apply_fetched_repositories(reply);
-          reading.readAt = Date.now();
+          taken();
           set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-        }).then(() => {
-          if (last === reading && reading.readAt === undefined) last = undefined;
         }),
-      };
-      last = reading;
-      return reading.done;
-    },
-
-    ensureRepositories(options) {
-      // A screen shows why its list could not be fetched, which a silent request doesn't tell.
-      const isShared =
-        last?.wanted() &&
-        (last.readAt === undefined
-          ? options?.silent || !last.isSilent
-          : Date.now() - last.readAt < JUST_READ_MS);
-      return isShared && last ? last.done : get().fetchRepositories(options);
-    },
+      ),
+    ensureRepositories: (options) => readings.find(options) ?? get().fetchRepositories(options),
 
     async createRepository(input) {
       const created = await repositoryApi.create(input);

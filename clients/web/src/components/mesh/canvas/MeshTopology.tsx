@@ -18,7 +18,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { PodContextMenu } from '../PodContextMenu.tsx';
 import { BindingEdge } from './BindingEdge.tsx';
-import type { BindingCanvasEdge, MeshCanvasNode } from './mesh-layout.ts';
+import { type BindingCanvasEdge, FIT, type MeshCanvasNode } from './mesh-layout.ts';
 import { PodNode } from './PodNode.tsx';
 import { RunnerGroupNode } from './RunnerGroupNode.tsx';
 import { layoutOf, renewNodes } from './steady-canvas.ts';
@@ -120,6 +120,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
           onEdgesChange={onEdgesChange}
           onMoveStart={onMoveStart}
           fitView
+          fitViewOptions={FIT}
           minZoom={0.1}
           maxZoom={2}
           nodesConnectable={false}
@@ -128,7 +129,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
           multiSelectionKeyCode={null}
         >
           <Background gap={12} size={1} />
-          <Controls showInteractive={false} />
+          <Controls showInteractive={false} fitViewOptions={FIT} />
           <MiniMap zoomable pannable nodeColor={minimapColor} />
         </ReactFlow>
       </div>

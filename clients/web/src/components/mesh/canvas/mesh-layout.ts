@@ -9,6 +9,9 @@ import type { Edge, Node } from '@xyflow/react';
 import type { NodePosition } from '@/lib/mesh/mesh-store.ts';
 import { meshPodName } from '../mesh-pods.ts';
 
+/** Shows all pods; a few are drawn no larger than the texts around them. */
+export const FIT = { maxZoom: 1 };
+
 export const POD_WIDTH = 200;
 export const POD_HEIGHT = 160;
 export const POD_GAP_X = 20;

@@ -12,9 +12,11 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/Dialog.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { BrowseStep } from './BrowseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
@@ -30,15 +32,31 @@ export interface ImportRepositoryModalProps {
   existingRepositories?: readonly CachedRepository[];
 }
 
-/** Only its buttons close it, so that a press beside it discards nothing. */
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
-    <Dialog open={open}>
-      {/* The first button would close the dialog, and the connections are not loaded yet. */}
-      <DialogContent aria-describedby={undefined} onOpenAutoFocus={focusDialogItself} className="max-w-xl">
-        <ImportRepositoryModalContent {...rest} />
-      </DialogContent>
+    <Dialog open={open} onOpenChange={rest.onClose}>
+      {open && <OpenDialog {...rest} />}
     </Dialog>
+  );
+}
+
+/** A press beside it loses nothing that was typed. */
+function OpenDialog(props: Omit<ImportRepositoryModalProps, 'open'>) {
+  const { question, ...asking } = useDiscardQuestion(props.onClose);
+  return (
+    <>
+      <DialogContent
+        aria-describedby={undefined}
+        {...asking}
+        onInteractOutside={(event) => event.preventDefault()}
+        // The first button would close the dialog, and the connections are not loaded yet.
+        onOpenAutoFocus={focusDialogItself}
+        className="max-w-xl"
+      >
+        <ImportRepositoryModalContent {...props} />
+      </DialogContent>
+      {question}
+    </>
   );
 }
 
@@ -57,10 +75,10 @@ function ImportRepositoryModalContent({
   const { step, errors, importing } = wizard.state;
   const Step = STEPS[step];
 
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (step === 'browse') wizard.loadRepositories(1);
-    if (step === 'manual') wizard.handleManualContinue();
+    if (step === 'manual' && !wizard.handleManualContinue()) focusFirstEmpty(event.currentTarget);
     if (step === 'confirm') void wizard.handleImport();
   };
 

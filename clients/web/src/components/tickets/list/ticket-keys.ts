@@ -6,6 +6,9 @@ export type TicketKeyAction =
   | { do: 'open'; ticket: CachedTicket }
   | { do: 'close' | 'create' | 'nothing' };
 
+/** How many tickets Page Up and Page Down skip: about as many as a small window shows. */
+const PAGE = 10;
+
 /** `key` is the key of the event. Undefined for keys that are no shortcut. */
 export function ticketKeyAction(
   key: string,
@@ -24,6 +27,10 @@ export function ticketKeyAction(
     case 'k':
     case 'ArrowUp':
       return select(current < 0 ? -1 : Math.max(current - 1, 0));
+    case 'PageDown':
+      return select(Math.min(Math.max(current, 0) + PAGE, tickets.length - 1));
+    case 'PageUp':
+      return select(Math.max(current - PAGE, 0));
     case 'Home':
       return select(0);
     case 'End':
@@ -55,5 +62,5 @@ export function isHandledElsewhere(event: KeyboardEvent): boolean {
   if (isIn(OVERLAYS)) return true;
   if (isIn(TEXT_FIELDS)) return event.key !== 'Escape';
   if (event.key === 'Enter') return isIn(PRESSABLE);
-  return /^(Arrow|Home|End)/.test(event.key) && isIn(ARROW_KEY_WIDGETS);
+  return /^(Arrow|Home|End|Page)/.test(event.key) && isIn(ARROW_KEY_WIDGETS);
 }
