@@ -2,7 +2,7 @@
 // window changes the organisation, or the user goes to another screen, the draft is there again when the same user next opens
 // the dialog. Drafts of forms are kept in this window's memory only, since they may contain secrets.
 
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { draftKeyOf, useDraftKey } from './draft-storage.ts';
@@ -13,7 +13,8 @@ const interrupted = new Map<string, object>();
 
 export interface FormDraft<Values extends object> {
   values: Values;
-  change: (fields: Partial<Values>) => void;
+  /** A function gets the current values, for effects and for several changes in a row. */
+  change: (fields: Partial<Values> | ((current: Values) => Partial<Values>)) => void;
   /** The fields that differ from the record as it is now. */
   changed: () => Partial<Values>;
   /** Takes back all changes, unless the user has typed since the render that this function comes from. */
@@ -59,9 +60,18 @@ export function useFormDraft<Values extends object>(
     };
   }, [name, screen]);
 
+  const change = useCallback<FormDraft<Values>['change']>(
+    (fields) =>
+      setTyped((current) => ({
+        ...current,
+        ...(typeof fields === 'function' ? fields({ ...latest.current.record, ...current }) : fields),
+      })),
+    [],
+  );
+
   return {
     values,
-    change: (fields) => setTyped((current) => ({ ...current, ...fields })),
+    change,
     changed: () => changedFields(record, values),
     reset: () => setTyped((current) => (current === typed ? {} : current)),
     accept() {
