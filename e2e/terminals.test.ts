@@ -146,3 +146,17 @@ it('comes back with the same layout, still attached', async () => {
   await run('echo "still $answer"');
   await shows('Seat map', 'still 42');
 });
+
+it('finds the layout of the last moment after a crash', async () => {
+  const before = await places();
+  await page.getByRole('separator', { name: 'Resize panes' }).focus();
+  for (let presses = 0; presses < 5; presses++) await page.keyboard.press('ArrowLeft');
+  await expect.poll(places).not.toEqual(before);
+  const layout = await places();
+  // What has changed is written to the disk a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await application.crash();
+  await application.open();
+  await openWindow();
+  await expect.poll(places).toEqual(layout);
+});

@@ -2,7 +2,7 @@
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { type ActivityId, isActivityId } from './activities.ts';
-import { resolvePersistStorage } from './persist-storage.ts';
+import { readAgainAfterCrash, resolvePersistStorage } from './persist-storage.ts';
 import { restoredState } from './restored-state.ts';
 
 export { ACTIVITIES, type ActivityId } from './activities.ts';
@@ -51,7 +51,8 @@ export const useIDEStore = create<IDEState>()(
       mobileDrawerOpen: false,
       mobileMoreMenuOpen: false,
       mobileSidebarOpen: false,
-      _hasHydrated: false,
+      // The storage is synchronous: by the time this can be read, the layout has been read or could not be.
+      _hasHydrated: true,
       setActiveActivity: (activeActivity) => set({ activeActivity }),
       setSidebarOpen: (sidebarOpen) => set({ sidebarOpen }),
       setSidebarWidth: (sidebarWidth) => set({ sidebarWidth }),
@@ -90,5 +91,4 @@ export const useIDEStore = create<IDEState>()(
   ),
 );
 
-// The storage is synchronous: by now the layout has been read, or could not be.
-useIDEStore.getState().setHasHydrated(true);
+void readAgainAfterCrash(useIDEStore);

@@ -1,6 +1,30 @@
 // Where a window keeps its layout: the primary window for good, every other one for its own lifetime.
 import type { StateStorage } from 'zustand/middleware';
+import { noteChange, restoredPlaces } from '@/lib/saved-text/draft-journal.ts';
+
+const storageForGood: StateStorage = {
+  getItem: (name) => window.localStorage.getItem(name),
+  setItem(name, value) {
+    // Stores write after every change, also of what they don't keep.
+    if (window.localStorage.getItem(name) === value) return;
+    window.localStorage.setItem(name, value);
+    noteChange(name, value);
+  },
+  removeItem(name) {
+    window.localStorage.removeItem(name);
+    noteChange(name, null);
+  },
+};
 
 export function resolvePersistStorage(): StateStorage {
-  return window.desktopApi?.ephemeralLayout ? window.sessionStorage : window.localStorage;
+  return window.desktopApi?.ephemeralLayout ? window.sessionStorage : storageForGood;
+}
+
+interface PersistedStore {
+  persist: { getOptions(): { name?: string }; rehydrate(): unknown };
+}
+
+/** After a crash the newest layout is back in the storage a moment after the store has read it. */
+export async function readAgainAfterCrash({ persist }: PersistedStore): Promise<void> {
+  if ((await restoredPlaces).has(persist.getOptions().name ?? '')) await persist.rehydrate();
 }

@@ -1,6 +1,7 @@
-// What people write rests in the local storage, which all windows read without waiting. The browser brings it to the disk
-// seconds later, though, and after much typing up to a minute: a crash or `kill -9` would take that with it. So each change is
-// written to the browser's database as well, at once, and the next start takes from there what the storage has lost.
+// What people write, and how they have arranged their window, rests in the local storage, which all windows read without
+// waiting. The browser brings it to the disk seconds later, though, and after many changes up to a minute: a crash or
+// `kill -9` would take that with it. So each change is written to the browser's database as well, at once, and the next
+// start takes from there what the storage has lost.
 import { settledRequest } from '@/lib/window/settled-request.ts';
 
 /** Counts the changes of all windows. The storage reaches the disk as a whole, this number included. */
@@ -17,6 +18,8 @@ interface Change {
 }
 
 const waiting = new Map<string, Change>();
+/** What this window has changed before it knew what was lost, by place. Nothing once it knows. */
+let early: Map<string, string | null> | undefined = globalThis.indexedDB && new Map();
 let opening: Promise<IDBDatabase> | undefined;
 
 const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
@@ -60,14 +63,19 @@ window.addEventListener('pagehide', () => {
 /** For each change of the storage, right behind it. */
 export function noteChange(place: string, json: string | null): void {
   if (!globalThis.indexedDB) return;
+  if (early) {
+    early.set(place, json);
+    return;
+  }
   const revision = nextRevision();
   if (waiting.size === 0) setTimeout(() => write().catch(warn), GATHER_MS);
   waiting.set(place, { place, json, revision });
 }
 
-/** Puts back what the storage has lost. `onRestored` hears of each place. Never rejects. */
-export async function restoreLostChanges(onRestored: (place: string) => void): Promise<void> {
-  if (!globalThis.indexedDB) return;
+/** Puts back what the storage has lost, and gives the places. Never rejects. */
+async function restoreLostChanges(): Promise<ReadonlySet<string>> {
+  const restored = new Set<string>();
+  if (!globalThis.indexedDB) return restored;
   try {
     opening ??= openDatabase();
     const store = (await opening).transaction(TEXTS, 'readwrite').objectStore(TEXTS);
@@ -77,10 +85,10 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
       if (change.revision <= revision) {
         // It is on the disk in both places.
         store.delete(change.place);
-      } else if (!waiting.has(change.place)) {
+      } else if (!early?.has(change.place)) {
         if (change.json === null) window.localStorage.removeItem(change.place);
         else window.localStorage.setItem(change.place, change.json);
-        onRestored(change.place);
+        restored.add(change.place);
       }
     }
     const newest = Math.max(revision, ...changes.map((change) => change.revision));
@@ -88,4 +96,11 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
   } catch (error) {
     warn(error);
   }
+  const changes = early ?? [];
+  early = undefined;
+  for (const [place, json] of changes) noteChange(place, json);
+  return restored;
 }
+
+/** The places whose last change is there again after a crash. Settles soon after the start. */
+export const restoredPlaces = restoreLostChanges();

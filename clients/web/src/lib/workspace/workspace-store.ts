@@ -3,7 +3,7 @@
 
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
-import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
+import { readAgainAfterCrash, resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import {
   addPaneToTree,
@@ -108,7 +108,8 @@ export const useWorkspaceStore = create<WorkspaceState>()(
     (set, get) => ({
       ...EMPTY,
       terminalFontSize: 14,
-      _hasHydrated: false,
+      // The storage is synchronous: by the time this can be read, the layout has been read or could not be.
+      _hasHydrated: true,
       keyboard: null,
 
       addPane(podKey) {
@@ -193,10 +194,11 @@ export const useWorkspaceStore = create<WorkspaceState>()(
   ),
 );
 
-// The storage is synchronous, so the stored layout has been read by now; a text that can't be read leaves the defaults.
-useWorkspaceStore.getState().setHasHydrated(true);
-
 /** The panes that were open when this window began. */
-export const restoredPanes: ReadonlySet<string> = new Set(
-  useWorkspaceStore.getState().panes.map(({ id }) => id),
-);
+export const restoredPanes = new Set<string>();
+const notePanes = ({ panes }: WorkspaceState) => {
+  for (const { id } of panes) restoredPanes.add(id);
+};
+notePanes(useWorkspaceStore.getState());
+useWorkspaceStore.persist.onFinishHydration(notePanes);
+void readAgainAfterCrash(useWorkspaceStore);
