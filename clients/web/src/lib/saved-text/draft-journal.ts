@@ -56,7 +56,7 @@ async function write(): Promise<void> {
 const warn = (error: unknown) => console.warn('A crash would take away what was written last:', error);
 
 // A window that closes waits for no timer.
-window.addEventListener('pagehide', () => {
+globalThis.window?.addEventListener('pagehide', () => {
   if (waiting.size > 0) write().catch(warn);
 });
 
