@@ -39,6 +39,8 @@ export interface IDEState extends StoredLayout {
   setHasHydrated: (hydrated: boolean) => void;
 }
 
+const STORED_AS = 'corvantile-ide';
+
 export const useIDEStore = create<IDEState>()(
   persist(
     (set) => ({
@@ -67,7 +69,7 @@ export const useIDEStore = create<IDEState>()(
       setHasHydrated: (_hasHydrated) => set({ _hasHydrated }),
     }),
     {
-      name: 'corvantile-ide',
+      name: STORED_AS,
       storage: createJSONStorage(resolvePersistStorage),
       partialize: (state): StoredLayout => ({
         activeActivity: state.activeActivity,
@@ -91,4 +93,4 @@ export const useIDEStore = create<IDEState>()(
   ),
 );
 
-void readAgainAfterCrash(useIDEStore);
+void readAgainAfterCrash(STORED_AS, useIDEStore);

@@ -20,11 +20,10 @@ export function resolvePersistStorage(): StateStorage {
   return window.desktopApi?.ephemeralLayout ? window.sessionStorage : storageForGood;
 }
 
-interface PersistedStore {
-  persist: { getOptions(): { name?: string }; rehydrate(): unknown };
-}
-
-/** After a crash the newest layout is back in the storage a moment after the store has read it. */
-export async function readAgainAfterCrash({ persist }: PersistedStore): Promise<void> {
-  if ((await restoredPlaces).has(persist.getOptions().name ?? '')) await persist.rehydrate();
+/** After a crash the newest layout is back in the storage a moment after its store has read it. */
+export async function readAgainAfterCrash(
+  name: string,
+  store: { persist: { rehydrate(): unknown } },
+): Promise<void> {
+  if ((await restoredPlaces).has(name)) await store.persist.rehydrate();
 }

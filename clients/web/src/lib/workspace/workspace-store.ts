@@ -103,6 +103,11 @@ function withoutPane(layout: WorkspaceLayout, paneId: string) {
   };
 }
 
+const STORED_AS = 'corvantile-workspace';
+
+/** The panes that were open when this window began. */
+export const restoredPanes = new Set<string>();
+
 export const useWorkspaceStore = create<WorkspaceState>()(
   persist(
     (set, get) => ({
@@ -171,7 +176,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       setHasHydrated: (hydrated) => set({ _hasHydrated: hydrated }),
     }),
     {
-      name: 'corvantile-workspace',
+      name: STORED_AS,
       version: 4,
       storage: createJSONStorage(resolvePersistStorage),
       partialize: ({ panes, activePane, splitTree, mobileActiveIndex, terminalFontSize }) => ({
@@ -186,6 +191,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       merge(stored, current) {
         const layout = restoredState(stored, current);
         const panes = readPanes(layout.panes);
+        for (const { id } of panes) restoredPanes.add(id);
         const activePane = readActivePane(layout.activePane, panes);
         const splitTree = readSplitTree(layout.splitTree, panes);
         return { ...layout, panes, activePane, splitTree, keyboard: keyboardFor(activePane) };
@@ -194,11 +200,4 @@ export const useWorkspaceStore = create<WorkspaceState>()(
   ),
 );
 
-/** The panes that were open when this window began. */
-export const restoredPanes = new Set<string>();
-const notePanes = ({ panes }: WorkspaceState) => {
-  for (const { id } of panes) restoredPanes.add(id);
-};
-notePanes(useWorkspaceStore.getState());
-useWorkspaceStore.persist.onFinishHydration(notePanes);
-void readAgainAfterCrash(useWorkspaceStore);
+void readAgainAfterCrash(STORED_AS, useWorkspaceStore);
