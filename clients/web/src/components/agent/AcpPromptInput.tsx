@@ -96,7 +96,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           {t('notConnected')}
         </p>
       )}
-      {/* In a narrow pane the text has a line of its own. */}
+      {/* In a narrow pane the text has a line of its own, unless the pane is low as well. */}
       <div className="flex flex-wrap items-center justify-between gap-2">
         <AcpPermissionModeSelector podKey={podKey} />
         <textarea
@@ -113,7 +113,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           aria-label={t('placeholder')}
           className={cn(
             fieldLook,
-            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate @max-[280px]:-order-1 @max-[280px]:basis-full',
+            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate @max-[280px]:not-low:-order-1 @max-[280px]:not-low:basis-full',
           )}
         />
         {isBusy ? (

@@ -61,7 +61,8 @@ export function AgentPanel({
           onClose={onClose}
         />
       )}
-      <div className="relative flex min-h-0 flex-1 flex-col">
+      {/* Its parts ask for its height: in a low pane the conversation and the prompt come first. */}
+      <div className="relative flex min-h-0 flex-1 flex-col [container-type:size]">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <Conversation podKey={podKey} keyboard={keyboard} relay={relay} />
         </PodPaneBody>
