@@ -39,7 +39,7 @@ export function AcpPlanTracker({ podKey }: { podKey: string }) {
   return (
     <section
       aria-label={t('of', { title })}
-      className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs low:hidden"
+      className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs low:max-h-9 [@container_(max-height:240px)]:hidden"
     >
       <h3 className="sticky top-0 self-start py-0.5 font-medium">{t('title')}</h3>
       {/* Under the heading where little room is left beside it. */}

@@ -13,6 +13,7 @@ export interface SplitPodSelectorProps {
 
 export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelectorProps) {
   const panes = useWorkspaceStore((state) => state.panes);
+  const setActivePane = useWorkspaceStore((state) => state.setActivePane);
   if (!direction) return null;
   return (
     <PodSelectorModal
@@ -21,7 +22,11 @@ export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelector
         useWorkspaceStore.getState().splitPane(paneId, direction, podKey);
         onDone();
       }}
-      onClose={onDone}
+      onClose={() => {
+        // The next keys are meant for the pane, not for the button that asked.
+        setActivePane(paneId);
+        onDone();
+      }}
     />
   );
 }

@@ -18,8 +18,12 @@ export function WorkspaceManager({ className }: { className?: string }) {
   const selectPod = useCallback(() => setSelecting(true), []);
   /** The pane stays: the pod is shown twice then. */
   const popOut = useCallback((paneId: string) => {
-    const pane = useWorkspaceStore.getState().panes.find(({ id }) => id === paneId);
-    if (pane) openTerminalWindow(pane.podKey);
+    const { panes, setActivePane } = useWorkspaceStore.getState();
+    const pane = panes.find(({ id }) => id === paneId);
+    if (!pane) return;
+    // On the button, Enter would open another window when the user comes back to this one.
+    setActivePane(paneId);
+    openTerminalWindow(pane.podKey);
   }, []);
 
   // Whoever comes back to the workspace wants to type, even if the pod that they left has ended since.
