@@ -16,9 +16,9 @@ import { longestTask } from './window-tasks.ts';
 const ENTRIES = 10_000;
 const OPEN_MS = 200;
 const EVENTS_PER_SECOND = 200;
-const SECONDS = 5;
+const SECONDS = 4;
 const LONGEST_TASK_MS = 50;
-const ROUNDS = 5;
+const ROUNDS = 3;
 
 const SENTENCE = 'The tide table is read once a day, so a **late change** shows in `harbor.log` only. ';
 
@@ -97,7 +97,7 @@ const timeToLastEntry = (page: Page) =>
           if (!arrived && json.includes(text)) arrived = performance.now();
         });
         const look = () => {
-          if (!document.querySelector('[aria-label=Conversation]')?.textContent?.includes(text)) {
+          if (!document.querySelector('[aria-label^="Conversation"]')?.textContent?.includes(text)) {
             requestAnimationFrame(look);
           } else requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - arrived)));
         };

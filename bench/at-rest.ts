@@ -21,7 +21,10 @@ const PROCESSOR_AT_MOST = 2.5;
 /** Beyond the empty window. How much of its memory counts depends on who else shares it. */
 const MORE_MEGABYTES_AT_MOST = 85;
 
-export async function measure(): Promise<Figure[]> {
+/** Beside others: what counts is the time that it spends on a processor itself, as the empty window does. */
+export const inBackground = true;
+
+export async function measure(prepared: () => void): Promise<Figure[]> {
   if (process.platform !== 'linux') return [];
   const profile = await mkdtemp(join(tmpdir(), 'bench-at-rest-'));
   const display = await openVirtualDisplay();
@@ -40,6 +43,7 @@ export async function measure(): Promise<Figure[]> {
     await window.reload();
     await window.locator('.xterm-helper-textarea:focus').waitFor({ state: 'attached' });
     await application.letGo();
+    prepared();
     await delay(SETTLING_MS);
 
     const folders = [application.folder, profile];

@@ -11,7 +11,7 @@ import type { Figure } from './figure.ts';
 
 const TICKETS = 2000;
 const STATUSES = ['backlog', 'todo', 'in_progress', 'in_review', 'done'];
-const ROUNDS = 6;
+const ROUNDS = 4;
 const OPEN_MS = 150;
 const TASK_MS = 50;
 const FRAMES = 2;

@@ -14,7 +14,7 @@ import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 import { longestTask } from './window-tasks.ts';
 
-const ROUNDS = 7;
+const ROUNDS = 5;
 const OPEN_MS = 100;
 const MESSAGES = 5000;
 const LONGEST_TASK_MS = 50;

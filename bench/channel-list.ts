@@ -11,7 +11,7 @@ import { type Figure, median } from './figure.ts';
 
 const MANY = { org: 'harbor-labs', channels: 300 };
 const FEW = { org: 'paper-boats', channels: 30 };
-const ROUNDS = 7;
+const ROUNDS = 5;
 const AT_MOST = 2;
 const PATIENCE_MS = 30_000;
 

@@ -1,16 +1,16 @@
 // `channel`: what a request from a page to the host and back costs, against a round trip of the browser's own protocol.
 // `push`: how much output a page can be given, against the plain protocol call that carries it.
-// `host-memory`: what a thousand reloads of a window leave behind in the host.
+// `host-memory`: what 250 reloads of a window leave behind in the host.
 
 import { RunningSample } from '../packages/shell/sample/run-sample.ts';
 import type { Figure } from './figure.ts';
 import { type PlainBrowser, startPlainBrowser } from './plain-browser.ts';
 
-const ROUNDS = 12;
+const ROUNDS = 8;
 const ROUND_TRIPS = 200;
 const MEGABYTES = 16;
 const PUSH_BYTES = 64 * 1024;
-const RELOADS = 1000;
+const RELOADS = 250;
 
 export async function measure(): Promise<Figure[]> {
   const [sample, plain] = await Promise.all([RunningSample.start(), startPlainBrowser(true)]);

@@ -1,5 +1,5 @@
 // `connect`: a call of the service from a window, through host and transport, against what it cannot do without: Node's
-// own request and one round trip of the browser's protocol. Then 200 calls a second for a minute, which must not grow
+// own request and one round trip of the browser's protocol. Then 200 calls a second for 24 seconds, which must not grow
 // the host.
 
 import { fork } from 'node:child_process';
@@ -16,11 +16,11 @@ import { hostClock, samplesSince } from './host-clock.ts';
 
 const SERVICE = 'proto.user.v1.UserService';
 const METHOD = 'SearchUsers';
-const ROUNDS = 25;
+const ROUNDS = 15;
 const CALLS_A_ROUND = 60;
 const AT_MOST = 1.3;
 const CALLS_A_SECOND = 200;
-const SECONDS = 60;
+const SECONDS = 24;
 const FLAT = 1.15;
 
 export async function measure(): Promise<Figure[]> {

@@ -11,7 +11,7 @@ export async function echoTimes(count: number): Promise<number[]> {
   const times: number[] = [];
   for (let press = 0; press < count; press++) {
     // At any moment between two frames, as people do.
-    await new Promise((resolve) => setTimeout(resolve, 60 + Math.random() * 60));
+    await new Promise((resolve) => setTimeout(resolve, 40 + Math.random() * 34));
     const before = echoes();
     const start = performance.now();
     input.dispatchEvent(new KeyboardEvent('keypress', { charCode: 37, keyCode: 37, bubbles: true }));

@@ -12,6 +12,14 @@ export interface Figure {
   readonly ok: boolean;
 }
 
+/** What a file in this folder exports to be run by `npm run bench`. */
+export interface Measurement {
+  /** One that runs in the background calls `prepared` when the others may begin. */
+  measure(prepared: () => void): Promise<Figure[]>;
+  /** For a measurement that mostly waits: it starts first, and the others run meanwhile. */
+  readonly inBackground?: boolean;
+}
+
 export function median(values: readonly number[]): number {
   const sorted = values.toSorted((a, b) => a - b);
   return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN;

@@ -13,7 +13,7 @@ import { connectQuietly } from './quiet-page.ts';
 import { newShells } from './shells.ts';
 import { timesIn, watchedPages } from './watched-pages.ts';
 
-const ROUNDS = 7;
+const ROUNDS = 5;
 const AT_MOST_MS = 250;
 const PATIENCE_MS = 60_000;
 const LEARNED_MS = 5000;

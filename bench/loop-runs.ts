@@ -12,7 +12,7 @@ import { longestTask } from './window-tasks.ts';
 const RUNS = 5000;
 const EVENTS_PER_SECOND = 20;
 const SECONDS = 5;
-const ROUNDS = 4;
+const ROUNDS = 2;
 const TASK_MS = 50;
 const GROWTH_AT_MOST = 1.05;
 

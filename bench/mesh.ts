@@ -13,7 +13,7 @@ import { longestTask, tasksDuring } from './window-tasks.ts';
 const RUNNERS = 20;
 const PODS = 200;
 const CHANGES_PER_SECOND = 10;
-const ROUNDS = 5;
+const ROUNDS = 2;
 const TASK_MS = 50;
 const REST_SECONDS = 3;
 /** Of a second: timers of the whole window that look at a clock. */

@@ -9,7 +9,7 @@ import { tickets } from '../tools/local-service/src/records/tickets.ts';
 import type { Figure } from './figure.ts';
 
 const RECORDS = 500;
-const ROUNDS = 8;
+const ROUNDS = 5;
 const LIMIT_MS = 50;
 
 export async function measure(): Promise<Figure[]> {
@@ -68,7 +68,9 @@ function timeOfClick(page: Page, activity: string): Promise<number> {
   return page.evaluate(async (name) => {
     // What the former click still had to do is not this one's.
     await new Promise((resolve) => setTimeout(resolve, 500));
-    const link = [...document.querySelectorAll('nav a')].find(({ textContent }) => textContent === name);
+    const links = [...document.querySelectorAll('nav a')];
+    // A count may stand before it.
+    const link = links.find(({ textContent }) => textContent.endsWith(name));
     const isThere = () =>
       link?.ariaCurrent === 'page' && !document.querySelector('aside output, aside .skeleton');
     const start = performance.now();

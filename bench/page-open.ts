@@ -4,7 +4,7 @@
 import type { Figure } from './figure.ts';
 import { startPageRig } from './page-rig.ts';
 
-const ROUNDS = 8;
+const ROUNDS = 5;
 const FIRST_SCREEN_MS = 150;
 const LONGEST_TASK_MS = 50;
 

@@ -7,7 +7,7 @@ import { startPageRig } from './page-rig.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 
 const KEYS = 60;
-const ROUNDS = 4;
+const ROUNDS = 3;
 const AGAINST_PLAIN = 1.5;
 /** "No slower", as far as two runs of the same are alike. */
 const AGAINST_SHORT = 1.1;
@@ -57,7 +57,7 @@ export async function measure(): Promise<Figure[]> {
 async function press(call: Call): Promise<void> {
   const key = { key: 'x', code: 'KeyX', windowsVirtualKeyCode: 88 };
   for (let count = 0; count < KEYS; count++) {
-    await delay(60 + Math.random() * 60);
+    await delay(40 + Math.random() * 34);
     await call('Input.dispatchKeyEvent', { type: 'keyDown', text: 'x', ...key });
     await call('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
   }

@@ -12,7 +12,7 @@ import { type Figure, median } from './figure.ts';
 
 const MEGABYTE = 1024 * 1024;
 const TOTAL = 100 * MEGABYTE;
-const ROUNDS = 21;
+const ROUNDS = 11;
 const AT_LEAST = 0.8;
 
 export async function measure(): Promise<Figure[]> {

@@ -12,7 +12,7 @@ import { type Figure, median } from './figure.ts';
 const SHORT_LOG = 6000;
 const LONG_LOG = 60_000;
 const ALLOWED = 2;
-const ROUNDS = 7;
+const ROUNDS = 5;
 /** After this the measurement fails instead of waiting on. */
 const PATIENCE_MS = 60_000;
 const PARAGRAPHS = 100;

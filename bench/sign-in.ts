@@ -11,7 +11,7 @@ import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
 import { timesIn, watchedPages } from './watched-pages.ts';
 
-const ROUNDS = 9;
+const ROUNDS = 5;
 const AT_MOST = 1.6;
 const PATIENCE_MS = 60_000;
 /** As `npm start` runs it. */

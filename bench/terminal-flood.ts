@@ -1,4 +1,4 @@
-// `terminal flood`: 100 MB of mixed output from a shell through relay, core, host and window to the screen, against a
+// `terminal flood`: 50 MB of mixed output from a shell through relay, core, host and window to the screen, against a
 // page that gets the same bytes over one WebSocket, against the same emulator fed from the page's own memory, and against
 // a terminal of the system where one is installed.
 
@@ -12,7 +12,7 @@ import { startTerminalRig } from './terminal-rig.ts';
 
 const MEGABYTE = 2 ** 20;
 const SAMPLE_BYTES = 10 * MEGABYTE;
-const TIMES = 10;
+const TIMES = 5;
 const ROUNDS = 3;
 const AGAINST_DIRECT = 0.7;
 

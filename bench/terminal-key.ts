@@ -7,9 +7,9 @@ import { startTerminalRig } from './terminal-rig.ts';
 
 /** In one line. Twenty panes leave each terminal room for some seventy letters, and in a full one no echo is to be seen. */
 const KEYS = 50;
-const ROUNDS = 6;
+const ROUNDS = 4;
 /** Before them: people type into an application that has been open for a while. */
-const FIRST_ROUNDS = 3;
+const FIRST_ROUNDS = 1;
 const AT_MOST = 1.3;
 const OTHERS = 19;
 

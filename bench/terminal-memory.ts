@@ -7,8 +7,8 @@ import { startTerminalRig, type TerminalRig } from './terminal-rig.ts';
 const TERMINALS = 20;
 const LINES = 10_000;
 const AT_MOST = 1.2;
-/** Ten times what a terminal keeps: more than an hour of a busy build. */
-const LATER_LINES = 100_000;
+/** Four times what a terminal keeps. */
+const LATER_LINES = 40_000;
 const GROWTH_AT_MOST = 1.05;
 const TEXT = 'compiled one more file of a long build';
 

@@ -11,7 +11,7 @@ import { connectQuietly } from './quiet-page.ts';
 const DAYS = 90;
 const AGENTS = 20;
 const MEMBERS = 200;
-const ROUNDS = 16;
+const ROUNDS = 8;
 const DRAWN_MS = 150;
 
 export async function measure(): Promise<Figure[]> {

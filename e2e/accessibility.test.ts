@@ -1,4 +1,4 @@
-// Every page as assistive technology finds it, in a light and in a dark theme.
+// Every page as assistive technology finds it, in a light and in a dark theme, and with the system's contrast colours.
 
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
@@ -70,4 +70,25 @@ it.each(['light', 'dark'])('finds nothing wrong with any page in the %s theme', 
     await expect.poll(() => page.getByText('Loading', { exact: true }).count()).toBe(0);
     await expect.poll(faults, { message: address, interval: 500 }).toEqual([]);
   }
+});
+
+it("draws icons and the mesh in the system's contrast colours, whatever the theme", async () => {
+  await page.emulateMedia({ forcedColors: 'active', colorScheme: 'dark' });
+  await page.evaluate(() => {
+    localStorage.setItem('corvantile-theme', 'light');
+    window.location.hash = '#/harbor-labs/mesh';
+  });
+  await page.reload();
+  await page.locator('.react-flow__background').waitFor();
+  const colours = await page.evaluate(() => {
+    const styleOf = (selector: string) => getComputedStyle(document.querySelector(selector) as Element);
+    return {
+      text: styleOf('body').color,
+      ground: styleOf('body').backgroundColor,
+      icon: styleOf('header svg').color,
+      mesh: styleOf('.react-flow__background').backgroundColor,
+    };
+  });
+  expect(colours.text).not.toBe(colours.ground);
+  expect(colours).toMatchObject({ icon: colours.text, mesh: colours.ground });
 });

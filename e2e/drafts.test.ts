@@ -19,7 +19,7 @@ afterAll(() => application?.end());
 
 async function openSecond(): Promise<void> {
   await first.waitForURL(/harbor-labs\/workspace$/);
-  second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  second = await application.openAnother(first);
   await second.waitForURL(/harbor-labs\/workspace$/);
 }
 
@@ -39,6 +39,12 @@ const title = (page: Page) => page.getByRole('textbox', { name: 'Title', exact: 
 const comment = (page: Page) => page.getByRole('textbox', { name: 'Add a comment...' });
 const description = (page: Page) => page.getByRole('textbox', { name: 'Content' });
 
+const attach = (page: Page, name: string, size: number) =>
+  page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('x'.repeat(size)) });
+
 async function openChannel(page: Page): Promise<void> {
   await page.getByRole('link', { name: 'Channels' }).click();
   await page.locator('button[data-channel]', { hasText: 'fares-api' }).click();
@@ -47,10 +53,7 @@ async function openChannel(page: Page): Promise<void> {
 
 it('a file that arrives in one window leaves what is typed in the other', async () => {
   for (const page of [first, second]) await openChannel(page);
-  await first
-    .locator('input[type=file]')
-    .first()
-    .setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('x'.repeat(3e6)) });
+  await attach(first, 'plan.txt', 3e6);
   await composer(second).pressSequentially('Look at this');
   await second.getByText('plan.txt').waitFor();
   for (const page of [first, second]) expect(await composer(page).inputValue()).toBe('Look at this');
@@ -73,6 +76,7 @@ it('all that was on its way is there again after a crash', async () => {
   await composer(first).pressSequentially('On its way');
   await composer(first).press('Enter');
   await composer(first).pressSequentially('and on');
+  await attach(first, 'late.txt', 1);
   await comment(second).pressSequentially('Reproduced');
   await comment(second).press('Enter');
   await second
@@ -92,8 +96,36 @@ it('all that was on its way is there again after a crash', async () => {
   first = await application.window();
   await openChannel(first);
   await expect.poll(() => composer(first).inputValue()).toBe('On its way\nand on');
+  await first.getByRole('button', { name: 'Remove' }).waitFor();
+  await first.getByText('late.txt').waitFor();
   await go(first, 'tickets/API-4');
   await expect.poll(() => comment(first).inputValue()).toBe('Reproduced\n');
   await first.getByText('Last words.').waitFor();
-  expect(await title(first).inputValue()).toBe('Refunds');
+  await first.getByRole('main').getByRole('button', { name: 'Refunds', exact: true }).waitFor();
+});
+
+it('a support reply whose answer was lost gets its file after a crash, and stands there once', async () => {
+  const reply = () => first.getByRole('textbox', { name: 'Type your reply...' });
+  const openTicket = () =>
+    first.evaluate(() => {
+      window.location.hash = '#/support/3';
+    });
+  await openTicket();
+  await reply().fill('See the log');
+  await attach(first, 'crash.log', 7);
+  loseAnswer('AddSupportTicketMessage');
+  silence('GetSupportTicket');
+  await reply().press('Control+Enter');
+  await first.getByText('Failed to send message').waitFor();
+  // What was chosen is written to the disk behind the screen.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await application.crash();
+
+  application.service.backend.failures.clear();
+  await application.open();
+  first = await application.window();
+  await openTicket();
+  await first.getByRole('button', { name: 'Download crash.log' }).waitFor();
+  expect(await first.getByText('See the log').count()).toBe(1);
+  expect(await reply().inputValue()).toBe('');
 });

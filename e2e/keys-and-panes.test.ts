@@ -2,6 +2,7 @@
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { runners } from '../tools/local-service/src/records/runners.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
@@ -9,6 +10,9 @@ let page: Page;
 
 beforeAll(async () => {
   application = await startApplication({ service: { agentPaceMs: 20 } });
+  const { store } = application.service.backend;
+  const example = runners(store).find(() => true)!;
+  for (let number = 1; number <= 200; number++) runners(store).add({ ...example, nodeId: `berth-${number}` });
   page = await application.window();
   await page.setViewportSize({ width: 1280, height: 800 });
   await application.signIn(page);
@@ -109,4 +113,21 @@ it('goes on in the active pane after another was closed with the mouse', async (
   await pane('Scratch').getByRole('button', { name: 'Close' }).click();
   await pane('Scratch').waitFor({ state: 'detached' });
   await expect.poll(focused).toBe('Refund bug: Send instruction...');
+});
+
+it('goes to both ends of a list of which only a part is drawn', async () => {
+  await page.getByRole('link', { name: 'Infra' }).click();
+  const inView = (name: string) => () =>
+    page.evaluate((text) => {
+      const row = document.activeElement!;
+      const { top, bottom } = row.getBoundingClientRect();
+      const view = row.closest('.overflow-y-auto')?.getBoundingClientRect();
+      return row.textContent.includes(text) && view && top >= view.top - 1 && bottom <= view.bottom + 1;
+    }, name);
+  await page.getByRole('complementary').getByRole('button', { name: 'berth-5' }).first().focus();
+  await page.keyboard.press('End');
+  await expect.poll(inView('berth-200')).toBe(true);
+  await page.keyboard.press('PageUp');
+  await page.keyboard.press('Home');
+  await expect.poll(inView('harbor-build-01')).toBe(true);
 });

@@ -20,7 +20,7 @@ beforeAll(async () => {
   const first = await application.window();
   await application.signIn(first);
   await first.waitForURL(/harbor-labs\/workspace$/);
-  second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  second = await application.openAnother(first);
   await second.setViewportSize({ width: 1280, height: 800 });
   await side().getByRole('button', { name: 'Refund bug' }).click();
   await panelTab('Channels').click();

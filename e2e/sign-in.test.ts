@@ -242,11 +242,14 @@ describe("through the system's browser", () => {
 
   it('lets a link that nobody here asked for replace no session before the person says yes', async () => {
     const { service } = application;
-    const answer = await fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
-      method: 'POST',
-      body: new URLSearchParams({ provider: 'github', email: 'lena@harbor.example' }),
-    });
-    const link = linkOn(await answer.text());
+    const newLink = async () => {
+      const answer = await fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
+        method: 'POST',
+        body: new URLSearchParams({ provider: 'github', email: 'lena@harbor.example' }),
+      });
+      return linkOn(await answer.text());
+    };
+    const link = await newLink();
     const signedIn = () => page.evaluate(() => window.desktopApi?.invoke('authGetCurrentUserJson'));
     await application.startAgain('corvantile://oauth/callback?token=unknown');
     await sees('Sign in failed');
@@ -265,6 +268,11 @@ describe("through the system's browser", () => {
     await button('Sign in').click();
     await arrivesAt('/harbor-labs/workspace');
     expect(await signedIn()).toContain('lena@harbor.example');
+
+    // The account that is signed in already is nothing to ask about.
+    await application.startAgain(await newLink());
+    await sees('Welcome!');
+    await arrivesAt('/harbor-labs/workspace');
   });
 
   it("offers an address's own ways in, and no password where that is not allowed", async () => {

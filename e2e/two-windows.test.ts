@@ -13,7 +13,7 @@ beforeAll(async () => {
   first = await application.window();
   await application.signIn(first);
   await first.waitForURL(/harbor-labs\/workspace$/);
-  second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  second = await application.openAnother(first);
   await second.waitForURL(/harbor-labs\/workspace$/);
 });
 afterAll(() => application?.end());

@@ -133,6 +133,13 @@ export class Application {
     return opened;
   }
 
+  /** A further window, from one that shows the workspace. */
+  async openAnother(page: Page): Promise<Page> {
+    // Elsewhere in an empty workspace the same keys create a pod.
+    const field = page.getByPlaceholder('Search pods...');
+    return this.windowOpenedBy(() => field.press('Control+n'));
+  }
+
   /** Signs in with a demonstration account of the service, past the sign-in page: most roads begin behind it. */
   async signIn(page: Page, email = this.service.signIn.email): Promise<void> {
     const { password } = this.service.signIn;

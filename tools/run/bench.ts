@@ -4,46 +4,75 @@
 
 import { globSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { Figure } from '../../bench/figure.ts';
+import type { Figure, Measurement } from '../../bench/figure.ts';
 import { ensureBrowser } from './browser.ts';
+import { startMeasurement } from './measurement.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
-const number = (value: number) => value.toLocaleString('en', { maximumSignificantDigits: 3 });
+/** Several times what the longest takes on a quiet machine. */
+const AT_MOST_MS = 4 * 60_000;
+
+const asJson = process.argv.includes('--json');
+const wanted = process.argv.slice(2).filter((argument) => argument !== '--json');
+const tell = asJson ? console.error : console.log;
+
+const figures: Figure[] = [];
+const notMeasured: string[] = [];
+const seconds = new Map<string, number>();
 
 ensureBrowser();
 await makeWhatChanged();
 
-const asJson = process.argv.includes('--json');
-const wanted = process.argv.slice(2).filter((argument) => argument !== '--json');
-const figures: Figure[] = [];
+const background: Promise<void>[] = [];
+const next: string[] = [];
 for (const file of globSync('bench/*.ts', { cwd: ROOT }).toSorted()) {
-  if (wanted.length > 0 && !wanted.includes(basename(file, '.ts'))) continue;
-  const module: { measure?: () => Promise<Figure[]> } = await import(join(ROOT, file));
+  if (wanted.length > 0 && !wanted.includes(nameOf(file))) continue;
+  const module: Partial<Measurement> = await import(join(ROOT, file));
   if (!module.measure) continue;
-  console.error(`Measuring ${basename(file, '.ts')}…`);
-  try {
-    figures.push(...(await module.measure()));
-  } catch (failure) {
-    console.error(`${basename(file, '.ts')} could not be measured:`, failure);
-    process.exitCode = 1;
-  }
+  if (module.inBackground) {
+    const { measured, prepared } = run(file);
+    background.push(measured);
+    await prepared;
+  } else next.push(file);
 }
+for (const file of next) await run(file).measured;
+await Promise.all(background);
 
 if (asJson) {
   const entries = figures.map(({ name, value, limit, ratio, ok }) => [name, { value, limit, ratio, ok }]);
   console.log(JSON.stringify(Object.fromEntries(entries)));
-} else showTable();
-
-function showTable(): void {
-  console.table(
-    figures.map(({ name, value, limit, unit, ratio, ok }) => ({
-      what: name,
-      measured: `${number(value)} ${unit}`,
-      limit: `${number(limit)} ${unit}`,
-      ratio: number(ratio),
-      '': ok ? 'holds' : 'misses',
-    })),
-  );
 }
-// Whatever a measurement left open must not keep the command alive.
-process.exit();
+tell(`\nSeconds: ${[...seconds].map(([name, time]) => `${name} ${time.toFixed()}`).join(', ')}`);
+const missing = figures.filter(({ ok }) => !ok).map(({ name }) => name);
+tell(missing.length > 0 ? `Missed: ${missing.join('; ')}` : 'All that was measured holds.');
+if (notMeasured.length > 0) {
+  tell(`Not measured: ${notMeasured.join(', ')}`);
+  process.exitCode = 1;
+}
+
+function nameOf(file: string): string {
+  return basename(file, '.ts');
+}
+
+/** `measured` settles in any case. */
+function run(file: string): { measured: Promise<void>; prepared: Promise<void> } {
+  const start = performance.now();
+  const measurement = startMeasurement(join(ROOT, file), AbortSignal.timeout(AT_MOST_MS));
+  const measured = measurement.figures
+    .then((taken) => {
+      figures.push(...taken);
+      for (const figure of taken) tell(lineOf(figure));
+    })
+    .catch((failure: Error) => {
+      notMeasured.push(nameOf(file));
+      console.error(`${nameOf(file)} was not measured. ${failure.message}`);
+    })
+    .finally(() => seconds.set(nameOf(file), (performance.now() - start) / 1000));
+  return { measured, prepared: measurement.prepared };
+}
+
+function lineOf({ name, value, limit, unit, ratio, ok }: Figure): string {
+  const number = (amount: number) => amount.toLocaleString('en', { maximumSignificantDigits: 3 });
+  const [measured, allowed] = [`${number(value)} ${unit}`, `limit ${number(limit)} ${unit}`];
+  return `${ok ? 'holds ' : 'MISSES'} ${name.padEnd(42)} ${measured.padEnd(20)} ${allowed.padEnd(26)} ratio ${number(ratio)}`;
+}

@@ -74,7 +74,9 @@ async function startService({ port, dataFile, isRunning }: Place): Promise<() =>
     agentPaceMs: 25,
     demoPassword: process.env.CORVANTILE_DEMO_PASSWORD || undefined,
   });
-  console.log(`The local service answers at ${service.address}`);
+  console.log(
+    `The local service answers at ${service.address} (in a browser, it shows the mails it would send)`,
+  );
   console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
   return () => service.stop();
 }

@@ -15,8 +15,8 @@ export class DesktopBlockstoreService extends ExternalBlockMethods {
    * Begins anew, as for another organisation. Whatever is still being taken in for the former one ends up nowhere. The
    * core does the same by itself.
    */
-  forget(): void {
-    this.cache = new BlockCache();
+  forget({ keepWorkspaces = false } = {}): void {
+    this.cache = new BlockCache(keepWorkspaces ? this.cache.workspaces : {});
   }
 
   /** An operation that arrived from the service. */

@@ -12,6 +12,10 @@ export class DesktopTicketState extends ExternalTicketMethods {
     this.cache.applyFetchedTickets(reply, askedAt(reply));
   }
 
+  apply_fetched_ticket(reply: EncodedMessage): void {
+    this.cache.applyFetchedTicket(reply, askedAt(reply));
+  }
+
   apply_fetched_current_ticket(reply: EncodedMessage): void {
     this.cache.applyFetchedCurrentTicket(reply, askedAt(reply));
   }

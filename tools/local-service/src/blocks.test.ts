@@ -142,6 +142,25 @@ test('a page that becomes private vanishes for others and comes back whole', asy
   ]);
 });
 
+test('private notes on a page that vanishes and comes back stay with those who wrote them', async () => {
+  const { page } = await newPage(owner);
+  const note = async (client: TestClient) => {
+    const id = randomUUID();
+    await apply(client, [
+      ['createBlock', { id, type: 'paragraph', text: 'Mine', meta: { acl: { visibility: 'private' } } }],
+      ['addRef', { from: page, to: id, rel: 'nest', order_key: 'q' }],
+    ]);
+    return id;
+  };
+  const [theirs, own] = [await note(owner), await note(member)];
+  const before = (await opsAfter(member, 0n)).at(-1)!.id;
+  for (const visibility of ['private', 'workspace'])
+    await apply(owner, [['updateBlock', { id: page, meta: { acl: { visibility } } }]]);
+  const told = (await opsAfter(member, before)).map(({ op, targetBlock }) => `${op} ${targetBlock}`);
+  expect(told.filter((line) => line.endsWith(theirs))).toEqual([]);
+  expect(told.filter((line) => line.endsWith(own))).toEqual([`addRef ${own}`]);
+});
+
 test('refuses to move a page into itself, and a change that overlooks another one', async () => {
   const { page, paragraph, opIds } = await newPage(owner);
   const refId = JSON.parse((await opsAfter(owner, opIds[1]! - 1n))[0]!.forwardJson).id;

@@ -3,6 +3,7 @@ import { ReactFlowProvider, useReactFlow } from '@xyflow/react';
 import { Maximize, Network, RefreshCw, ZoomIn, ZoomOut } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
 import { MeshTopology } from '@/components/mesh/canvas/MeshTopology.tsx';
+import { FIT } from '@/components/mesh/canvas/mesh-layout.ts';
 import { isActiveNode } from '@/components/mesh/mesh-pods.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -112,7 +113,7 @@ function MeshHeader({ isFitted, onFittedChange }: MeshHeaderProps) {
             aria-pressed={isFitted}
             className={cn(isFitted && 'bg-accent text-accent-foreground')}
             onClick={() => {
-              void fitView();
+              void fitView(FIT);
               onFittedChange(true);
             }}
           >

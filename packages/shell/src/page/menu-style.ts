@@ -37,4 +37,13 @@ button { all: unset; box-sizing: border-box; cursor: default; user-select: none;
 .item { display: flex; width: 100%; justify-content: space-between; gap: 32px; padding: 4px 8px; border-radius: 4px; white-space: nowrap; }
 .keys { color: var(--faint); }
 .line { height: 1px; margin: 4px 8px; background: var(--line); }
+
+@media (forced-colors: active) {
+  .handle .grip, .line { background: CanvasText; opacity: 1; forced-color-adjust: none; }
+  .handle:hover, .bar { outline: 1px solid; }
+  .title.active, .item:hover, .item.active-item {
+    background: Highlight; color: HighlightText; forced-color-adjust: none;
+  }
+  .keys { color: inherit; }
+}
 `;

@@ -91,9 +91,13 @@ export class BlockCache {
   readonly #children = new Map<string, readonly number[]>();
   readonly #backlinks = new Map<string, readonly number[]>();
   #childrenIndex: Readonly<Record<string, readonly number[]>> | undefined;
-  #workspaces: Readonly<Record<string, BlockWorkspace>> = {};
+  #workspaces: Readonly<Record<string, BlockWorkspace>>;
   #lastOpIds: Readonly<Record<string, number>> = {};
   readonly #catchUps = new Map<string, { running: Promise<number>; again: boolean }>();
+
+  constructor(workspaces: Readonly<Record<string, BlockWorkspace>> = {}) {
+    this.#workspaces = workspaces;
+  }
 
   // Reading. Records, lists and maps are the same objects until they change. ---------------------------------------
 

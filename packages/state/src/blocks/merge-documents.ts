@@ -37,8 +37,13 @@ export function isSameDocument(...documents: [one: Parts, other: Parts]): boolea
 const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
 
 /** Whether `theirs` has nothing of what `mine` has added to `base`: whoever saved it had not seen it yet. */
-export function lacksAdditions(...versions: [base: Parts, mine: Parts, theirs: Parts]): boolean {
-  const [base, mine, theirs] = versions.map(withIds) as typeof versions;
+export function lacksAdditions(
+  started: Parts,
+  written: Parts,
+  stored: Parts,
+  hasPiece = hasAddition,
+): boolean {
+  const [base, mine, theirs] = [withIds(started), withIds(written), withIds(stored)];
   const [before, other] = [byId(base), byId(theirs)];
   const additions = mine.flatMap((part) => {
     const former = wordsOf(before.get(part.id));
@@ -46,6 +51,6 @@ export function lacksAdditions(...versions: [base: Parts, mine: Parts, theirs: P
     return text.trim() ? [{ id: part.id, former, text }] : [];
   });
   const isMissing = ({ id, former, text }: (typeof additions)[number]) =>
-    !hasAddition(former, wordsOf(other.get(id)), text);
+    !hasPiece(former, wordsOf(other.get(id)), text);
   return additions.length > 0 && additions.every(isMissing);
 }

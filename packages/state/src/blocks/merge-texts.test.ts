@@ -8,6 +8,8 @@ it.each([
   ['new words side by side', 'the boat', 'the red boat', 'the blue boat', 'the red blue boat'],
   ['the same new text', '', 'hello', 'hello', 'hello'],
   ['both at the end', 'a', 'a of mine', 'a of theirs', 'a of theirs of mine'],
+  ['two words that begin at one place', 'a ', 'a mine', 'a theirs', 'a theirs mine'],
+  ['two ends of one word', 'boat', 'boats', 'boating', 'boatings'],
   ['a word before one that they replace', 'boat', 'my boat', 'ship', 'my ship'],
   ['a word between two of theirs', 'the boat', 'the red boat', 'So the boat sails', 'So the red boat sails'],
   ['a word within their two changes', 'the boat sails', 'the ship sails', 'A boat sailed', 'A ship sailed'],

@@ -67,10 +67,25 @@ export function hasAddition(before: string, after: string, piece: string): boole
   });
 }
 
+/** Whether it has every word of the piece: two people may have added almost the same at the same time. */
+export function hasAddedWords(before: string, after: string, piece: string): boolean {
+  const added = splicesBetween(before, after).map(({ text }) => text);
+  return piece.split(/\s+/).every((word) => added.some((text) => text.includes(word)));
+}
+
 const areApart = (one: Splice, other: Splice) => one.end <= other.start || other.end <= one.start;
 
 const isSame = (one: Splice, other: Splice) =>
   one.start === other.start && one.end === other.end && one.text === other.text;
+
+/** Of a word in a script that puts spaces between words. */
+const LETTER = /^(?![\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}])[\p{L}\p{N}]$/u;
+
+/** Each has begun a word at the same place of the text, right after a space. */
+function areTwoWords(base: string, one: Splice | undefined, next: Splice): boolean {
+  if (one?.start !== next.end || !/^\s?$/.test(base.slice(0, next.start).slice(-1))) return false;
+  return LETTER.test(one.text.slice(-1)) && LETTER.test(next.text.slice(0, 1));
+}
 
 /**
  * Both changes where they leave each other alone, else the own one. What both add at one place stands there in turn,
@@ -85,12 +100,13 @@ export function mergeTexts(base: string, mine: string, theirs: string, isMineFir
   );
   const inTurn = isMineFirst ? [...own, ...other] : [...other, ...own];
   let merged = '';
-  let place = 0;
-  for (const { start, end, text } of inTurn.toSorted((a, b) => a.start - b.start || a.end - b.end)) {
-    merged += base.slice(place, start) + text;
-    place = end;
+  let last: Splice | undefined;
+  for (const splice of inTurn.toSorted((a, b) => a.start - b.start || a.end - b.end)) {
+    merged += base.slice(last?.end ?? 0, splice.start);
+    merged += areTwoWords(base, last, splice) ? ` ${splice.text}` : splice.text;
+    last = splice;
   }
-  return merged + base.slice(place);
+  return merged + base.slice(last?.end ?? 0);
 }
 
 /** Where a caret stands after the text around it has changed. */

@@ -170,6 +170,14 @@ export class TicketCache {
     this.#takeReply(askedAt, () => this.#tickets.replaceAll(items.map(ticketToCache)));
   }
 
+  /** Replaces the ticket wherever it is held; one that isn't held stays out. */
+  applyFetchedTicket(reply: EncodedMessage, askedAt?: number): void {
+    const ticket = ticketToCache(decodeMessage(TicketSchema, reply));
+    this.#takeReply(askedAt, () => this.#changeEverywhere(ticket.slug, () => ticket));
+    // A list that was asked for before may still arrive.
+    this.#heard.note(ticket.slug, askedAt);
+  }
+
   applyFetchedCurrentTicket(reply: EncodedMessage, askedAt?: number): void {
     const ticket = ticketToCache(decodeMessage(TicketSchema, reply));
     this.#takeReply(askedAt, () => {

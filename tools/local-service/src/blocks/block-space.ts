@@ -129,13 +129,23 @@ export class BlockSpace {
     return undefined;
   }
 
-  /** The block and everything nested in it, from the top. */
-  subtree(blockId: string): string[] {
+  /**
+   * The block and what is nested in it, from the top. Private blocks below it are left out with all that they hold: who
+   * sees those doesn't depend on this one.
+   */
+  seenWith(blockId: string): string[] {
     const found = new Set([blockId]);
     for (const id of found) {
-      for (const { rel, toId } of this.refsFrom(id)) if (rel === 'nest') found.add(toId);
+      for (const { toId } of this.nestedIn(id)) {
+        const block = this.blocks.get(toId);
+        if (block && !isPrivate(block)) found.add(toId);
+      }
     }
     return [...found];
+  }
+
+  nestedIn(blockId: string): BlockRef[] {
+    return this.refsFrom(blockId).filter(({ rel }) => rel === 'nest');
   }
 
   /** Later operations that match, oldest first, at most so many. */

@@ -183,26 +183,34 @@ function tellOthers(space: BlockSpace, batch: Batch, id: string, before: bigint 
   const owner = before ?? after;
   if (before === after || owner === undefined || !space.blocks.get(id)) return [];
   const at = new Date().toISOString();
-  const log = (op: string, forward: ForwardMap) =>
-    record(space, batch, { op, payload: forward, forward, inverse: {}, notFor: owner, at });
-  const all = space.subtree(id);
-  if (after !== undefined) return all.map((hidden) => log('deleteBlock', { id: hidden }));
+  const log = (op: string, forward: ForwardMap, audience: Pick<LoggedOp, 'onlyFor' | 'notFor'>) =>
+    record(space, batch, { op, payload: forward, forward, inverse: {}, ...audience, at });
+  const others = { notFor: owner };
+  const all = space.seenWith(id);
+  if (after !== undefined) return all.map((hidden) => log('deleteBlock', { id: hidden }, others));
   const shown = all.flatMap((shownId) => space.blocks.get(shownId) ?? []);
+  const logRef = (
+    { id: refId, fromId: from, toId: to, rel, orderKey }: BlockRef,
+    audience: Parameters<typeof log>[2],
+  ) => log('addRef', { id: Number(refId), from, to, rel, order_key: orderKey ?? null }, audience);
+  /** Private blocks of other people have lost their place with the page around them. */
+  const places = all.flatMap((shownId) => space.nestedIn(shownId)).filter(({ toId }) => !all.includes(toId));
   return [
     ...shown.map((block) =>
-      log('updateBlock', {
-        ...contentOf(block),
-        workspace_id: block.workspaceId,
-        type: block.type,
-        created_by: Number(block.createdBy),
-        created_at: block.createdAt,
-      }),
-    ),
-    ...shown
-      .flatMap((block) => space.refsTo(block.id))
-      .map(({ id: refId, fromId: from, toId: to, rel, orderKey = null }) =>
-        log('addRef', { id: Number(refId), from, to, rel, order_key: orderKey }),
+      log(
+        'updateBlock',
+        {
+          ...contentOf(block),
+          workspace_id: block.workspaceId,
+          type: block.type,
+          created_by: Number(block.createdBy),
+          created_at: block.createdAt,
+        },
+        others,
       ),
+    ),
+    ...shown.flatMap((block) => space.refsTo(block.id)).map((ref) => logRef(ref, others)),
+    ...places.map((ref) => logRef(ref, { onlyFor: space.ownerOf(ref.toId) })),
   ];
 }
 

@@ -4,7 +4,7 @@ import { invoke } from '@corvantile/desktop-adapter/invoke.ts';
 import { useEffect, useRef, useState } from 'react';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { type CachedUser, useAuthStore } from '@/lib/session/auth-store.ts';
+import { type CachedUser, readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 import { keepSignIn, takeSignInStart, useArrivedResult } from '@/lib/session/sign-in-link.ts';
 import { findHome } from './after-sign-in.ts';
 import { takeSession } from './take-session.ts';
@@ -50,7 +50,10 @@ async function judge(
   if (isSignedIn && (await wasUsed(token))) return { kind: 'success', home: await findHome() };
   const user = (await invoke('session:accountOf', token)) as CachedUser;
   const session = { token, refresh_token: result.get('refresh_token') ?? '', user };
-  return wasStartedHere ? begin(session) : { kind: 'unasked', user, accept: () => accept(session) };
+  // The link of a verification mail brings the account that has just registered here.
+  const isPresentAccount = readCurrentUser()?.id === user.id;
+  if (wasStartedHere || isPresentAccount) return begin(session);
+  return { kind: 'unasked', user, accept: () => accept(session) };
 }
 
 const failed = (error: unknown): OutsideSignIn => ({ kind: 'failed', message: errorMessageOr(error, '') });

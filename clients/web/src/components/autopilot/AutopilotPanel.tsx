@@ -1,4 +1,4 @@
-// The autopilot that drives the selected pod, in full: its thinking, its progress, its history, and how to steer it.
+// The details of the autopilot that drives the selected pod: thinking, progress, history, and the buttons that control it.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Bot, Brain, History, ListChecks, SquareTerminal } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -15,7 +15,7 @@ import { ProgressTab } from './ProgressTab.tsx';
 import { ThinkingTab } from './ThinkingTab.tsx';
 
 export interface AutopilotPanelContentProps {
-  /** Without one, nothing is selected. */
+  /** Null when no pod is selected. */
   podKey: string | null;
   className?: string;
 }

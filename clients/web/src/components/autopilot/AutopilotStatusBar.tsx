@@ -1,4 +1,4 @@
-// One line over a pod that an autopilot drives: how far it is, what it thinks, and the buttons that steer it.
+// One line above a pod that an autopilot drives: its progress, its last thought, and the buttons that control it.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Brain, SquareArrowOutUpRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -35,7 +35,7 @@ function PhaseMark({ look }: { look: PhaseLook }) {
 
 export interface AutopilotStatusBarProps {
   controller: CachedAutopilotController;
-  /** Opens the panel with the details, where there is one. */
+  /** Opens the panel with the details. Left out in windows without it. */
   onTogglePanel?: () => void;
   className?: string;
 }

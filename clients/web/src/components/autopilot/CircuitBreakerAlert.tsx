@@ -1,4 +1,4 @@
-// Asks what becomes of an autopilot whose circuit breaker has tripped: more iterations, or the end.
+// Asks whether an autopilot whose circuit breaker has tripped gets more iterations or stops.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Minus, Play, Plus, Square, TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -10,15 +10,15 @@ import { answerBreaker } from './steer-autopilot.ts';
 
 export interface CircuitBreakerAlertProps {
   controller: CachedAutopilotController;
-  /** Minutes after which the service stops a controller that nobody answered for. */
+  /** Minutes after which the service stops a controller without an answer. */
   approvalTimeoutMin?: number;
   className?: string;
 }
 
-/** When this window first heard that a breaker had tripped: whoever comes back to it has no more time than before. */
+/** When this window first heard of each trip. The countdown goes on while the alert is not on show. */
 const firstSeen = new Map<string, number>();
 
-/** Counts from the controller's last iteration, or from when the trip was first seen when nobody knows when that was. */
+/** Counts from the controller's last iteration, or from the first time that the trip was seen if that isn't known. */
 function useTimeLeft(controller: CachedAutopilotController, timeoutMin: number): string | undefined {
   const [left, setLeft] = useState<string>();
   const { phase, last_iteration_at: since } = controller;

@@ -1,4 +1,4 @@
-// The buttons that steer an autopilot; each shows only in the phases in which it makes sense.
+// The buttons that control an autopilot. Each is shown only in the phases that allow it.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';

@@ -8,11 +8,10 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface CreateAutopilotControllerModalProps {
   open: boolean;
@@ -20,7 +19,7 @@ export interface CreateAutopilotControllerModalProps {
   podKey: string;
   podTitle?: string;
   className?: string;
-  /** Where the focus goes then. */
+  /** Decides where the focus goes after closing. */
   onCloseAutoFocus?: (event: Event) => void;
 }
 
@@ -38,7 +37,7 @@ export function CreateAutopilotControllerModal({
         className={className}
         {...(onCloseAutoFocus && { onCloseAutoFocus })}
       >
-        {/* Lives only while the dialog is open, so it begins anew each time. */}
+        {/* Mounted only while the dialog is open. */}
         <StartForm {...pod} onClose={onClose} />
       </DialogContent>
     </Dialog>
@@ -54,6 +53,8 @@ const LIMITS = {
 };
 
 type Limit = keyof typeof LIMITS;
+
+const EMPTY = { task: '', ...LIMITS };
 
 interface LimitDescription {
   label: string;
@@ -103,7 +104,7 @@ function LimitField({ label, hint, onChange, ...input }: LimitFieldProps) {
         step={1}
         onChange={({ target }) => {
           const number = Number(target.value);
-          // An emptied field shows 0; what is typed then replaces it.
+          // An emptied field shows 0, which the next digit replaces.
           if (/^0\d/.test(target.value)) target.value = String(number);
           onChange(number);
         }}
@@ -116,11 +117,11 @@ type StartFormProps = Pick<CreateAutopilotControllerModalProps, 'onClose' | 'pod
 
 function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   const t = useTranslations();
-  const [{ task }, forget, setForm] = useInterruptedForm(`autopilot ${podKey}`, () => ({ task: '' }));
-  const [limits, setLimits] = useState(LIMITS);
   const [showsAdvanced, setShowsAdvanced] = useState(false);
   const taskId = useId();
-  const { saving, failure, reason, save } = useDialogSave({
+  const { values, change, saving, ...form } = useDialogForm({
+    name: `autopilot ${podKey}`,
+    initial: EMPTY,
     failedText: t('ide.startAutopilotFailed'),
     logLabel: 'Failed to start an autopilot:',
     reasonOf: (error) => errorMessageOr(error, ''),
@@ -128,17 +129,17 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
   });
 
   const limit = (name: Limit) => ({
-    value: limits[name],
-    onChange: (value: number) => setLimits((others) => ({ ...others, [name]: value })),
+    value: values[name],
+    onChange: (value: number) => change({ [name]: value }),
   });
 
   const start = (event: FormEvent) => {
     event.preventDefault();
     const { createAutopilotController } = useAutopilotStore.getState();
-    void save(async () => {
-      await createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits });
-      forget();
-    });
+    const { task, ...limits } = values;
+    void form.save(() =>
+      createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits }),
+    );
   };
 
   return (
@@ -168,8 +169,8 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
             id={taskId}
             rows={3}
             autoFocus
-            value={task}
-            onChange={(event) => setForm({ task: event.target.value })}
+            value={values.task}
+            onChange={(event) => change({ task: event.target.value })}
             placeholder="Describe the task for Autopilot to complete..."
             className="resize-none"
           />
@@ -185,7 +186,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
           type="button"
           variant="link"
           aria-expanded={showsAdvanced}
-          // A value that can't be sent stays in view.
+          // Not hidden while a value in it is invalid.
           onClick={({ currentTarget: { form } }) =>
             setShowsAdvanced(!showsAdvanced || form?.reportValidity() === false)
           }
@@ -201,7 +202,7 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
             ))}
           </div>
         )}
-        <Notice>{reason || failure}</Notice>
+        <Notice>{form.reason || form.failure}</Notice>
       </DialogBody>
       <DialogFooter>
         <Button type="button" variant="outline" onClick={onClose}>

@@ -1,4 +1,4 @@
-// What the control agent takes for done and for left to do.
+// The steps that the control agent considers done, and those that are left.
 import type { CachedAutopilotThinking } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Check, Circle, CircleCheck, Clock, ListChecks } from 'lucide-react';
 import type { ReactNode } from 'react';

@@ -1,4 +1,4 @@
-// Says that the user holds control of the pod, and hands it back to the autopilot.
+// Says that the user controls the pod, with a button that hands it back to the autopilot.
 import type { CachedAutopilotController } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Gamepad2, RotateCcw } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';

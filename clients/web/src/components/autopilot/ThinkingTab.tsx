@@ -1,4 +1,4 @@
-// The control agent's latest decision: why, what it does next, and where it needs a person.
+// The control agent's latest decision: its reasons, its next action, and where it needs the user's help.
 import type { CachedAutopilotThinking } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Brain, Clock, Eye, type LucideIcon, MessageSquare, Send, TriangleAlert } from 'lucide-react';
 import { PanelHint } from '@/components/bottom-panel/PanelHint.tsx';
@@ -50,7 +50,7 @@ function ActionBox({ type = '', content, reason }: NonNullable<CachedAutopilotTh
   );
 }
 
-/** It stands last and is what a person came for. */
+/** Scrolled into view: it is the last part, and the reason why the panel was opened. */
 const bringIntoView = (section: HTMLElement | null) => section?.scrollIntoView({ block: 'nearest' });
 
 function HelpRequest({

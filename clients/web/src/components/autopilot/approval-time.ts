@@ -1,4 +1,4 @@
-// How long a person still has to answer a tripped circuit breaker.
+// The time left to answer a tripped circuit breaker.
 
 /** As "28:30"; never below "0:00". */
 export function timeLeft(startMs: number, timeoutMin: number, nowMs: number): string {

@@ -1,4 +1,4 @@
-// How the phases of an autopilot look: one label, colour and glyph each, wherever they are shown.
+// The label, colour and icon of each phase of an autopilot.
 import {
   CircleCheck,
   CircleX,
@@ -17,7 +17,7 @@ export interface PhaseLook extends ToneLook {
   readonly label: string;
   readonly icon: LucideIcon;
   readonly spins?: boolean;
-  /** Something is going on or waited for: the mark pulses. */
+  /** The icon pulses while something is going on or waited for. */
   readonly pulses?: boolean;
 }
 

@@ -51,14 +51,14 @@ it.each([
   expect(buttons()).toEqual(['View Details', ...actions]);
 });
 
-it('says that the control agent asks for help, and still lets the user steer', () => {
+it('says that the control agent asks for help, and keeps the control buttons', () => {
   store().updateThinking('c', { decision_type: 'NEED_HUMAN_HELP' });
   render(<AutopilotStatusBar controller={controller('running')} onTogglePanel={() => {}} />);
   expect(screen.getByText('Need Help')).toBeDefined();
   expect(buttons()).toContain('Pause');
 });
 
-it('says in a toast that a pause was refused, and nothing of one at the same time that was not', async () => {
+it('tells of a refused pause in a toast, and not of another one that was accepted at the same time', async () => {
   const shown = vi.spyOn(toast, 'error');
   const accepted = Promise.withResolvers<object>();
   host.answer(methods.pauseAutopilotController, async ({ key }) => {
@@ -76,7 +76,7 @@ it('says in a toast that a pause was refused, and nothing of one at the same tim
   expect(shown).toHaveBeenCalledOnce();
 });
 
-it('asks once for what is pressed twice before the service has answered', async () => {
+it('sends one request for two presses before the service has answered', async () => {
   const reply = Promise.withResolvers<object>();
   host.answer(methods.takeoverAutopilotController, () => reply.promise);
   host.answer(methods.stopAutopilotController, {});
@@ -90,7 +90,7 @@ it('asks once for what is pressed twice before the service has answered', async 
   await vi.waitFor(() => expect(host.requests(methods.takeoverAutopilotController)).toHaveLength(2));
 });
 
-it('starts with the limits that stand in the dialog, and keeps it open when refused', async () => {
+it('starts with the limits of the dialog, and keeps it open after a refusal', async () => {
   const onClose = vi.fn();
   const dialog = (open: boolean) => (
     <CreateAutopilotControllerModal open={open} onClose={onClose} podKey="p" podTitle="Refunds" />
@@ -122,7 +122,7 @@ it('starts with the limits that stand in the dialog, and keeps it open when refu
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-it('says of a late refusal what it was about, in no dialog that was opened since', async () => {
+it('tells of a late refusal in a toast, not in a dialog that was opened since', async () => {
   const shown = vi.spyOn(toast, 'error');
   const reply = Promise.withResolvers<never>();
   host.answer(methods.createAutopilotController, () => reply.promise);
@@ -142,7 +142,7 @@ it('says of a late refusal what it was about, in no dialog that was opened since
   expect(onClose).not.toHaveBeenCalled();
 });
 
-it('leads to the thinking when help is needed, once', async () => {
+it('opens the thinking tab once when help is needed', async () => {
   host.answer(methods.listAutopilotControllers, {
     items: [
       { autopilotControllerKey: 'old', podKey: 'p', phase: 'completed' },

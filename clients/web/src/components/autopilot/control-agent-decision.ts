@@ -13,7 +13,7 @@ const REPORTED: Readonly<Record<string, Decision>> = {
   give_up: 'give_up',
 };
 
-/** Anything unknown reads as going on. */
+/** An unknown decision is shown as "continue". */
 export function normalizeDecisionType(value: string | undefined): Decision {
   return (value && Object.hasOwn(REPORTED, value) && REPORTED[value]) || 'continue';
 }

@@ -1,4 +1,4 @@
-// What a person can do about a running autopilot, and in which phases.
+// The actions that control a running autopilot, with the phases that allow each.
 import { Hand, type LucideIcon, Pause, Play, RotateCcw, Square } from 'lucide-react';
 import { toast } from 'sonner';
 import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
@@ -6,7 +6,7 @@ import { type AutopilotApproval, type Refusal, useAutopilotStore } from '@/lib/a
 
 export interface SteeringAction {
   readonly label: string;
-  /** For a button that shows only its glyph. */
+  /** For a button with an icon alone. */
   readonly longLabel: string;
   readonly icon: LucideIcon;
   readonly color: string;
@@ -14,12 +14,12 @@ export interface SteeringAction {
   readonly run: (key: string) => void;
 }
 
-/** Requests without an answer yet, by what they ask for: whoever presses again asks for nothing new. */
+/** The requests under way, so that a second press doesn't send the same one again. */
 const unanswered = new Set<string>();
 
 /**
- * Waits for the service; what it refused is said in a toast, and the controller stays as it was. The button that was
- * pressed goes once the service has answered, so the keys are the terminal's at once.
+ * Sends a request and tells of a refusal in a toast. The pressed button disappears once the service has answered, so the
+ * focus moves to the terminal at once.
  */
 async function steer(what: string, key: string, request: () => Promise<Refusal>): Promise<void> {
   focusPaneContent(document.activeElement);

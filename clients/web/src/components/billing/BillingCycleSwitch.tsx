@@ -1,4 +1,4 @@
-// Paying by the month or by the year, from the next period on. A change is asked about first.
+// Switches between monthly and yearly billing, from the next period on. It asks for a confirmation first.
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -19,9 +19,9 @@ export interface BillingCycleSwitchProps {
 
 export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }: BillingCycleSwitchProps) {
   const [loading, setLoading] = useState(false);
-  /** Set while the change to it is being asked about. */
+  /** The cycle that waits for a confirmation. */
   const [target, setTarget] = useState<BillingCycle>();
-  /** The focus goes back to the buttons that the question has replaced. */
+  /** The confirmation has replaced the buttons: they take the focus back. */
   const [wasAsked, setWasAsked] = useState(false);
   const text = (key: string) => t(`settings.billing.cycleSwitch.${key}`);
 
@@ -72,6 +72,7 @@ export function BillingCycleSwitch({ currentCycle, onCycleChanged, onError, t }:
             variant={cycle === currentCycle ? 'secondary' : 'outline'}
             disabled={cycle === currentCycle}
             aria-pressed={cycle === currentCycle}
+            className="disabled:opacity-100"
             autoFocus={wasAsked && cycle !== currentCycle}
             onClick={() => {
               setTarget(cycle);

@@ -31,7 +31,7 @@ const RETURN_PATH = '/billing/return';
 
 export default function BillingSettings({ t }: { t: Translator }) {
   const slug = useCurrentOrg()?.slug ?? '';
-  // Nothing of one organisation is left on the page of another.
+  // Another organisation gets a page of its own.
   return <BillingPage key={slug} orgSlug={slug} t={t} />;
 }
 
@@ -67,7 +67,7 @@ function BillingPage({ orgSlug, t }: BillingPageProps) {
       ) : overview ? (
         <Subscription overview={overview} billing={billing} orgSlug={orgSlug} t={t} />
       ) : loading && billing.paymentMessage?.type === 'success' ? (
-        // Paid for just now: that there is none would be wrong.
+        // The order has just been paid: "no subscription" would be wrong.
         <BillingLoadingSkeleton />
       ) : (
         <Card>
@@ -87,7 +87,7 @@ function BillingPage({ orgSlug, t }: BillingPageProps) {
       {showPlansDialog && (
         <PlansDialog
           plans={plans}
-          // What has ended may be chosen again.
+          // A plan whose subscription has ended can be chosen again.
           currentPlanName={overview && !isOver(overview.status) ? overview.plan.name : undefined}
           onSelect={billing.handleSelectPlan}
           onClose={() => setShowPlansDialog(false)}
@@ -127,7 +127,7 @@ function Banners({ billing, t }: { billing: Billing; t: Translator }) {
   return (
     <LastingNotices>
       <Notice onDismiss={dismissError}>{error || loadError}</Notice>
-      {/* What became of the last order says nothing about the next. */}
+      {/* The message is about the last order, not about the one in the checkout. */}
       {paymentMessage && !selectedPlan && (
         <Notice
           tone={paymentMessage.type === 'waiting' ? 'info' : paymentMessage.type}

@@ -1,7 +1,6 @@
 // Ends the subscription: at the end of what is paid for, or at once.
 import { CalendarClock, TriangleAlert, Zap } from 'lucide-react';
 import { useState } from 'react';
-import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { ChoiceTiles } from '@/components/ui/ChoiceTiles.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -15,11 +14,11 @@ import {
   ResponsiveDialogTitle,
 } from '@/components/ui/ResponsiveDialog.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { requestCancelSubscriptionConnect } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { longDate } from './plan-looks.ts';
 
 type CancelType = 'end_of_period' | 'immediate';
@@ -39,29 +38,26 @@ export function CancelSubscriptionDialog({
   onCancelled,
   t,
 }: CancelSubscriptionDialogProps) {
-  const latest = useLatestOnly();
   const [cancelType, setCancelType] = useState<CancelType>('end_of_period');
-  const [loading, setLoading] = useState(false);
-  const [failure, setFailure] = useState('');
   const text = (key: string) => t(`settings.billing.cancel.${key}`);
   const close = () => onOpenChange(false);
+  const {
+    saving: loading,
+    failure,
+    reason,
+    save,
+  } = useDialogSave({
+    failedText: text('failed'),
+    logLabel: 'Failed to cancel the subscription:',
+    reasonOf: (error) => getLocalizedErrorMessage(error, t, ''),
+    onClose: close,
+  });
 
-  const cancel = async () => {
-    const turn = latest.start();
-    setLoading(true);
-    setFailure('');
-    try {
+  const cancel = () =>
+    save(async () => {
       await requestCancelSubscriptionConnect(currentOrgSlug(), cancelType === 'immediate');
       onCancelled();
-      if (turn.newest()) close();
-    } catch (error) {
-      const reason = getLocalizedErrorMessage(error, t, text('failed'));
-      // Whoever has closed the dialog meanwhile would take the subscription for cancelled.
-      if (turn.newest()) setFailure(reason);
-      else toast.error(text('failed'), { description: reason });
-    }
-    setLoading(false);
-  };
+    });
 
   return (
     <ResponsiveDialog open={open} onOpenChange={onOpenChange}>
@@ -101,7 +97,7 @@ export function CancelSubscriptionDialog({
             ]}
           />
           {cancelType === 'immediate' && <Notice tone="warning">{text('immediateWarning')}</Notice>}
-          <Notice>{failure}</Notice>
+          <Notice>{reason || failure}</Notice>
         </ResponsiveDialogBody>
         <ResponsiveDialogFooter>
           <Button type="button" variant="outline" disabled={loading} onClick={close}>

@@ -1,5 +1,5 @@
-// What is being ordered and what it costs. The payment itself happens outside, in the system's browser or by a telephone
-// that scans a picture.
+// An order and its price. The payment itself happens outside: in the system's browser, or on a telephone that scans a QR
+// code.
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -27,7 +27,7 @@ export interface CheckoutFlowProps {
   orderType: Extract<CheckoutInput['order_type'], 'subscription' | 'plan_upgrade'>;
   billingCycle?: BillingCycle;
   seats?: number;
-  /** Where the payment provider leads people afterwards. */
+  /** Where the payment provider sends the user afterwards. */
   currentUrl: string;
   deploymentInfo?: DeploymentInfoRecord;
   onCheckoutCreated: (session: CheckoutRecord) => void;
@@ -72,12 +72,12 @@ export function CheckoutFlow({
         order_type: orderType,
         plan_name: plan.name,
         billing_cycle: cycle,
-        // The seats of a subscription that exists are the service's to know.
+        // The service knows the seats of an existing subscription.
         seats: isNew ? seatCount : undefined,
         success_url: `${currentUrl}?payment=success`,
         cancel_url: `${currentUrl}?payment=cancelled`,
       });
-      // Whoever has left must not find a payment page opening.
+      // The user may have left the checkout meanwhile: no payment page opens then.
       if (!turn.accept()) return;
       if (created.qr_code_url) setSession(created);
       else if (created.session_url && !(await openPaymentPage(created.session_url))) {
@@ -138,7 +138,7 @@ export function CheckoutFlow({
   );
 }
 
-/** Tells whether the system's browser has taken it. */
+/** Gives whether the system's browser has opened it. */
 async function openPaymentPage(address: string): Promise<boolean> {
   const page = webAddress(address);
   if (!page) return false;

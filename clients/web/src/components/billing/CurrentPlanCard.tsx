@@ -18,7 +18,7 @@ export interface CurrentPlanCardProps {
   onChangePlan: () => void;
   onCancelPlan: () => void;
   onReactivate: () => void;
-  /** Another plan was chosen and is on its way. */
+  /** A change to another plan is under way. */
   changing: boolean;
   reactivating: boolean;
   /** When it appears, the button that changes the plan has the focus. */
@@ -73,7 +73,7 @@ interface PlanButtonsProps extends CurrentPlanCardProps {
 function PlanButtons(props: PlanButtonsProps): ReactNode {
   const { plan, status, cancelAtPeriodEnd, changing, reactivating, takesFocus, isPaid, text } = props;
   const isEnding = isPaid && cancelAtPeriodEnd;
-  // It stays usable meanwhile, and with it the focus that the dialog gives back.
+  // It stays enabled meanwhile: the dialog gives the focus back to it.
   const spinner = changing && <Spinner size="sm" />;
   if (isOver(status)) {
     return (
@@ -88,7 +88,7 @@ function PlanButtons(props: PlanButtonsProps): ReactNode {
   return (
     <>
       {isPaid && (
-        // One button in either state, so that whoever has pressed it by keyboard keeps the focus.
+        // One button for both states, so that it keeps the focus after a press by keyboard.
         <Button
           type="button"
           size="sm"

@@ -21,7 +21,7 @@ export interface PlansDialogProps {
   onRetry: () => void;
   /** The plans are being loaded again. */
   retrying: boolean;
-  /** A change of plan is on its way. */
+  /** A change of plan is under way. */
   loading: boolean;
   t: Translator;
 }

@@ -34,7 +34,7 @@ export interface PromoCodeInputProps {
   onRedeemSuccess: (reply: RedeemPromoCodeResponse) => void;
   onValidate?: (reply: ValidatePromoCodeResponse) => void;
   disabled?: boolean;
-  /** Over the group of the promotion code's own texts. */
+  /** Translates within the promotion code's own group of texts. */
   t: Translator;
 }
 
@@ -52,7 +52,7 @@ export function PromoCodeInput({
   const [error, setError] = useState('');
   const [validated, setValidated] = useState<ValidatePromoCodeResponse>();
   const isBlank = code.trim() === '';
-  /** The catalog's words for the service's answer, as far as it has any. */
+  /** The catalog's text for the service's message code, where it has one. */
   const refusal = (messageCode: string, otherwise: string) =>
     t(messageCode && t.has(`errors.${messageCode}`) ? `errors.${messageCode}` : otherwise);
 
@@ -144,7 +144,7 @@ export function PromoCodeInput({
   );
 }
 
-/** The card is the last of its page: what appears under the field would be out of sight. */
+/** The card is the last of its page: a message under the field would be out of sight. */
 function reveal(line: HTMLElement | null): void {
   line?.scrollIntoView?.({ block: 'center' });
 }

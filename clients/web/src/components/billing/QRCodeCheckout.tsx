@@ -1,4 +1,4 @@
-// Payment by telephone: a picture to scan, and a way to ask whether it has arrived.
+// Payment by telephone: a QR code to scan, and a button that checks whether the payment has arrived.
 import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -9,7 +9,7 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface QRCodeCheckoutProps {
   checkoutSession: CheckoutRecord;
-  /** Rejects when the service can't tell. */
+  /** Rejects when the service can't tell whether the order is paid. */
   onCheckStatus: () => Promise<void>;
   onCancel: () => void;
   t: Translator;

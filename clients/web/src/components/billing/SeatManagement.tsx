@@ -9,6 +9,7 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Progress } from '@/components/ui/Progress.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { getSeatUsageConnect, type SeatUsageRecord } from '@/lib/billing/billing-client.ts';
 import { buySeats } from '@/lib/billing/buy-seats.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -18,7 +19,7 @@ import { NEARLY_FULL } from './plan-looks.ts';
 import { MOST_SEATS, seatBarPercent, seatCountOf, seatsLeftToBuy } from './seat-count.ts';
 
 export interface SeatManagementProps {
-  /** Another number reads the seats again. */
+  /** Another number fetches the seats again. */
   version: number;
   onUsage?: (usage: SeatUsageRecord | undefined) => void;
   t: Translator;
@@ -98,37 +99,40 @@ interface MoreSeatsProps {
 function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
   const id = useId();
   const [isOpen, setOpen] = useState(false);
-  /** The button comes back in place of the form that held the focus. */
+  /** The button that comes back in place of the form takes over its focus. */
   const [wasOpen, setWasOpen] = useState(false);
   /** As it was typed. */
   const [typed, setTyped] = useState('1');
-  const [purchasing, setPurchasing] = useState(false);
-  const [failure, setFailure] = useState('');
   const text = (key: string) => t(`settings.billing.seats.${key}`);
   const count = seatCountOf(typed);
+  const {
+    saving: purchasing,
+    failure,
+    reason,
+    setFailure,
+    save,
+  } = useDialogSave({
+    failedText: text('purchaseFailed'),
+    logLabel: 'Failed to buy seats:',
+    reasonOf: (error) => getLocalizedErrorMessage(error, t, ''),
+    onClose: () => setOpen(false),
+  });
 
-  const close = () => {
+  const cancel = () => {
     setOpen(false);
-    setFailure('');
+    setFailure(undefined);
   };
 
-  const purchase = async (event: FormEvent) => {
+  const purchase = (event: FormEvent) => {
     event.preventDefault();
-    if (purchasing) return;
     if (count > MOST_SEATS) {
       setFailure(text('tooMany'));
       return;
     }
-    setPurchasing(true);
-    setFailure('');
-    try {
+    void save(async () => {
       onBought(await buySeats(currentOrgSlug(), usage, count));
       setTyped('1');
-      close();
-    } catch (error) {
-      setFailure(getLocalizedErrorMessage(error, t, text('purchaseFailed')));
-    }
-    setPurchasing(false);
+    });
   };
 
   if (!isOpen) {
@@ -161,13 +165,13 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
           disabled={purchasing}
           onFocus={(event) => event.target.select()}
           onChange={(event) => setTyped(event.target.value)}
-          // What will be sent, where something else was typed.
+          // Shows the number that will be sent.
           onBlur={() => setTyped(String(count))}
         />
       </FormField>
-      <Notice>{failure}</Notice>
+      <Notice>{reason || failure}</Notice>
       <div className="flex justify-end gap-2">
-        <Button type="button" variant="outline" disabled={purchasing} onClick={close}>
+        <Button type="button" variant="outline" disabled={purchasing} onClick={cancel}>
           {text('cancelPurchase')}
         </Button>
         <Button type="submit" loading={purchasing}>

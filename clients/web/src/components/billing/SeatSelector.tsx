@@ -1,4 +1,4 @@
-// The seats of an order. A new subscription chooses them; a change of plan keeps those that are there.
+// The seats of an order: chosen for a new subscription, unchanged by a change of plan.
 import { Minus, Plus } from 'lucide-react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import type { BillingCycle, PlanRecord } from '@/lib/billing/billing-client.ts';

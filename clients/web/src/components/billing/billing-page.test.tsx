@@ -50,7 +50,7 @@ const open = (query = '') =>
   );
 const press = async (name: string | RegExp) => userEvent.click(await screen.findByRole('button', { name }));
 
-it('offers a plan only to whom the service says that there is none', async () => {
+it('offers a plan only when the service says that there is no subscription', async () => {
   host.refuse(method.getOverview, { kind: 'http', status: 503, code: 'unavailable', message: 'away' });
   open();
   await screen.findByText('away');
@@ -65,7 +65,7 @@ it('offers a plan only to whom the service says that there is none', async () =>
   await screen.findByText(text('noSubscription'));
 });
 
-it('shows the plan that was paid for outside as soon as the person is back', async () => {
+it('shows the plan that was paid for outside as soon as the user is back', async () => {
   host.refuse(method.getOverview, { kind: 'http', status: 404, message: 'Subscription not found' });
   host.answer(method.createCheckout, { orderNo: 'CV-1', sessionUrl: 'https://pay.example/CV-1' });
   let status = 'pending';
@@ -89,7 +89,7 @@ it('shows the plan that was paid for outside as soon as the person is back', asy
   expect(host.requests(method.getCheckoutStatus)).toHaveLength(2);
 });
 
-it('renews the plan for whoever comes back, and keeps an order that is being paid when that fails', async () => {
+it('renews the plan when the user comes back, and keeps an order that is being paid when that fails', async () => {
   host.refuse(method.getOverview, { kind: 'http', status: 404, message: 'Subscription not found' });
   host.answer(method.createCheckout, { orderNo: 'CV-2', qrCodeUrl: 'https://pay.example/CV-2.svg' });
   host.answer(method.getCheckoutStatus, { status: 'pending' });
@@ -174,7 +174,7 @@ it('looks a promotion code up in capitals before it redeems it', async () => {
   await userEvent.type(field, ' {Enter}harbor{Enter}');
   await screen.findByText(text('promoCode.invalid'));
   await userEvent.clear(field);
-  // Letters that were forgotten go where the caret is.
+  // What is typed in the middle stays where the caret is.
   await userEvent.type(field, 'hbor3{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}ar{Enter}');
   await screen.findByText(text('promoCode.valid'));
   expect(host.requests(redeemPromoCode)).toEqual([]);

@@ -48,7 +48,7 @@ it.each([
   expect(seatCountOf(typed)).toBe(count);
 });
 
-it('keeps everybody’s seat, and those that are paid for', () => {
+it('keeps the seats that are taken or paid for', () => {
   const usage = { used_seats: 4, total_seats: 9, max_seats: 50 } as SeatUsageRecord;
   expect([seatsToKeep(usage, true), seatsToKeep(usage, false), seatsToKeep(undefined, true)]).toEqual([
     9, 4, 1,

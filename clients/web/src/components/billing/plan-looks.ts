@@ -1,10 +1,10 @@
-// How a subscription's state and limits read.
+// Texts and colours for a subscription's state and limits.
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { Tone } from '@/theme/tones.ts';
 
 const UNLIMITED = -1;
 
-/** How much of a limit is used, from 0 to 100. Nothing can be used up that has no limit, and all of nothing is. */
+/** How much of a limit is used, from 0 to 100: always 0 without a limit, and 100 for a limit of 0. */
 export function getUsagePercent(current: number, max: number): number {
   if (max === UNLIMITED) return 0;
   return max === 0 ? 100 : Math.min(100, (current / max) * 100);
@@ -27,7 +27,7 @@ const TONE_BY_STATUS: Readonly<Record<string, Tone>> = {
 export function statusLook(status: string, t: Translator): { label: string; tone: Tone } {
   const tone = Object.hasOwn(TONE_BY_STATUS, status) && TONE_BY_STATUS[status];
   if (tone) return { label: t(`settings.billingPage.${status}`), tone };
-  // A state of a newer service.
+  // A state that only a newer version knows.
   return { label: status.charAt(0).toUpperCase() + status.slice(1), tone: 'destructive' };
 }
 

@@ -1,7 +1,7 @@
-// Numbers of seats, as people type them and as a bar shows them.
+// Numbers of seats: as typed by the user, and as the fill of a bar.
 import type { SeatUsageRecord } from '@/lib/billing/billing-client.ts';
 
-/** The largest number that the service can be told. */
+/** The largest number that fits into the request. */
 export const MOST_SEATS = 2 ** 31 - 1;
 const STEPS_WITHOUT_CEILING = 100;
 

@@ -1,22 +1,23 @@
-// The billing page's state, and what its buttons do.
+// The state of the billing page and its actions.
 import { useCallback, useEffect, useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import {
   type CheckoutRecord,
   createSubscriptionConnect,
+  getDeploymentInfoConnect,
+  listPlansConnect,
   type PlanRecord,
   reactivateSubscriptionConnect,
   type SeatUsageRecord,
   updateSubscriptionConnect,
   upgradeSubscriptionConnect,
 } from '@/lib/billing/billing-client.ts';
-import { type BillingData, type BillingReply, readBilling, renewed } from '@/lib/billing/billing-data.ts';
 import { planStep } from '@/lib/billing/plan-step.ts';
+import { readSubscription } from '@/lib/billing/read-subscription.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { usePayment } from './use-payment.ts';
 
 export interface PaymentMessage {
@@ -24,61 +25,55 @@ export interface PaymentMessage {
   text: string;
 }
 
+/** Fetched again behind whatever the user is doing: an order that is being paid must not give way to an error. */
+const BEHIND_THE_PAGE = { keepPreviousData: true, renewal: { onReturn: true } } as const;
+
 export function useBillingSettings(t: Translator) {
-  const latest = useLatestOnly();
-  const [{ overview, plans, deploymentInfo }, setData] = useState<BillingData>({});
-  const [loading, setLoading] = useState(true);
-  /** Moves with every load, so that what hangs on the subscription is read again as well. */
+  /** Counts the loads, so that the seats are fetched again with each of them. */
   const [loads, setLoads] = useState(0);
-  const [loadError, setLoadError] = useState('');
+  /** Why the last load that an action has caused failed. */
+  const [reloadError, setReloadError] = useState('');
   const [error, setError] = useState('');
   const [showPlansDialog, setShowPlansDialog] = useState(false);
   const [showCancelDialog, setShowCancelDialog] = useState(false);
   /** The plan that the checkout is open for. */
   const [selectedPlan, setSelectedPlan] = useState<PlanRecord>();
-  /** The checkout shows the picture by which its order is paid. */
+  /** The checkout shows the QR code of an order. */
   const [isScanning, setScanning] = useState(false);
-  /** The checkout took the place of the button that led to it, which gets the focus back. */
+  /** The checkout has replaced the button that led to it: the button gets the focus back. */
   const [hasOrdered, setHasOrdered] = useState(false);
   const [seatUsage, setSeatUsage] = useState<SeatUsageRecord>();
   const [upgrading, setUpgrading] = useState(false);
   const [reactivating, setReactivating] = useState(false);
   const [paymentMessage, setPaymentMessage] = useState<PaymentMessage>();
 
-  const takeIn = useCallback((reply: BillingReply) => {
-    setData((before) => renewed(before, reply));
-    setLoads((count) => count + 1);
-  }, []);
-  /** What is there already stays on show meanwhile. */
-  const loadBillingData = useCallback(async () => {
-    const turn = latest.start();
-    setLoading(true);
-    setError('');
-    const reply = await readBilling(currentOrgSlug());
-    if (turn.accept()) {
-      takeIn(reply);
-      setLoadError(
-        reply.failure ? getLocalizedErrorMessage(reply.failure, t, t('settings.billingPage.loadFailed')) : '',
-      );
-    }
-    if (turn.newest()) setLoading(false);
-  }, [latest, takeIn, t]);
+  const subscription = useAsyncData(() => readSubscription(currentOrgSlug()), [], {
+    ...BEHIND_THE_PAGE,
+    onSuccess: () => {
+      setLoads((count) => count + 1);
+      setReloadError('');
+    },
+    onError: (failure) => console.error('Failed to load the subscription:', failure),
+  });
+  const offer = useAsyncData(() => listPlansConnect(currentOrgSlug()), [], BEHIND_THE_PAGE);
+  const deployment = useAsyncData(() => getDeploymentInfoConnect(currentOrgSlug()), [], BEHIND_THE_PAGE);
+  const overview = subscription.data ?? undefined;
+  const plans = offer.data;
 
-  useEffect(() => {
-    void loadBillingData();
-  }, [loadBillingData]);
-  /** Whatever the person is doing here goes on: an order that is being paid must not give way to an error. */
-  const renewQuietly = async () => {
-    const turn = latest.join();
-    const reply = await readBilling(currentOrgSlug());
-    if (reply.failure) {
-      console.warn('Failed to renew the billing data:', reply.failure);
-    } else if (turn.accept()) {
-      takeIn(reply);
-      setLoadError('');
-    }
-  };
-  useRefetchOnReturn(() => void renewQuietly());
+  const loadErrorText = useCallback(
+    (failure: Error | undefined) =>
+      failure ? getLocalizedErrorMessage(failure, t, t('settings.billingPage.loadFailed')) : '',
+    [t],
+  );
+  const { renew: renewSubscription } = subscription;
+  const { renew: renewPlans } = offer;
+  const { renew: renewDeployment } = deployment;
+  /** Everything stays on show meanwhile. */
+  const loadBillingData = useCallback(async () => {
+    setError('');
+    const [failure] = await Promise.all([renewSubscription(), renewPlans(), renewDeployment()]);
+    setReloadError(loadErrorText(failure));
+  }, [renewSubscription, renewPlans, renewDeployment, loadErrorText]);
 
   const succeed = useCallback(
     (key: string) => setPaymentMessage({ type: 'success', text: t(`settings.${key}`) }),
@@ -100,7 +95,7 @@ export function useBillingSettings(t: Translator) {
   const payment = usePayment(
     useCallback(
       (result) => {
-        // An order that somebody prepares meanwhile stays, unless it would pay a second time.
+        // The user may be preparing another order by now. It stays, unless it would pay a second time.
         if (result === 'paid' || isScanning) setSelectedPlan(undefined);
         endPayment(result);
       },
@@ -108,11 +103,11 @@ export function useBillingSettings(t: Translator) {
     ),
   );
 
-  /** The last change that succeeded is no news once the next is made. An order that is open stays. */
-  const forgetSuccess = () =>
+  /** Removes the message of the last successful change. That of an open order stays. */
+  const clearSuccess = () =>
     setPaymentMessage((current) => (current?.type === 'waiting' ? current : undefined));
 
-  /** Carries out a change, then shows what became of the subscription. */
+  /** Sends a change, then loads the subscription again. */
   const change = async (
     setBusy: (isBusy: boolean) => void,
     run: () => Promise<unknown>,
@@ -120,22 +115,22 @@ export function useBillingSettings(t: Translator) {
   ) => {
     setBusy(true);
     setError('');
-    forgetSuccess();
+    clearSuccess();
     try {
       await run();
       if (texts.done) succeed(`billingPage.${texts.done}`);
       await loadBillingData();
     } catch (failure) {
       setError(getLocalizedErrorMessage(failure, t, t(`settings.billingPage.${texts.failed}`)));
-      // It may have been carried out all the same, and only the answer been lost.
-      void renewQuietly();
+      // The service may have made the change, and only its answer was lost.
+      void renewSubscription();
     }
     setBusy(false);
   };
 
   const dismissError = () => {
     setError('');
-    setLoadError('');
+    setReloadError('');
   };
 
   const handleSelectPlan = async (planName: string) => {
@@ -169,7 +164,7 @@ export function useBillingSettings(t: Translator) {
   const handleCheckoutComplete = (session: CheckoutRecord) => {
     setError('');
     payment.begin(session);
-    // The code to scan stays until it is paid or given up.
+    // A QR code stays until the order is paid or cancelled.
     setScanning(Boolean(session.qr_code_url));
     if (session.qr_code_url) return;
     setSelectedPlan(undefined);
@@ -178,7 +173,7 @@ export function useBillingSettings(t: Translator) {
 
   const handleCancelSubscription = () => {
     setShowCancelDialog(false);
-    forgetSuccess();
+    clearSuccess();
     void loadBillingData();
   };
 
@@ -191,10 +186,10 @@ export function useBillingSettings(t: Translator) {
   return {
     overview,
     plans,
-    deploymentInfo,
-    loading,
+    deploymentInfo: deployment.data,
+    loading: subscription.loading || offer.loading || deployment.loading,
     loads,
-    loadError,
+    loadError: subscription.isLoaded ? reloadError : loadErrorText(subscription.error),
     error,
     setError,
     dismissError,
@@ -221,7 +216,7 @@ export function useBillingSettings(t: Translator) {
   };
 }
 
-/** A payment provider may lead back to this page with the result in its address, from which it is taken. */
+/** A payment provider may send the user back to this page with the result in the address. It is removed from there. */
 function useReturnFromPayment(onReturn: (result: 'paid' | 'failed') => void): void {
   const router = useRouter();
   const path = usePathname();

@@ -1,7 +1,7 @@
-// Orders that are being paid for outside of the application. When the person comes back to the window, the service is
-// asked what became of them.
-import { useCallback, useEffect, useState } from 'react';
+// Orders that are being paid outside of the application. Their status is fetched when the user comes back to the window.
+import { useCallback, useState } from 'react';
 import { type CheckoutRecord, getCheckoutStatusConnect } from '@/lib/billing/billing-client.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
@@ -17,11 +17,11 @@ function resultOf(statuses: readonly string[]): PaymentResult {
 export interface Payment {
   isOpen: boolean;
   begin: (order: CheckoutRecord) => void;
-  /** Asks now. Rejects when the service can't tell. */
+  /** Fetches the status now. Rejects when that fails. */
   check: () => Promise<void>;
 }
 
-/** `onResult` hears how it ended, once for all orders: who tried twice pays once. */
+/** `onResult` is called once for all open orders: a user who tried twice pays once. */
 export function usePayment(onResult: (result: 'paid' | 'failed') => void): Payment {
   const latest = useLatestOnly();
   const [orders, setOrders] = useState(NO_ORDERS);
@@ -38,17 +38,14 @@ export function usePayment(onResult: (result: 'paid' | 'failed') => void): Payme
     onResult(result);
   }, [orders, onResult, latest]);
 
-  useEffect(() => {
-    if (orders.length === 0) return;
-    const ask = () => {
-      check().catch((error: unknown) => console.error('Failed to check status:', error));
-    };
-    window.addEventListener('focus', ask);
-    return () => window.removeEventListener('focus', ask);
-  }, [orders, check]);
+  const isOpen = orders.length > 0;
+  useRenewal(
+    () => check().catch((error: unknown) => console.error('Failed to check status:', error)),
+    isOpen ? { onReturn: true } : undefined,
+  );
 
   const begin = useCallback(({ order_no }: CheckoutRecord) => {
     setOrders((current) => [...current, order_no]);
   }, []);
-  return { isOpen: orders.length > 0, begin, check };
+  return { isOpen, begin, check };
 }

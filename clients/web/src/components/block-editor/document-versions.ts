@@ -7,6 +7,7 @@ import {
   mergeDocuments,
   withIds,
 } from '@corvantile/state/blocks/merge-documents.ts';
+import { hasAddedWords, hasAddition } from '@corvantile/state/blocks/merge-texts.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { isForeignText } from './document-text.ts';
 
@@ -41,7 +42,17 @@ export function isSameText(one: string, other: string): boolean {
   return isSameDocument(partsOf(one), partsOf(other));
 }
 
-/** Whether `theirs` was saved by somebody who had not seen yet what `mine` has added to `base`. */
-export function isOverwritten(base: string, mine: string, theirs: string): boolean {
-  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs));
+/**
+ * Whether `theirs` was saved by another user who had not seen yet what `mine` has added to `base`. A user who has seen it
+ * may have corrected it, though not `atOnce`.
+ */
+export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
+  const hasPiece = atOnce ? hasAddedWords : hasAddition;
+  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
+}
+
+/** Whether `theirs` has all that `mine` has added to `base`. */
+export function hasArrived(base: string, mine: string, theirs: string): boolean {
+  const lacksPiece: typeof hasAddedWords = (...piece) => !hasAddedWords(...piece);
+  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), lacksPiece);
 }

@@ -26,6 +26,7 @@ import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
 import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { BLOCK_FIELD } from './block-fields.ts';
 
 const WIDTH = 300;
 /** Who, when and two lines. */
@@ -68,7 +69,7 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
     <Popover.Root open>
       <Popover.Anchor virtualRef={place} />
       <Popover.Portal>
-        <Thread takesFocus={takesFocus}>
+        <Thread anchor={anchor} takesFocus={takesFocus}>
           <header className="flex items-center justify-between border-b py-1 pr-1 pl-3">
             <h2 className="font-medium text-sm">
               {refIds.length === 0 ? 'Start a thread' : commentCount(refIds.length)}
@@ -104,11 +105,24 @@ function writeAtOnce(event: Event): void {
 
 const leaveFocus = (event: Event) => event.preventDefault();
 
+interface ThreadProps extends Pick<BlockCommentsPopoverProps, 'anchor' | 'takesFocus'> {
+  children: ReactNode;
+}
+
 /** Clicks and presses in it concern nothing of the page below. */
-function Thread({ takesFocus, children }: { takesFocus: boolean; children: ReactNode }) {
+function Thread({ anchor, takesFocus, children }: ThreadProps) {
+  const { onBlur, onCloseAutoFocus } = useReturnFocus();
+  const [isFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
+  const leadBack = (event: Event) => {
+    onCloseAutoFocus(event);
+    // The button in the toolbar is gone when the thread has come between the pointer and the block.
+    if (!isFromBlock || document.activeElement !== document.body) return;
+    anchor.current?.querySelector<HTMLElement>(`[${BLOCK_FIELD}]`)?.focus();
+  };
   return (
     <Popover.Content
-      {...useReturnFocus()}
+      onBlur={onBlur}
+      onCloseAutoFocus={leadBack}
       aria-label="Block comments"
       side="right"
       align="start"

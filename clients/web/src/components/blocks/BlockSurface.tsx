@@ -60,7 +60,10 @@ function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
   const isHidden = block !== undefined && isPrivate(block);
   /** What takes the focus elsewhere waits until the menu has given it back. */
   const next = useRef<() => void>(undefined);
-  const goOn = () => void (next.current && setTimeout(next.current));
+  const goOn = () => {
+    if (next.current) setTimeout(next.current);
+    next.current = undefined;
+  };
   const afterwards = (action: (blockId: string) => void) => () => {
     next.current = () => action(id);
   };

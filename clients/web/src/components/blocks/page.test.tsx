@@ -22,7 +22,9 @@ import { MemoryStorage } from '@/lib/blocks/testing/memory-storage.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
+import { BlockSurface } from './BlockSurface.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
+import { pointAt } from './under-pointer.ts';
 import './block-renderers.ts';
 
 let host: ScriptedHost;
@@ -80,6 +82,46 @@ it('shows what is added to a gallery, however much stands there already', () => 
     const cards = screen.getAllByRole('article');
     expect([cards.length, cards.at(-1)]).toEqual([count, document.activeElement]);
   }
+});
+
+const drawWithMenu = () =>
+  render(
+    <MemoryRouter>
+      <BlockSurface>
+        <BlockRenderer id="root" />
+      </BlockSurface>
+    </MemoryRouter>,
+  );
+
+it('gives the keys back to a block whose toolbar has gone while its thread was open', async () => {
+  block('a', 'paragraph', { text: 'one' });
+  drawWithMenu();
+  const field = screen.getByText('one');
+  fireEvent.pointerOver(field);
+  const comment = screen.getByRole('button', { name: 'Comment' });
+  comment.focus();
+  fireEvent.click(comment);
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('TEXTAREA'));
+  act(() => pointAt(null));
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+  await vi.waitFor(() => expect(document.activeElement).toBe(field));
+});
+
+it('does once what was chosen in the menu of a block', async () => {
+  block('a', 'paragraph', { text: 'one' });
+  drawWithMenu();
+  const thread = () => useBlockstoreStore.getState().activeCommentBlockID;
+  const openMenu = () => fireEvent.contextMenu(screen.getByText('one'));
+  openMenu();
+  fireEvent.click(await screen.findByRole('menuitem', { name: 'Comment' }));
+  await vi.waitFor(() => expect(thread()).toBe('a'));
+  act(() => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null));
+  openMenu();
+  fireEvent.keyDown(await screen.findByRole('menu'), { key: 'Escape' });
+  await vi.waitFor(() => expect(screen.queryByRole('menu')).toBeNull());
+  // It gives back the focus a turn later, and what was chosen follows a turn after that.
+  for (let turn = 0; turn < 5; turn++) await act(() => new Promise((resolve) => setTimeout(resolve)));
+  expect(thread()).toBeNull();
 });
 
 it('keeps an emptied block in which something is nested', () => {

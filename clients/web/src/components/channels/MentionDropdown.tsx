@@ -60,6 +60,7 @@ export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: Ment
       <LongList
         ref={list}
         className="max-h-46"
+        hasOwnRoles
         items={rows}
         keyOf={keyOf}
         rowHeight={44}

@@ -1,12 +1,20 @@
 // Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
-import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { changeDraft, sendFromDraft } from '@/lib/saved-text/drafts.ts';
-import { attachFile, detachFile, useChannelDraft } from './channel-drafts.ts';
+import { attachFile, detachFile, resumeUpload, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
 import { standingMentions } from './mention-text.ts';
@@ -46,6 +54,8 @@ export function MessageInput({
 
   // A draft is gone on with, not begun anew.
   useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
+
+  useEffect(() => void resumeUpload(place), [place]);
 
   const mentions = useMentionAutocomplete({
     candidates: useMentionCandidates(channelId),

@@ -28,7 +28,7 @@ export function MobileChannelChat({ channelId, onClose }: MobileChannelChatProps
         <IconButton size="lg" label={t('common.back')} onClick={onClose}>
           <ChevronLeft />
         </IconButton>
-        <div className="min-w-0 flex-1">
+        <div className="min-w-32 flex-1">
           <ChannelName name={chat.channelName} visibility={channel?.visibility} />
           {channel?.description && (
             <p className="truncate text-muted-foreground text-xs">{channel.description}</p>

@@ -1,8 +1,6 @@
-// What the user has sent and the service has not confirmed yet, at the foot of the conversation: nobody wonders where a text
-// has gone. On a good line it never shows.
-import { type ReactNode, useEffect, useState } from 'react';
+// What the user has sent and the service has not confirmed yet, at the foot of the conversation.
+import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { stillOnTheirWay } from '@/lib/saved-text/draft-record.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { useChannelDraft, useDraftWithoutArrived } from './channel-drafts.ts';
 import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
@@ -19,22 +17,15 @@ export interface UnconfirmedMessagesProps {
 export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessagesProps) {
   const { draft } = useChannelDraft(channelId);
   useDraftWithoutArrived(channelId, messages);
-  const waiting = stillOnTheirWay(draft, ownMessages(channelId)).filter(({ text }) => text);
-  return waiting.map(({ id, text }, index) => (
-    <Unconfirmed key={id}>
-      {index === 0 && <OwnName after={messages.at(-1)} />}
-      <p className="whitespace-pre-line break-words py-0.5 pr-4 pl-14">{text}</p>
-    </Unconfirmed>
-  ));
-}
-
-function Unconfirmed({ children }: { children: ReactNode }) {
-  const [isLate, setLate] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setLate(true), PATIENCE_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return isLate && <div className="opacity-50">{children}</div>;
+  return (
+    <TextsOnTheirWay
+      draft={draft}
+      readArrived={() => ownMessages(channelId)}
+      patienceMs={PATIENCE_MS}
+      heading={<OwnName after={messages.at(-1)} />}
+      className="py-0.5 pr-4 pl-14"
+    />
+  );
 }
 
 /** Below somebody else's message a text would seem to be theirs. */

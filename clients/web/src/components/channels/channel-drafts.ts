@@ -1,11 +1,13 @@
-// What is being written in each channel: the text with its mentions and its file. Of a file that is being uploaded only the
-// window knows that does it; once it is there it belongs to the draft.
+// What is being written in each channel: the text with its mentions and its file. A file waits beside the draft while it is
+// uploaded; once it is there it belongs to the draft.
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import { uploadImage } from '@/lib/files/upload-image.ts';
 import type { DraftFile, DraftRecord } from '@/lib/saved-text/draft-record.ts';
 import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/saved-text/drafts.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { forgetFiles, type KeptFile, keepFile, readFile } from '@/lib/saved-text/kept-files.ts';
+import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
+import { keepUnsent, readUnsent, restored, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { ownMessages } from './own-messages.ts';
 
 export interface AttachedFile extends Omit<DraftFile, 'address'> {
@@ -46,24 +48,54 @@ export function useDraftWithoutArrived(channelId: number, messages: readonly unk
   }, [place, channelId, messages]);
 }
 
+/** Where the file waits that is not uploaded yet. */
+const waitingAt = (place: string) => `${place}/upload`;
+const waitingFile = (place: string) => readUnsent<KeptFile>(waitingAt(place));
+
 /** Uploads a file for the channel's next message, whichever channel is on view when that is done. */
 export async function attachFile(place: string, file: File): Promise<void> {
-  const upload: AttachedFile = { name: file.name };
   detachFile(place);
-  useUploads.setState({ [place]: upload });
-  // Another file may have taken its place.
-  const isWanted = () => useUploads.getState()[place] === upload;
+  const kept = keepFile(file);
+  keepUnsent(waitingAt(place), kept);
+  await upload(place, kept);
+}
+
+/** Goes on with a file whose window closed before it was uploaded. */
+export async function resumeUpload(place: string): Promise<void> {
+  await restored;
+  const kept = waitingFile(place);
+  if (kept && !useUploads.getState()[place]) await upload(place, kept);
+}
+
+async function upload(place: string, kept: KeptFile): Promise<void> {
+  const shown: AttachedFile = { name: kept.name };
+  useUploads.setState({ [place]: shown });
+  // Another file may take its place, or another window may have uploaded it.
+  const isWaiting = () => waitingFile(place)?.id === kept.id;
+  let outcome: AttachedFile | undefined;
   try {
-    const address = await uploadImage(file);
-    if (!isWanted()) return;
-    useUploads.setState({ [place]: undefined });
-    changeDraft(place, { file: { name: file.name, address } });
+    await inOneWindow(kept.id, async () => {
+      if (!isWaiting()) return;
+      const address = await uploadImage(await readFile(kept));
+      if (!isWaiting()) return;
+      stopWaiting(place);
+      changeDraft(place, { file: { name: kept.name, address } });
+    });
   } catch (failure) {
-    if (isWanted()) useUploads.setState({ [place]: { ...upload, failure } });
+    outcome = { ...shown, failure };
   }
+  if (useUploads.getState()[place] === shown) useUploads.setState({ [place]: outcome });
+}
+
+function stopWaiting(place: string): void {
+  const kept = waitingFile(place);
+  if (!kept) return;
+  keepUnsent(waitingAt(place), undefined);
+  forgetFiles([kept]);
 }
 
 export function detachFile(place: string): void {
+  stopWaiting(place);
   useUploads.setState({ [place]: undefined });
   changeDraft(place, { file: undefined });
 }

@@ -101,7 +101,7 @@ interface SectionsProps<Item> {
   renderCard: (item: Item, actions: CardActions) => ReactNode;
 }
 
-/** The organisation's, which only its admins change, and the user's own. */
+/** What is installed for the organisation, which only its admins can change, and for the user alone. */
 function Sections<Item>({ installed, emptyMessage, onAdd, renderCard }: SectionsProps<Item>) {
   const t = useTranslations('extensions');
   const role = useCurrentOrg()?.role;

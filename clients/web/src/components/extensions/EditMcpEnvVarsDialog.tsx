@@ -5,15 +5,16 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import {
   type InstalledMcpServer,
   listRepoMcpServers,
   updateMcpServer,
 } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
-import { useInstall } from './add/use-install.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { EnvVarsEditor } from './EnvVarsEditor.tsx';
 import { changedVariables, rowsOf } from './env-var-rows.ts';
 import { serverName } from './installed-kinds.ts';
@@ -25,8 +26,6 @@ export interface EditMcpEnvVarsDialogProps {
   onUpdated: () => void;
 }
 
-const TEXTS = { done: 'extensions.envVarsUpdated', failed: 'extensions.failedToUpdate' };
-
 /** Exists while it is open, for one server. */
 export function EditMcpEnvVarsDialog({
   repositoryId,
@@ -35,29 +34,33 @@ export function EditMcpEnvVarsDialog({
   onUpdated,
 }: EditMcpEnvVarsDialogProps) {
   const t = useTranslations();
-  const [{ variables }, forget, setForm] = useInterruptedForm(`mcp-variables ${mcpServer.id}`, () => {
-    const opened = rowsOf(mcpServer.env_vars);
-    // Together: what was changed is told from the variables as they were when that began.
-    return { variables: { opened, rows: opened } };
+  const form = useDialogForm({
+    name: `mcp-variables ${mcpServer.id}`,
+    initial: () => {
+      const opened = rowsOf(mcpServer.env_vars);
+      // One field: changes are told from the variables as they were when editing began.
+      return { variables: { opened, rows: opened } };
+    },
+    failedText: t('extensions.failedToUpdate'),
+    logLabel: 'Failed to update environment variables:',
+    reasonOf: (error) => refusalReason(error, t, ''),
+    doneText: t('extensions.envVarsUpdated'),
+    onClose,
   });
-  const { opened, rows } = variables;
-  const {
-    installing: saving,
-    failure,
-    run,
-  } = useInstall({ t, texts: TEXTS, onInstalled: onUpdated, onClose });
+  const { opened, rows } = form.values.variables;
   const { question, ...asking } = useDiscardQuestion(onClose);
   const save = (event: FormEvent) => {
     event.preventDefault();
-    void run(async (org) => {
+    void form.save(async () => {
+      const org = currentOrgSlug();
       const { id } = mcpServer;
       const scope = mcpServer.scope === 'org' ? 'org' : 'user';
-      // They are sent as a whole: what a colleague has changed since this was opened must not be undone.
+      // The service takes them as a whole: what a colleague has changed meanwhile must not be undone.
       const { items } = await listRepoMcpServers(org, repositoryId, { scope });
       const latest = items.find((server) => server.id === id) ?? mcpServer;
       const envVars = changedVariables(latest.env_vars, opened, rows);
       await updateMcpServer(org, repositoryId, id, { envVars });
-      forget();
+      onUpdated();
     });
   };
   return (
@@ -71,16 +74,19 @@ export function EditMcpEnvVarsDialog({
       >
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-3">
-            <Notice>{failure}</Notice>
+            <Notice>{form.reason || form.failure}</Notice>
             {rows.length === 0 && <p className="text-muted-foreground">{t('extensions.noEnvVars')}</p>}
-            <EnvVarsEditor rows={rows} onChange={(next) => setForm({ variables: { opened, rows: next } })} />
+            <EnvVarsEditor
+              rows={rows}
+              onChange={(next) => form.change({ variables: { opened, rows: next } })}
+            />
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>
               {t('extensions.cancel')}
             </Button>
-            <Button type="submit" loading={saving}>
-              {t(saving ? 'extensions.saving' : 'extensions.save')}
+            <Button type="submit" loading={form.saving}>
+              {t(form.saving ? 'extensions.saving' : 'extensions.save')}
             </Button>
           </DialogFooter>
         </form>

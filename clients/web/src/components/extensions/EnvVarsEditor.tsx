@@ -37,7 +37,7 @@ interface RowProps {
   edits: VariableEdits<EnvVarRow>;
 }
 
-/** A key draws its own row only: there may be hundreds. */
+/** Memoised: there may be hundreds of rows, and each key press changes one. */
 const Row = memo(function Row({ row, number, isRefused, edits }: RowProps) {
   const t = useTranslations();
   const refusalId = useId();

@@ -26,7 +26,7 @@ export function ExtensionSection<Item>({
 }: ExtensionSectionProps<Item>) {
   const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  // What is uninstalled takes its row along, with the button that asked for it.
+  // Uninstalling removes the row with the button that had the focus.
   useKeptFocus(box, add);
   return (
     <Card

@@ -1,4 +1,4 @@
-// One installed skill or MCP server, with what may be done to it.
+// One installed skill or MCP server with its actions.
 import { ExternalLink, Settings2, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';

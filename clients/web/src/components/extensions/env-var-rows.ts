@@ -1,11 +1,11 @@
-// Variables as rows that a person edits, and as the map that the service keeps.
+// Variables as rows of an editor, and as the map that the service keeps.
 import type { VariableRow } from '@/components/ui/pasted-variables.ts';
 import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
 import { withChangedValues } from '@/lib/session/changed-fields.ts';
 
 export interface EnvVarRow extends VariableRow {
-  /** Its value came from the service: it shows only when asked for. */
+  /** The value came from the service: it is masked until the user reveals it. */
   isStored?: boolean;
 }
 
@@ -20,13 +20,13 @@ export function rowsOf(variables: EnvVars): EnvVarRow[] {
   return Object.entries(variables).map(([key, value]) => newRow({ key, value, isStored: true }));
 }
 
-/** Rows without a name count for nothing; of two with the same name the later one wins. */
+/** Rows without a name are left out; of two with the same name the later one wins. */
 export function variablesOf(rows: readonly EnvVarRow[]): EnvVars {
   const named = rows.filter(({ key }) => key.trim() !== '');
   return Object.fromEntries(named.map(({ key, value }) => [key.trim(), value.trim()]));
 }
 
-/** The variables as they are by now, with what a person has changed since their editor opened. */
+/** Applies what the user has changed since the editor opened to the latest variables. */
 export function changedVariables(
   latest: EnvVars,
   opened: readonly EnvVarRow[],
@@ -35,7 +35,7 @@ export function changedVariables(
   return withChangedValues(latest, variablesOf(opened), variablesOf(edited));
 }
 
-/** What was typed for a template's variables, in its order; nothing when there is nothing. */
+/** The filled-in variables of a template, in its order; undefined without any. */
 export function templateVariables(
   schema: readonly EnvVarSchemaEntry[],
   typed: Readonly<EnvVars>,

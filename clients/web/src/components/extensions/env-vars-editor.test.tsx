@@ -19,7 +19,7 @@ function Editor({ initial, onRows }: EditorProps) {
   return <EnvVarsEditor rows={rows} onChange={setRows} />;
 }
 
-it('draws only the row in which somebody types, and each edit builds on the one before', async () => {
+it('renders only the row that is edited, and each edit builds on the one before', async () => {
   let rows: readonly EnvVarRow[] = [];
   let drawings = 0;
   const watched: EnvVarRow = {

@@ -1,4 +1,4 @@
-// How transports, commands and sources read, wherever a skill or an MCP server is shown.
+// Texts for transports, commands and sources of skills and MCP servers.
 
 const TRANSPORTS: Readonly<Record<string, string>> = { stdio: 'stdio', sse: 'SSE', http: 'HTTP' };
 

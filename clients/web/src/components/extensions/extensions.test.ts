@@ -15,7 +15,7 @@ import { commandLine, templateSourceLabel } from './extension-texts.ts';
 import { EMPTY_REGISTRY, registryToCreate, toggleAgent } from './settings/new-registry.ts';
 import { accessLabel, disabledRegistries, splitRegistries } from './settings/registry-looks.ts';
 
-test('rows become variables: blanks around them go, rows without a name too, the later of two wins', () => {
+test('rows become variables: trimmed, without nameless rows, and the later of two with the same name', () => {
   const rows = [
     ...rowsOf({ TOKEN: 'old' }),
     newRow({ key: ' PORT ', value: ' 1 ' }),
@@ -27,7 +27,7 @@ test('rows become variables: blanks around them go, rows without a name too, the
   expect(variablesOf([])).toEqual({});
 });
 
-test('two people edit the variables of one server: each keeps what they changed', () => {
+test('two users edit the variables of one server: each keeps their changes', () => {
   const opened = rowsOf({ TOKEN: 'a', PORT: '1', HOST: 'x' });
   const edited = [...opened.filter(({ key }) => key !== 'HOST'), newRow({ key: 'MINE', value: 'm' })];
   const latest = { TOKEN: 'b', HOST: 'x', THEIRS: 't' };
@@ -72,7 +72,7 @@ test('of a server described by hand only what belongs to its transport is sent',
   });
 });
 
-test('how commands and sources read', () => {
+test('texts for commands and sources', () => {
   expect([commandLine('run', ['-y', 'pkg']), commandLine('run', null), commandLine('', ['x'])]).toEqual([
     'run -y pkg',
     'run',
@@ -89,7 +89,7 @@ test('how commands and sources read', () => {
   ]);
 });
 
-test('registries: whose they are, which are switched off, who may read them', () => {
+test('registries: their owner, the disabled ones, their access', () => {
   const registries = [
     { id: 1, organization_id: null },
     { id: 2, organization_id: 0 },
@@ -105,7 +105,7 @@ test('registries: whose they are, which are switched off, who may read them', ()
   expect(['', 'none', 'gitlab_pat'].map(accessLabel)).toEqual([undefined, undefined, 'GITLAB PAT']);
 });
 
-test('a new registry is sent without what was left empty', () => {
+test('a new registry is sent without its empty fields', () => {
   const form = {
     ...EMPTY_REGISTRY,
     repositoryUrl: ' https://h/skills ',

@@ -1,4 +1,4 @@
-// The two kinds of what can be installed in a repository, for `useInstalled`.
+// Skills and MCP servers, as `useInstalled` handles them.
 import {
   type InstalledMcpServer,
   listRepoMcpServers,

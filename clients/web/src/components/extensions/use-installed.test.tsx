@@ -9,7 +9,7 @@ import { useInstalled } from './use-installed.ts';
 
 const { listRepoSkills, updateSkill, uninstallSkill } = RepoSkillService.method;
 const t = createTranslator({});
-// A busy machine shows what is awaited later, not less surely.
+// Enough for a busy machine.
 configure({ asyncUtilTimeout: 4000 });
 afterEach(cleanup);
 

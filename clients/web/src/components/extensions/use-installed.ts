@@ -1,13 +1,11 @@
-// What is installed in a repository, of one kind: for the whole organisation, and for the signed-in user alone.
-import { useEffect, useState } from 'react';
+// The skills or MCP servers of a repository: those of the whole organisation, and those of the signed-in user alone.
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { Id, Page } from '@/lib/session/service-call.ts';
 
 interface Installed {
@@ -15,7 +13,7 @@ interface Installed {
   is_enabled: boolean;
 }
 
-/** The calls for one kind, and its texts as keys of the catalog. */
+/** The service calls for one kind, and the catalog keys of its texts. */
 export interface InstalledKind<Item extends Installed> {
   list: (orgSlug: string, repositoryId: Id, options: { scope: ExtensionScope }) => Promise<Page<Item>>;
   update: (orgSlug: string, repositoryId: Id, installId: Id, change: { isEnabled: boolean }) => Promise<Item>;
@@ -29,10 +27,10 @@ export type InstalledLists<Item> = Record<ExtensionScope, readonly Item[]>;
 export interface InstalledHandle<Item> {
   /** Undefined until they were loaded once. */
   lists: InstalledLists<Item> | undefined;
-  /** Why there are none yet. */
+  /** Why they could not be loaded. */
   failure: string | undefined;
   reload: () => Promise<void>;
-  /** Settles when the list shows what became of it. */
+  /** Settles when the list shows the outcome. */
   toggle: (item: Item, isEnabled: boolean) => Promise<void>;
   uninstall: (item: Item) => Promise<void>;
 }
@@ -44,49 +42,42 @@ export function useInstalled<Item extends Installed>(
   confirm: (options: ConfirmOptions) => Promise<boolean>,
 ): InstalledHandle<Item> {
   const orgSlug = useCurrentOrg()?.slug ?? '';
-  const loads = useLatestOnly();
-  const [lists, setLists] = useState<InstalledLists<Item>>();
-  const [failure, setFailure] = useState<string>();
-  const isShown = lists !== undefined;
-
-  const load = async (inBackground: boolean) => {
-    if (!orgSlug) return;
-    const turn = loads.start();
-    if (!inBackground) setFailure(undefined);
-    try {
+  const {
+    data: lists,
+    error,
+    refetch,
+    setData,
+  } = useAsyncData<InstalledLists<Item>>(
+    async () => {
       const [org, user] = await Promise.all([
         kind.list(orgSlug, repositoryId, { scope: 'org' }),
         kind.list(orgSlug, repositoryId, { scope: 'user' }),
       ]);
-      if (turn.accept()) setLists({ org: org.items, user: user.items });
-    } catch (error) {
-      if (!turn.wanted()) return;
-      const reason = getLocalizedErrorMessage(error, t, t(kind.texts.failedToLoad));
-      // What is on show stays there; without anything the place itself says so.
-      if (!isShown) setFailure(reason);
-      else if (!inBackground) toast.error(reason);
-    }
-  };
-  const reload = () => load(false);
-  useRefetchOnReturn(() => void load(true));
+      return { org: org.items, user: user.items };
+    },
+    [orgSlug, repositoryId],
+    { enabled: orgSlug !== '', keepPreviousData: true, renewal: { onReturn: true } },
+  );
+  const reasonOf = (failure: Error) => getLocalizedErrorMessage(failure, t, t(kind.texts.failedToLoad));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: that the lists are there now is no reason to load them again
-  useEffect(() => {
-    void reload();
-  }, [orgSlug, repositoryId]);
+  const reload = async () => {
+    const failure = await refetch();
+    // The old lists stay on show, so only a toast tells of the failure.
+    if (failure && lists) toast.error(reasonOf(failure));
+  };
 
   const toggle = async (item: Item, isEnabled: boolean) => {
     if (!orgSlug) return;
     try {
       const changed = await kind.update(orgSlug, repositoryId, item.id, { isEnabled });
-      const renew = (items: readonly Item[]) =>
+      const withChange = (items: readonly Item[]) =>
         items.map((other) => (other.id === item.id ? changed : other));
-      setLists((current) => current && { org: renew(current.org), user: renew(current.user) });
+      setData((current) => current && { org: withChange(current.org), user: withChange(current.user) });
       await reload();
-    } catch (error) {
-      toast.error(getLocalizedErrorMessage(error, t, t('extensions.failedToUpdate')));
-      // Somebody else has removed it.
-      if (isAlreadyGone(error)) await reload();
+    } catch (failure) {
+      toast.error(getLocalizedErrorMessage(failure, t, t('extensions.failedToUpdate')));
+      // A colleague has uninstalled it.
+      if (isAlreadyGone(failure)) await reload();
     }
   };
 
@@ -102,10 +93,10 @@ export function useInstalled<Item extends Installed>(
     if (!confirmed) return;
     try {
       await kind.uninstall(orgSlug, repositoryId, item.id);
-    } catch (error) {
-      // One that somebody else removed meanwhile is gone as wanted.
-      if (!isAlreadyGone(error)) {
-        toast.error(getLocalizedErrorMessage(error, t, t('extensions.failedToUninstall')));
+    } catch (failure) {
+      // A colleague may have uninstalled it before.
+      if (!isAlreadyGone(failure)) {
+        toast.error(getLocalizedErrorMessage(failure, t, t('extensions.failedToUninstall')));
         return;
       }
     }
@@ -113,5 +104,5 @@ export function useInstalled<Item extends Installed>(
     await reload();
   };
 
-  return { lists, failure, reload, toggle, uninstall };
+  return { lists, failure: error && reasonOf(error), reload, toggle, uninstall };
 }

@@ -8,13 +8,13 @@ import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 
-const loadRunners = () => useRunnerStore.getState().fetchRunners();
+const loadRunners = () => useRunnerStore.getState().ensureRunners();
 
 export function InfraRunnerSection(props: InfraSectionProps) {
   const t = useTranslations('runners');
   const firstId = useRunners()[0]?.id;
   const { loading, fetched, failures } = useRunnerStore();
-  const addRunner = useCtaModal(loadRunners);
+  const addRunner = useCtaModal(() => useRunnerStore.getState().fetchRunners());
   return (
     <>
       <InfraSection
@@ -29,7 +29,7 @@ export function InfraRunnerSection(props: InfraSectionProps) {
         }}
         onAdd={addRunner.open}
       >
-        {/* Another runner gets a view of its own: none shows one runner while it acts on another. */}
+        {/* By id: a view must not show one runner while its actions still go to another. */}
         {(id) => <InfraRunnerDetail key={id} runnerId={id} onBack={props.onBack} />}
       </InfraSection>
       <AddRunnerModal open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />

@@ -1,4 +1,4 @@
-// A section of the infrastructure page: the chosen item, the first one, or the way to add one.
+// A section of the infrastructure page: the chosen item, the first one, or a button to add one.
 import { Plus } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -10,15 +10,15 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import type { InfraSectionProps } from './section-props.ts';
 import { useAutoSelectFirst } from './use-auto-select-first.ts';
 
-/** The list that the section chooses from, as its store has it. */
+/** The store's list of the section's items. */
 export interface SectionList {
   firstId: number | undefined;
   loading: boolean;
   /** It was fetched at least once. */
   fetched: boolean;
-  /** Why it could not be read. */
+  /** Why it could not be fetched. */
   failure: string | undefined;
-  /** Always the same function. */
+  /** Must be a stable function. */
   fetch: () => Promise<void>;
 }
 
@@ -28,7 +28,7 @@ export interface InfraSectionParts extends InfraSectionProps {
   icon: ReactNode;
   texts: Record<'title' | 'description' | 'add', string>;
   onAdd: () => void;
-  /** The view of one item; it says so when there is none of that id. */
+  /** Renders one item, or a message when there is none with that id. */
   children: (id: number) => ReactNode;
 }
 
@@ -50,7 +50,7 @@ export function InfraSection({ orgSlug, selectedId, idMissing, tab, list, ...par
   const isEmpty = firstId === undefined;
   if (isEmpty && loading) return <CenteredSpinner className="h-60" />;
   if (idMissing) {
-    // Before it was read, a list says nothing: events may have told of single items.
+    // Events may have delivered single items before the list was fetched.
     if (!fetched && failure)
       return <ErrorState size="full" what={tab} description={failure} onRetry={fetch} />;
     // The first item opens as soon as the list is there.

@@ -4,13 +4,13 @@ import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRep
 import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 
-/** The page stays when one repository leads to another. */
+/** A screen of its own, although the page stays when the user opens another repository. */
 const OneRepository = asScreen(InfraRepositoryDetail);
 
 const loadRepositories = () => useRepositoryStore.getState().ensureRepositories();
@@ -20,7 +20,7 @@ export function RepoSection(props: InfraSectionProps) {
   const firstId = useRepositories()[0]?.id;
   const { isLoading, fetched, failures } = useRepositoryStore();
   const importRepository = useCtaModal(() => useRepositoryStore.getState().fetchRepositories());
-  useRefetchOnReturn(() => void useRepositoryStore.getState().fetchRepositories({ silent: true }));
+  useRenewal(() => useRepositoryStore.getState().ensureRepositories({ silent: true }), { onReturn: true });
   return (
     <>
       <InfraSection
@@ -35,7 +35,7 @@ export function RepoSection(props: InfraSectionProps) {
         }}
         onAdd={importRepository.open}
       >
-        {/* Another repository gets a view of its own: none shows one while it acts on another. */}
+        {/* By id: a view must not show one repository while its actions still go to another. */}
         {(id) => <OneRepository key={id} repositoryId={id} onBack={props.onBack} />}
       </InfraSection>
       <ImportRepositoryModal

@@ -1,6 +1,4 @@
-// Which item an address names.
-
-/** The number in an address; nothing for a missing or unreadable one. */
+/** The id in an address; undefined for a missing or invalid one. */
 export function idInAddress(text: string | null | undefined): number | undefined {
   return text && /^\d+$/.test(text) ? Number(text) : undefined;
 }

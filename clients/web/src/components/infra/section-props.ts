@@ -1,8 +1,8 @@
-/** What the infrastructure page gives the section that it shows. */
+/** The props of each section of the infrastructure page. */
 export interface InfraSectionProps {
   /** The organisation of the address. */
   orgSlug: string;
-  /** Not a number when the address names no item, or none that can be read. */
+  /** NaN when the address contains no valid id. */
   selectedId: number;
   idMissing: boolean;
   onBack: () => void;

@@ -1,4 +1,4 @@
-// A section without a chosen item chooses the first of its list, once that list is known.
+// Chooses the first item of a section when the address names none.
 import { useEffect } from 'react';
 
 export function useAutoSelectFirst(

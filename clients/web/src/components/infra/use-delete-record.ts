@@ -1,4 +1,4 @@
-// Deletes what a detail view shows, once the person has confirmed it, and goes back to the list.
+// Deletes the record of a detail view after a confirmation, and goes back to the list.
 import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmDialogProps } from '@/components/ui/ConfirmDialog.tsx';
@@ -9,16 +9,16 @@ import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 
 export interface DeleteRecordOptions {
   t: Translator;
-  /** Where the texts of the question stand in the catalog. */
+  /** The catalog group of the confirmation's texts. */
   texts: string;
   tab: 'runners' | 'repositories';
-  /** Also takes it off the window's list, or it would be chosen from there again. */
+  /** Must also remove the record from the store's list, or it would be chosen from there again. */
   deleteRecord: () => Promise<void>;
 }
 
 export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOptions): {
   handleDelete: () => Promise<void>;
-  /** Until this view has gone: that the record is missing is no news then, though an event may say so before the reply. */
+  /** True until the view is gone. An event may remove the record before the reply comes: that is no "not found". */
   deleting: boolean;
   deleteDialog: ConfirmDialogProps;
 } {
@@ -46,7 +46,7 @@ export function useDeleteRecord({ t, texts, tab, deleteRecord }: DeleteRecordOpt
     setDeleting(true);
     try {
       await deleteRecord();
-      // Whoever has gone on to something else meanwhile stays there.
+      // The user may have opened something else meanwhile.
       if (isShown.current) router.push(`/${org}/infra?tab=${tab}`);
     } catch (error) {
       console.error('Failed to delete:', error);

@@ -1,9 +1,8 @@
-// The one record that a detail view shows for its whole life: read when it opens, and again when there is news of it.
-import { useCallback, useEffect, useRef, useState } from 'react';
+// The record of a detail view: fetched when the view opens, and again when the record has changed.
+import { useEffect, useRef } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export type ShownRecord<Loaded extends object> =
   | { kind: 'loading' }
@@ -12,84 +11,74 @@ export type ShownRecord<Loaded extends object> =
   | ({ kind: 'loaded' } & Loaded);
 
 export interface RecordSource<Loaded> {
-  /** In the singular, such as "runner", for the log. */
+  /** For the log, in the singular, such as "runner". */
   name: string;
   id: number;
   orgSlug: string;
   t: Translator;
-  /** Gives nothing for a record that doesn't exist. */
+  /** Gives undefined for a record that doesn't exist. */
   fetchRecord: (orgSlug: string, id: number) => Promise<Loaded | undefined>;
-  /** Somebody else deleted it: this window's list has to be read again, or it would be chosen from there once more. */
+  /** The record was deleted: the store's list must be fetched again, or it would be chosen from there once more. */
   onGone: () => void;
-  /** What the window's list says of the record; a change there means that the record has changed. */
+  /** Derived from the store's list, which events keep up to date: when it changes, the record is fetched again. */
   news: string | undefined;
 }
 
 export interface ShownRecordHandle<Loaded extends object> {
   state: ShownRecord<Loaded>;
-  /** Gives the reason when what is on show could not be renewed. */
+  /** Gives the reason when that has failed. */
   reload: () => Promise<string | undefined>;
-  /** Puts on show at once what the service answered to a change, and reads the rest again. */
+  /** Applies the service's answer to a change, and fetches the rest again. */
   renew: (changed: Partial<Loaded>) => void;
 }
 
-export function useShownRecord<Loaded extends object>(
-  source: RecordSource<Loaded>,
-): ShownRecordHandle<Loaded> {
-  const { name, id, orgSlug, t, news } = source;
-  const latest = useRef(source);
-  latest.current = source;
-  const loads = useLatestOnly();
-  const [state, setState] = useState<ShownRecord<Loaded>>({ kind: 'loading' });
-
-  const reload = useCallback(async (): Promise<string | undefined> => {
-    if (!orgSlug) return;
-    if (!Number.isSafeInteger(id)) {
-      setState({ kind: 'missing' });
-      return;
-    }
-    const turn = loads.start();
+export function useShownRecord<Loaded extends object>({
+  name,
+  id,
+  orgSlug,
+  t,
+  fetchRecord,
+  onGone,
+  news,
+}: RecordSource<Loaded>): ShownRecordHandle<Loaded> {
+  const isReadable = Number.isSafeInteger(id);
+  const fetcher = async () => {
     try {
-      const record = await latest.current.fetchRecord(orgSlug, id);
-      if (turn.accept()) setState(record ? { kind: 'loaded', ...record } : { kind: 'missing' });
+      return await fetchRecord(orgSlug, id);
     } catch (error) {
-      if (!turn.wanted()) return;
-      console.error(`Failed to load ${name}:`, error);
-      const reason = getLocalizedErrorMessage(error, t, t('common.error'));
-      if (isAlreadyGone(error)) {
-        latest.current.onGone();
-        setState({ kind: 'missing' });
-        return;
-      }
-      // What is on show stays there when it can't be renewed.
-      setState((current) => (current.kind === 'loaded' ? current : { kind: 'failed', reason }));
-      return reason;
+      if (!isAlreadyGone(error)) throw error;
+      onGone();
+      return undefined;
     }
-  }, [name, id, orgSlug, t, loads]);
-
-  useEffect(() => {
-    void reload();
-    return reconnectRegistry.register({
-      name: `${name}:detail`,
-      priority: 'deferred',
-      fn: () => void reload(),
-    });
-  }, [name, reload]);
-
-  const renew = useCallback(
-    (changed: Partial<Loaded>) => {
-      setState((current) => (current.kind === 'loaded' ? { ...current, ...changed } : current));
-      void reload();
-    },
-    [reload],
-  );
+  };
+  const { data, error, isLoaded, refetch, renew, setData } = useAsyncData(fetcher, [orgSlug, id], {
+    enabled: isReadable && orgSlug !== '',
+    keepPreviousData: true,
+    renewal: {},
+    onError: (failure) => console.error(`Failed to load ${name}:`, failure),
+  });
+  const reasonOf = (failure: Error) => getLocalizedErrorMessage(failure, t, t('common.error'));
 
   const known = useRef(news);
   useEffect(() => {
-    // Off the list, it may be gone altogether.
-    if (known.current !== undefined && known.current !== news) void reload();
+    // Also when it is no longer on the list: it may have been deleted.
+    if (known.current !== undefined && known.current !== news) void renew();
     known.current = news;
-  }, [news, reload]);
+  }, [news, renew]);
 
-  return { state, reload, renew };
+  let state: ShownRecord<Loaded> = { kind: 'loading' };
+  if (data) state = { kind: 'loaded', ...data };
+  else if (error) state = { kind: 'failed', reason: reasonOf(error) };
+  else if (isLoaded || !isReadable) state = { kind: 'missing' };
+  return {
+    state,
+    async reload() {
+      const failure = await refetch();
+      return failure && reasonOf(failure);
+    },
+    renew(changed) {
+      setData((current) => current && { ...current, ...changed });
+      void renew();
+    },
+  };
 }

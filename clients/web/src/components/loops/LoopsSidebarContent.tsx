@@ -73,7 +73,6 @@ function LoopRows({ search }: { search: string }) {
       ) : (
         <EmptyState
           size="compact"
-          className="min-h-0 flex-1"
           icon={<Repeat strokeWidth={1.5} />}
           title={t(search ? 'noMatch' : 'emptyState')}
         />

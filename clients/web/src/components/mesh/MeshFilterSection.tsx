@@ -1,4 +1,4 @@
-// One way to narrow the pods of the mesh down: its options, each with the number of pods that it holds.
+// One filter of the mesh: its options, each with its number of pods.
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { MeshFilterOption } from './mesh-filters.ts';

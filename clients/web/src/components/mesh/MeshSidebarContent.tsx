@@ -1,4 +1,4 @@
-// The side panel of the mesh: how many pods match a search and a choice of runners and states.
+// The side panel of the mesh: a search and filters for its pods.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { useEffect, useMemo, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';

@@ -1,4 +1,4 @@
-// What the mesh's side panel offers to narrow the pods down, and which pods match.
+// The filters of the mesh's side panel, and the pods that match them.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { TONES, type Tone } from '@/theme/tones.ts';
 
@@ -8,7 +8,7 @@ export interface MeshFilterOption {
   count: number;
   /** A class name. */
   dotColor?: string;
-  /** Says more than the label. */
+  /** For a tooltip. */
   title?: string;
 }
 
@@ -58,7 +58,7 @@ export function isFiltering({ search, runners, statuses }: MeshFilters): boolean
 
 export function matchesFilters(node: CachedMeshNode, { search, runners, statuses }: MeshFilters): boolean {
   const wanted = search.toLowerCase();
-  // By what the canvas shows of a pod and its runner, too: nobody knows a pod's key by heart.
+  // Also by the names that the canvas shows: users rarely know a pod's key.
   const texts = [node.pod_key, node.model, node.alias, node.title, node.ticket_slug, node.runner_node_id];
   return (
     texts.some((text) => text?.toLowerCase().includes(wanted)) &&

@@ -1,4 +1,4 @@
-// Pods of the mesh, as its canvas and its menu speak of them.
+// Names for the pods of the mesh.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 

@@ -30,7 +30,7 @@ it('puts the runners into rows, and their pods into two columns', () => {
   expect(nodes[3]).toMatchObject({ position: { x: 20, y: 230 }, parentId: 'runner-group-1' });
 });
 
-it('begins below what a person has moved', () => {
+it('starts new groups below those that the user has moved', () => {
   const { nodes } = calculateGroupedLayout(THREE_RUNNERS, [], [], { 'runner-group-1': { x: 30, y: 100 } });
   expect(groupsOf(nodes).map(([, x, y]) => [x, y])).toEqual([
     [30, 100],
@@ -39,7 +39,7 @@ it('begins below what a person has moved', () => {
   ]);
 });
 
-it('draws a readable picture of what is incomplete', () => {
+it('renders incomplete records readably', () => {
   const lonely = pod(0);
   const edges = [
     { id: 1, source: lonely.pod_key, target: 'gone' },
@@ -50,7 +50,7 @@ it('draws a readable picture of what is incomplete', () => {
   expect(layout.edges).toHaveLength(1);
 });
 
-it('leaves the other groups where they are when one was moved, unless it grew into them', () => {
+it('keeps the other groups in place when one was moved, unless it has grown into them', () => {
   const shown = {
     'runner-group-1': { x: 0, y: 0, width: 460, height: 230 },
     'runner-group-2': { x: 500, y: 0, width: 240, height: 230 },
@@ -63,12 +63,12 @@ it('leaves the other groups where they are when one was moved, unless it grew in
     'runner-group-1',
     'runner-group-2',
   ]);
-  // Whoever lays one over another wants it so.
+  // The user may place one over another on purpose.
   const laidOver = { 'runner-group-2': { x: 400, y: 0 } };
   expect(Object.keys(heldPositions(pods(1, 1, 2, 3), laidOver, shown))).toHaveLength(3);
 });
 
-it('draws anew only the nodes that changed, and none under the hand that moves it', () => {
+it('renews only the nodes that changed, and none under the pointer that drags it', () => {
   const drawn = calculateGroupedLayout(THREE_RUNNERS, [], [], {}).nodes;
   const first = renewNodes([], drawn, null);
   const held = first.map((node, index) =>

@@ -1,4 +1,4 @@
-// What failed, and under it what the service has against it, where people are told.
+// A failure with the service's reason below it.
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 

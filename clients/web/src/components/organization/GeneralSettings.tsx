@@ -1,4 +1,4 @@
-// The organisation's tab "general": its name, and the way to delete it.
+// The organisation's tab "general": rename it or delete it.
 import { type FormEvent, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
@@ -117,7 +117,7 @@ function DangerZone({ org, t }: GeneralSettingsProps) {
       await deleteOrg(org.slug);
       const route = await forgetOrganization(org.slug);
       toast.success(text('deleteSuccess'));
-      // The whole window starts afresh: nothing in it may go on with what is gone.
+      // Reloading makes sure that nothing in the window still uses the deleted organisation.
       window.history.replaceState(null, '', `#${route}`);
       window.location.reload();
     } catch (error) {

@@ -1,4 +1,4 @@
-// The rows of a list in a settings card, or what stands in their place.
+// A list in a settings card, with its loading, empty and failed states.
 import {
   type Key,
   type ReactNode,
@@ -21,10 +21,10 @@ interface RowsProps<Item> {
 }
 
 export interface SettingsRowsProps<Item> extends RowsProps<Item> {
-  /** Rows that are there stay while they are fetched anew, and when that fails. */
+  /** Loaded rows stay while they are fetched again, and when that fails. */
   list: AsyncData<readonly Item[]>;
   empty: { icon: ReactNode; title: string };
-  /** That nothing could be loaded, and why. */
+  /** Shown when nothing could be loaded. */
   failure: { title: string; description: string };
 }
 
@@ -37,10 +37,10 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
   return <RowList {...rows} items={list.data} />;
 }
 
-/** So many are there with the first drawing; the rest follows without keeping the page busy. */
+/** Rendered at once; the rest follows in a transition, which doesn't block the page. */
 const FIRST_ROWS = 30;
 
-/** When a row goes together with the button that removed it, the row that takes its place gets the focus. */
+/** When a row is removed by its own button, the row that takes its place gets the focus. */
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
   const lastUsed = useRef(0);

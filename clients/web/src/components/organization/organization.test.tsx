@@ -17,7 +17,7 @@ import MembersSettings from './members/MembersSettings.tsx';
 const { listMembers, removeMember } = OrgService.method;
 const { listInvitations, createInvitation } = InvitationService.method;
 const { listApiKeys, createApiKey, updateApiKey } = ApiKeyService.method;
-// A busy machine shows what is awaited later, not less surely.
+// Enough for a busy machine.
 configure({ asyncUtilTimeout: 4000 });
 
 /** Check boxes measure themselves; the test's page has no sizes. */
@@ -72,7 +72,7 @@ it('never shows or removes a member of the organisation that was current before'
   expect(screen.queryByText('Bo of acme')).toBeNull();
 });
 
-it('leaves the keys at the row that takes the place of a removed one, not at the top of the list', async () => {
+it('moves the focus to the row that takes the place of a removed one, not to the top of the list', async () => {
   let people = [member(7n, 'Ada', 'owner'), member(8n, 'Bo'), member(9n, 'Cy'), member(10n, 'Di')];
   host.answer(listMembers, () => ({ items: people, total: BigInt(people.length) }));
   host.answer(removeMember, ({ userId }) => {
@@ -86,7 +86,7 @@ it('leaves the keys at the row that takes the place of a removed one, not at the
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Di').closest('li')));
 });
 
-it('shows who has joined meanwhile, once its user comes back to the window', async () => {
+it('shows who has joined meanwhile when the user comes back to the window', async () => {
   host.answer(listMembers, { items: [member(7n, 'Ada', 'owner')], total: 1n });
   open(MembersSettings);
   await screen.findByText('Ada');
@@ -101,7 +101,7 @@ it.each([
   ['ALREADY_EXISTS', 'a Pending invitation is there', /^A pending invitation already exists/, undefined],
   ['ALREADY_EXISTS', 'a member', /^This user is already a member/, undefined],
   ['invalid_argument', 'no address', /^Failed to invite member/, undefined],
-])('says why somebody could not be invited: %s %s', async (code, message, text, way) => {
+])('says why an invitation was refused: %s %s', async (code, message, text, way) => {
   host.answer(listMembers, {});
   host.refuse(createInvitation, { kind: 'http', status: 400, code, message });
   open(MembersSettings);
@@ -116,7 +116,7 @@ it.each([
   ).toEqual(way ? [way] : []);
 });
 
-it('keeps a half-typed invitation when another window chooses another organisation, for its own one alone', async () => {
+it('keeps the draft of an invitation when another window switches the organisation, for its own organisation alone', async () => {
   const acme = readCurrentOrg();
   host.answer(listMembers, {});
   open(MembersSettings);
@@ -135,7 +135,7 @@ it('keeps a half-typed invitation when another window chooses another organisati
   expect(email().value).toBe('');
 });
 
-it('makes a key as it was asked for and shows it once', async () => {
+it('creates a key with the chosen options and shows it once', async () => {
   host.answer(listApiKeys, {});
   host.answer(createApiKey, { apiKey: { id: 1n }, rawKey: 'cvk_secret' });
   open(APIKeysSettings);
@@ -185,7 +185,7 @@ it('shows each of two new keys, also that of a dialog that was closed too early'
   fireEvent.click(button('Done'));
 });
 
-it('keeps a new key on show until its person closes it, whatever another window chooses, in its organisation alone', async () => {
+it('shows a new key until the user closes it, also after another window has switched the organisation, and in its own organisation alone', async () => {
   const acme = readCurrentOrg();
   const slow = Promise.withResolvers<void>();
   host.answer(listApiKeys, {});
@@ -214,7 +214,7 @@ it('keeps a new key on show until its person closes it, whatever another window 
   expect(JSON.stringify({ ...localStorage })).not.toContain('cvk_once');
 });
 
-it('takes away a description that was emptied, and leaves a key off that somebody else has switched off', async () => {
+it('removes an emptied description, and leaves a key off that a colleague has switched off', async () => {
   const key = { id: 1n, name: 'Builds', description: 'Old', scopes: ['pods:read'], isEnabled: true };
   host.answer(listApiKeys, { items: [key], total: 1n });
   host.answer(updateApiKey, key);
@@ -250,7 +250,7 @@ it('tells the state of a key', () => {
   expect(states).toEqual(['enabled', 'enabled', 'enabled', 'expired', 'disabled']);
 });
 
-it('leads on after an organisation is deleted, and keeps none current after the last', async () => {
+it('switches to another organisation after one was deleted, and to none after the last', async () => {
   const { setOrganizations } = useAuthStore.getState();
   await setOrganizations([readCurrentOrg()!, OTHER]);
   expect(await forgetOrganization('acme')).toBe('/other/workspace');

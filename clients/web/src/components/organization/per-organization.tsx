@@ -1,5 +1,5 @@
-// A settings tab of one organisation: begins anew when another one becomes current, so that nothing of the former is on
-// show, or acted on by a press that comes a moment late.
+// A settings tab of one organisation. It is mounted anew when another organisation becomes current, so that it neither shows
+// nor changes anything of the former one.
 import { type ComponentType, type ReactNode, useRef } from 'react';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
@@ -18,7 +18,7 @@ export function perOrganization(Tab: ComponentType<OrganizationTabProps>) {
   };
 }
 
-/** Its parts, one below the other. It keeps the focus when a row goes together with the button that removed it. */
+/** The parts of a tab, one below the other. It takes the focus when the focused row is removed. */
 export function TabParts({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);

@@ -42,19 +42,21 @@ export function ConfigBooleanField({
   onChange,
 }: ConfigFieldProps<boolean>) {
   return (
-    <div className="flex items-start gap-4">
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box is the kit's, a button inside of the label */}
-      <label className="flex shrink-0 items-center gap-2 text-control">
-        <Checkbox
-          id={fieldKey}
-          checked={Boolean(value)}
-          onCheckedChange={onChange}
-          aria-describedby={description ? `${fieldKey}-desc` : undefined}
-        />
-        {label}
-      </label>
-      <div className="ml-auto w-1/2">
-        <FieldDescription fieldKey={fieldKey} description={description} />
+    <div className="@container">
+      <div className="flex @sm:flex-row flex-col items-start gap-x-4 gap-y-1">
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box is the kit's, a button inside of the label */}
+        <label className="flex @sm:shrink-0 items-center gap-2 text-control">
+          <Checkbox
+            id={fieldKey}
+            checked={Boolean(value)}
+            onCheckedChange={onChange}
+            aria-describedby={description ? `${fieldKey}-desc` : undefined}
+          />
+          {label}
+        </label>
+        <div className="@sm:ml-auto @sm:w-1/2">
+          <FieldDescription fieldKey={fieldKey} description={description} />
+        </div>
       </div>
     </div>
   );

@@ -1,15 +1,13 @@
 // What the pods side panel shows and does.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { toast } from 'sonner';
-import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type SidebarFilter, usePodStore, usePods } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { listedPods } from './sidebar-pods.ts';
+import { usePodActions } from './use-pod-actions.ts';
 
 const ADMIN_ROLES = ['owner', 'admin'];
 
@@ -31,11 +29,19 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const [filter, setFilter] = useState<SidebarFilter>('mine');
   const [search, setSearch] = useState('');
   const [runnersExpanded, setRunnersExpanded] = useState(true);
-  const [renamePod, setRenamePod] = useState<CachedPod | null>(null);
   const [sharePodKey, setSharePodKey] = useState<string | null>(null);
   /** Until the first answer, an empty list means nothing. */
   const [answered, setAnswered] = useState(false);
-  const { confirm, dialogProps } = useConfirmDialog();
+  const { report, ...podActions } = usePodActions<CachedPod>({
+    t,
+    question: {
+      title: t('workspace.terminateDialog.title'),
+      description: t('workspace.terminateDialog.description'),
+      confirmText: t('workspace.terminateDialog.confirm'),
+      cancelText: t('workspace.terminateDialog.cancel'),
+    },
+    onTerminated: onTerminatePod,
+  });
 
   const orgSlug = currentOrg?.slug;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the filter loads by itself
@@ -46,7 +52,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       .getState()
       .fetchSidebarPods(filter)
       .then(() => wanted && setAnswered(true));
-    void useRunnerStore.getState().fetchRunners();
+    void useRunnerStore.getState().ensureRunners();
     return () => {
       wanted = false;
     };
@@ -68,41 +74,9 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
       useRunnerStore.getState().fetchRunners(),
     ]);
 
-  const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-
   const loadMorePods = async () => {
     const failure = await usePodStore.getState().loadMorePods();
     if (failure) report(new Error(failure));
-  };
-
-  const handleTerminateClick = async (podKey: string) => {
-    const confirmed = await confirm({
-      variant: 'destructive',
-      title: t('workspace.terminateDialog.title'),
-      description: t('workspace.terminateDialog.description'),
-      confirmText: t('workspace.terminateDialog.confirm'),
-      cancelText: t('workspace.terminateDialog.cancel'),
-    });
-    if (!confirmed) return;
-    try {
-      await usePodStore.getState().terminatePod(podKey);
-    } catch (error) {
-      report(error);
-      return;
-    }
-    useWorkspaceStore.getState().removePaneByPodKey(podKey);
-    onTerminatePod?.();
-  };
-
-  const handleRenameConfirm = async (name: string) => {
-    if (!renamePod) return;
-    setRenamePod(null);
-    try {
-      await usePodStore.getState().updatePodAlias(renamePod.pod_key, name || null);
-    } catch (error) {
-      console.error('Failed to rename pod:', error);
-      report(error);
-    }
   };
 
   const handleTogglePerpetual = async (podKey: string, perpetual: boolean) => {
@@ -139,13 +113,13 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     isPodOpen: useCallback((podKey: string) => panes.some((pane) => pane.podKey === podKey), [panes]),
     isPodActive: (podKey: string) => panes.some(({ id, podKey: key }) => key === podKey && id === activePane),
     handleOpenTerminal: (pod: CachedPod) => void useWorkspaceStore.getState().addPane(pod.pod_key),
-    handleTerminateClick,
-    renamePod,
-    setRenamePod,
-    handleRenameConfirm,
+    handleTerminateClick: podActions.terminate,
+    renamePod: podActions.renaming,
+    setRenamePod: podActions.setRenaming,
+    handleRenameConfirm: podActions.rename,
     handleTogglePerpetual,
     sharePodKey,
     setSharePodKey,
-    confirmDialogProps: dialogProps,
+    confirmDialogProps: podActions.confirmDialog,
   };
 }

@@ -1,4 +1,4 @@
-// The kind of a git hosting service as a small mark of our own, in the colour of the text around it.
+// The kind of a git hosting service as a small icon of our own, in the colour of the text around it.
 import { CodeXml } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 
@@ -14,7 +14,7 @@ const MARKS: Readonly<Record<string, string>> = {
 };
 
 export interface GitProviderIconProps {
-  /** "github", "gitlab", "gitee"; anything else is a git service like any other. */
+  /** "github", "gitlab" or "gitee"; anything else gets the general icon. */
   provider: string;
   className?: string;
 }

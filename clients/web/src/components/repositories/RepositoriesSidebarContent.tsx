@@ -1,4 +1,4 @@
-// The side panel of the repositories: find one, look into it, import another.
+// The side panel of the repositories: search, preview, import.
 
 import { FolderGit2 } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
@@ -136,7 +136,7 @@ function RepositoryRows({ search, provider, onImport, onChoose }: RepositoryRows
       ) : (
         <EmptyState
           size="compact"
-          className="min-h-0 flex-1 overflow-y-auto"
+          className="min-h-0 flex-1 justify-start overflow-y-auto"
           icon={<FolderGit2 strokeWidth={1.5} />}
           title={t(isNarrowed ? 'repositories.emptyState.noMatch' : 'repositories.emptyState.title')}
           actions={

@@ -1,4 +1,4 @@
-// One repository in the side panel, and below it what is worth knowing without opening it.
+// One repository in the side panel, with its most important facts below it.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { ChevronDown, ChevronRight, ExternalLink, FolderGit2, GitBranch, Globe } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';

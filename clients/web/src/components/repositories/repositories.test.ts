@@ -2,9 +2,9 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { expect, test } from 'vitest';
 import type { ProviderRepository } from '@/lib/repositories/provider-client.ts';
 import {
-  createInitialState,
+  EMPTY_IMPORT,
   hasNextPage,
-  type ImportWizardState,
+  type ImportForm,
   pickRepository,
   repositoryToCreate,
   stepBack,
@@ -13,10 +13,7 @@ import { listedRepositories, providerPage } from './repository-list.ts';
 import { getProviderWebhookSettingsUrl, webhookChoices, webhookState } from './webhook/webhook-state.ts';
 
 const repository = (fields: Partial<CachedRepository>) => fields as CachedRepository;
-const wizard = (fields: Partial<ImportWizardState>): ImportWizardState => ({
-  ...createInitialState(),
-  ...fields,
-});
+const wizard = (fields: Partial<ImportForm>): ImportForm => ({ ...EMPTY_IMPORT, ...fields });
 
 test('the list narrows by name or path, and by the kind of host', () => {
   const list = [
@@ -53,7 +50,7 @@ test.each([
   },
 );
 
-test('the page where a host keeps its webhooks', () => {
+test('the address of the webhook settings at each hosting service', () => {
   const page = (provider_type: string, provider_base_url = 'https://b') =>
     getProviderWebhookSettingsUrl({ provider_type, provider_base_url, slug: 'group/app' });
   expect([page('gitlab'), page('generic'), page('github', '')]).toEqual([
@@ -63,7 +60,7 @@ test('the page where a host keeps its webhooks', () => {
   ]);
 });
 
-test('a picked repository is created under the id that its host gave it', () => {
+test('a picked repository is created with the id of its hosting service', () => {
   const picked = {
     id: '48210',
     name: 'app',
@@ -82,7 +79,7 @@ test('a picked repository is created under the id that its host gave it', () => 
   });
   expect(stepBack(state)).toEqual({ step: 'browse' });
 
-  // Back to the start and on by hand: nothing of it but the texts stays.
+  // Back to the start and on by hand: only the texts stay.
   const byHand = {
     ...state,
     ...stepBack({ ...state, step: 'browse' }),
@@ -96,7 +93,7 @@ test('a picked repository is created under the id that its host gave it', () => 
 
 test('there is a next page only when the last one is not on show', () => {
   const full = Array.from({ length: 20 }, () => ({}) as ProviderRepository);
-  expect(hasNextPage(wizard({ repositories: full, total: 32 }))).toBe(true);
-  expect(hasNextPage(wizard({ repositories: full, total: 40, page: 2 }))).toBe(false);
-  expect(hasNextPage(wizard({ repositories: full.slice(1), total: 19 }))).toBe(false);
+  expect(hasNextPage({ repositories: full, total: 32, page: 1 })).toBe(true);
+  expect(hasNextPage({ repositories: full, total: 40, page: 2 })).toBe(false);
+  expect(hasNextPage({ repositories: full.slice(1), total: 19, page: 1 })).toBe(false);
 });

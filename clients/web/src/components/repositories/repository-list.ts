@@ -1,4 +1,4 @@
-// Which repositories the side panel lists, and where each lies at its hosting service.
+// Filters the repositories of the side panel, and gives the address of each at its hosting service.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 
 /** Repositories of other services are listed under "all". */

@@ -18,11 +18,11 @@ import { useServerUrl } from '@/lib/session/server-url.ts';
 export interface AddRunnerDialogProps {
   open: boolean;
   onClose: () => void;
-  /** The person has the commands; the new runner may be there soon. */
+  /** The user has seen the commands; the new runner may appear soon. */
   onCreated?: () => void;
 }
 
-/** Only its buttons close it: the token is shown this once. */
+/** Only its buttons close it: the token is shown only once. */
 export function AddRunnerDialog({ open, onClose, onCreated }: AddRunnerDialogProps) {
   const t = useTranslations('runners.addRunnerModal');
   return (
@@ -40,7 +40,7 @@ export function AddRunnerDialog({ open, onClose, onCreated }: AddRunnerDialogPro
   );
 }
 
-/** Exists while the dialog is open. A token that its person has not closed is there again when they open it next. */
+/** Mounted while the dialog is open. A token that the user has not closed is shown again at the next opening. */
 function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () => void }) {
   const t = useTranslations();
   const requests = useLatestOnly();

@@ -1,4 +1,4 @@
-// The side panel of the infrastructure page: its runners or its repositories, as the address says.
+// The side panel of the infrastructure page: the runners or the repositories, depending on the address.
 import RepositoriesSidebarContent from '@/components/repositories/RepositoriesSidebarContent.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';

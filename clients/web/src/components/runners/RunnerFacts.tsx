@@ -1,4 +1,4 @@
-// The second line of a runner in a list: its load and its system, and what the caller adds.
+// The second line of a runner in a list: its load, its system, and anything that the caller adds.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import type { ReactNode } from 'react';
 import { hostSystem } from './detail/machine-facts.ts';

@@ -1,4 +1,4 @@
-// What all runners come to together: how many are online, and how much of their room is taken.
+// Totals over all runners: how many are online, and their load.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Progress } from '@/components/ui/Progress.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
@@ -7,7 +7,7 @@ import { runnerFigures } from './runner-list.ts';
 
 export interface RunnersOverviewProps {
   runners: readonly CachedRunner[];
-  /** Before, no runners mean nothing. */
+  /** Until then, an empty list doesn't mean that there are no runners. */
   isKnown: boolean;
 }
 

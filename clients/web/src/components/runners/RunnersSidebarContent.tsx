@@ -1,4 +1,4 @@
-// The side panel of the runners: find one, add one, and this machine at the foot.
+// The side panel of the runners: search, a button to add one, and this machine at the bottom.
 
 import { Server } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
@@ -36,7 +36,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const fetched = useRunnerStore((state) => state.fetched);
 
   useEffect(() => {
-    if (orgSlug) void useRunnerStore.getState().fetchRunners();
+    if (orgSlug) void useRunnerStore.getState().ensureRunners();
   }, [orgSlug]);
 
   const infra = `/${orgSlug}/infra?tab=runners`;
@@ -88,7 +88,7 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
   const chosen = idInAddress(useSearchParams().get('id'));
   const localNodeId = useLocalNodeId();
 
-  // Events tell of single runners before the list is there.
+  // Events may have delivered single runners before the list is there.
   if (!fetched) {
     if (loading || !failures.list)
       return <SkeletonRows withIcon rowClassName="h-11" className="flex-1 p-2" />;
@@ -126,7 +126,7 @@ function RunnerList({ search, status, onAddRunner, onChoose }: RunnerListProps) 
       ) : (
         <EmptyState
           size="compact"
-          className="min-h-0 flex-1 overflow-y-auto"
+          className="min-h-0 flex-1 justify-start overflow-y-auto"
           icon={<Server strokeWidth={1.5} />}
           title={t(isNarrowed ? 'emptyState.noMatch' : 'emptyState.title')}
           actions={

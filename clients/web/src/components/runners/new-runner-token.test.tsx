@@ -17,7 +17,7 @@ it.each([
   ['the settings', Settings],
   ['the dialog for a new machine', Dialog],
 ])(
-  '%s: a new token stays until its person closes it, also when the page goes under it',
+  '%s: a new token stays until the user closes it, also when they leave the page before',
   async (_where, Page) => {
     const host = await openScriptedWindow();
     host.answer(RunnerService.method.listRunners, {});

@@ -1,4 +1,4 @@
-// Which runners the side panel lists, and what they come to together.
+// Filters the runners of the side panel, and adds up their totals.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 
 export const STATUS_FILTER_VALUES = ['all', 'online', 'offline'] as const;

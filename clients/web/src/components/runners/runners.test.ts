@@ -37,7 +37,7 @@ test.each([
   expect(isVersionOutdated(current, latest)).toBe(outdated);
 });
 
-test('the list narrows by name or description and status; the figures are those of all', () => {
+test('the list is filtered by name or description and status; the totals are those of all runners', () => {
   const runners = [
     runner({ id: 1, current_pods: 2 }),
     runner({ id: 2, description: 'The GPU machine', max_concurrent_pods: 2, status: 'offline' }),
@@ -73,7 +73,7 @@ describe('this machine', () => {
   });
 });
 
-test('the commands carry the address as it was typed, but for a slash before the scripts', () => {
+test('the commands contain the address as it was typed, without a double slash before the scripts', () => {
   const commands = runnerCommands('https://x.example/team/', 'secret');
   expect(commands.installOnUnix).toBe('curl -fsSL https://x.example/team/install.sh | sh');
   expect(commands.registerAndRun).toBe(
@@ -81,7 +81,7 @@ test('the commands carry the address as it was typed, but for a slash before the
   );
 });
 
-test('a machine that says nothing, or nonsense, is still readable', () => {
+test('a machine that reports nothing, or nonsense, still has readable facts', () => {
   const GIB = 1024 ** 3;
   expect(machineFacts({ cpu_cores: 8, arch: 'arm64', memory: 16 * GIB, os: 'linux' })).toEqual({
     cpu: '8 cores (arm64)',

@@ -1,4 +1,4 @@
-// What became of an action on a settings page, until it is dismissed.
+// The outcome of an action on a settings page, until it is dismissed.
 import { Notice, type NoticeProps } from '@/components/ui/Notice.tsx';
 
 export interface AlertMessageProps {

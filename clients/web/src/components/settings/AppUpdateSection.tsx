@@ -1,4 +1,4 @@
-// The application's version, the state of its updates, and the button that goes on from there.
+// The application's version, the state of its update, and the button for the next step.
 import type { UpdaterSnapshot } from '@corvantile/host-contract/updater-snapshot.ts';
 import { RefreshCw } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';

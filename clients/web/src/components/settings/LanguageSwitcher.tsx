@@ -12,7 +12,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 export interface LanguageSwitcherProps {
   variant?: 'icon' | 'full' | 'select';
   className?: string;
-  /** Ties a label to the drop-down. */
+  /** For the label of the drop-down. */
   id?: string;
 }
 

@@ -1,4 +1,4 @@
-// A card whose content comes from the service: its shape while it loads, and a way on when it could not be loaded.
+// A card whose content comes from the service, with its loading and failed states.
 import type { ReactNode } from 'react';
 import { Card, type CardProps } from '@/components/ui/Card.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';

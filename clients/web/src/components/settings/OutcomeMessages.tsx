@@ -3,7 +3,7 @@ import { PassingNotices } from '@/components/ui/PageNotices.tsx';
 import { AlertMessage } from './AlertMessage.tsx';
 import type { Outcome } from './use-outcome.ts';
 
-/** The first thing on a page whose parts have the usual gap between them. */
+/** Place it first on a page that has the usual gap between its parts. */
 export function OutcomeMessages({ error, success, setError, setSuccess }: Outcome) {
   return (
     <PassingNotices>

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
@@ -11,22 +12,23 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
 
-/** The agents of an organisation; a failed request leaves the last ones, and unfolding them asks again. */
+const NO_AGENTS: readonly AgentRecord[] = [];
+
+/** The agents of an organisation, fetched again whenever their group is opened. */
 function useAgents(slug: string | undefined, areShown: boolean): readonly AgentRecord[] {
-  const [agents, setAgents] = useState<readonly AgentRecord[]>([]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever unfolds them wants to see what there is now
-  useEffect(() => {
-    if (!slug) return;
-    let wanted = true;
-    listAgents(slug).then(
-      ({ builtin_agents, custom_agents }) => wanted && setAgents([...builtin_agents, ...custom_agents]),
-      (error: unknown) => console.error('Failed to fetch agents:', error),
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [slug, areShown]);
-  return agents;
+  const { data } = useAsyncData(
+    async () => {
+      const { builtin_agents, custom_agents } = await listAgents(slug ?? '');
+      return [...builtin_agents, ...custom_agents];
+    },
+    [slug, areShown],
+    {
+      enabled: slug !== undefined,
+      keepPreviousData: true,
+      onError: (error) => console.error('Failed to fetch agents:', error),
+    },
+  );
+  return data ?? NO_AGENTS;
 }
 
 export default function SettingsSidebarContent({ className }: { className?: string }) {

@@ -39,7 +39,7 @@ export function ThemeSettings() {
 function ThemePreview({ theme }: { theme: ThemeId }) {
   const palettes = theme === 'system' ? (['light', 'dark'] as const) : [theme];
   return (
-    <span aria-hidden="true" className="flex h-12 overflow-hidden rounded-sm border">
+    <span aria-hidden="true" className="flex h-12 overflow-hidden rounded-sm border forced-color-adjust-none">
       {palettes.map((palette) => (
         <span key={palette} className={cn(palette, 'flex flex-1 gap-1 bg-chrome p-1')}>
           <span className="flex flex-1 flex-col gap-1 rounded-sm border bg-background p-1">

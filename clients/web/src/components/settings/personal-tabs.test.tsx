@@ -48,7 +48,7 @@ const show = (page: ReactNode) =>
   );
 const unavailable = { kind: 'http', status: 503, code: 'unavailable', message: 'down' } as const;
 
-it('makes the runner’s own git configuration the default, and says of a failed test no more than that', async () => {
+it('makes the runner’s own git configuration the default, and shows no details of a failed connection test', async () => {
   let isDefault = true;
   host.answer(listRepositoryProviders, { items: [{ id: 4n, name: 'Ours', isActive: true }] });
   host.answer(listGitCredentials, () => ({
@@ -72,7 +72,7 @@ it('makes the runner’s own git configuration the default, and says of a failed
   expect(screen.queryByText(/glpat/)).toBeNull();
 });
 
-it('sends of a git connection what was changed here: another window may have switched it off meanwhile', async () => {
+it('sends only the changed fields of a git connection: another window may have switched it off meanwhile', async () => {
   const provider = { id: 4n, name: 'Ours', baseUrl: 'https://git.example', isActive: true };
   host.answer(listRepositoryProviders, { items: [provider] });
   host.answer(listGitCredentials, { runnerLocalIsDefault: true });
@@ -86,7 +86,7 @@ it('sends of a git connection what was changed here: another window may have swi
   expect([sent?.name, sent?.baseUrl, sent?.isActive]).toEqual(['Ours too', undefined, undefined]);
 });
 
-it('tells "could not be loaded" from "nothing there", with a way on', async () => {
+it('tells a failed load from an empty list, and offers another attempt', async () => {
   host.refuse(listGitCredentials, unavailable);
   host.answer(listRepositoryProviders, {});
   show(<GitSettingsContent />);
@@ -96,7 +96,7 @@ it('tells "could not be loaded" from "nothing there", with a way on', async () =
   await screen.findByText(/No credentials configured/);
 });
 
-it('keeps what is typed into a profile while the list behind it is read again, after Escape and a refusal', async () => {
+it('keeps the form of a profile while the list behind it is fetched again, after Escape and a refusal', async () => {
   const fields = { agentSlug: 'claude-code', kind: 'credential', configuredFields: ['ANTHROPIC_AUTH_TOKEN'] };
   const profiles = ['Home', 'Work'].map((name, index) => ({ ...fields, id: BigInt(index), name }));
   host.answer(AgentService.method.listAgents, {
@@ -132,7 +132,7 @@ it('keeps what is typed into a profile while the list behind it is read again, a
   expect(host.requests(updateEnvBundle)).toMatchObject([sent]);
 });
 
-it('has a half-typed secret again after its person went elsewhere, and deletes nothing that was added since', async () => {
+it('restores a half-typed secret after the user went to another screen, and deletes nothing that was added since', async () => {
   const profile = {
     id: 3n,
     name: 'Home',
@@ -165,7 +165,7 @@ it('has a half-typed secret again after its person went elsewhere, and deletes n
   expect(host.requests(updateEnvBundle)[0]?.data).toEqual({ OPENAI_API_KEY: 'sk-half-whole' });
 });
 
-it('lets the last of two choices hold, whichever answer is slow', async () => {
+it('keeps the last of two choices, whichever answer is slow', async () => {
   const profiles = ['Home', 'Work'].map((name, index) => ({
     id: BigInt(index + 1),
     name,
@@ -192,7 +192,7 @@ it('lets the last of two choices hold, whichever answer is slow', async () => {
   await waitFor(() => expect(host.requests(updateEnvBundle)).toMatchObject([{ id: 2n, kindPrimary: false }]));
 });
 
-it('sends one choice of a source after the other, and takes back the one that was refused', async () => {
+it('sends the choices for a source one after the other, and rolls back a refused one', async () => {
   host.answer(listPreferences, {});
   const first = Promise.withResolvers<void>();
   host.answer(setPreference, async ({ source, isMuted, channels }) => {

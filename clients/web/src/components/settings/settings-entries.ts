@@ -19,7 +19,7 @@ import { AGENT_TAB } from './settings-location.ts';
 export interface SettingsEntry {
   id: string;
   icon: LucideIcon;
-  /** A catalog key; `label` wins when present. */
+  /** A catalog key, unless there is a `label`. */
   labelKey?: string;
   label?: string;
   /** An entry with children opens and closes them instead of showing a page. */
@@ -39,7 +39,7 @@ const personalTab = (id: string, name: string, icon: LucideIcon): SettingsEntry 
   icon,
 });
 
-/** Only owners and administrators see what the organisation's agents consume. */
+/** Only owners and administrators see the organisation's token usage. */
 export function organizationEntries(role: string | undefined): SettingsEntry[] {
   const isAdministrator = role === 'owner' || role === 'admin';
   return [

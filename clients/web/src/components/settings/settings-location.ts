@@ -7,11 +7,11 @@ export interface SettingsLocation {
   tab: string;
 }
 
-/** Begins the tab of one agent's configuration; the agent's slug follows. */
+/** The prefix of an agent's tab; the agent's slug follows. */
 export const AGENT_TAB = 'agents/';
 
 export function readSettingsLocation(path: string, query: URLSearchParams): SettingsLocation {
-  // "/settings/git", "/support" and their like, outside of any organisation, are personal tabs on pages of their own.
+  // Outside of an organisation, addresses such as "/settings/git" and "/support" show a personal tab on a page of its own.
   const [, root, page] = path.split('/');
   const ownPage = root === 'settings' ? page : root === 'support' ? root : undefined;
   const scope = query.get('scope') || 'personal';

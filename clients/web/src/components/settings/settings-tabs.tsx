@@ -1,4 +1,4 @@
-// One table of settings tabs. Owners of a tab put it here; all but the first load when they are opened.
+// The table of settings tabs. All but the first load when they are opened.
 import type { ComponentType, ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -8,7 +8,7 @@ import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
 
-/** What a tab gets; each takes what it needs. */
+/** The props of every tab. */
 export interface SettingsTabProps {
   /** The translator over the whole catalog. */
   t: Translator;
@@ -43,7 +43,7 @@ const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, ComponentType
   },
 };
 
-/** Which entry of the table a tab shows: an unknown tab is the scope's general one. */
+/** The table's entry for an address. An unknown tab is the scope's general one. */
 export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: string; agentSlug?: string } {
   if (scope === 'personal' && tab.startsWith(AGENT_TAB)) {
     return { id: AGENT_TAB, agentSlug: tab.slice(AGENT_TAB.length) };
@@ -57,6 +57,6 @@ export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const { id, agentSlug } = resolveSettingsTab(location);
   const Tab = TABS[location.scope][id];
   if (!Tab) return null;
-  // Another account that signs in finds nothing of the former one.
+  // By user: another account that signs in must not see the state of the former one.
   return <Tab key={userId} t={t} agentSlug={agentSlug} />;
 }

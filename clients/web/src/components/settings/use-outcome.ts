@@ -1,4 +1,4 @@
-// What a settings page says about the last thing done there: one error, which stays, and one success, which goes by itself.
+// The messages of a settings page about its last action: an error, which stays, and a success, which disappears by itself.
 import { useEffect, useMemo, useState } from 'react';
 
 const SUCCESS_MS = 3000;
@@ -12,7 +12,7 @@ export interface Outcome {
 
 export function useOutcome(): Outcome {
   const [error, setError] = useState<string>();
-  /** An object of its own each time, so that its time begins anew for the same text too. */
+  /** A new object each time, so that the same text is shown again for its full time. */
   const [success, setSuccess] = useState<{ text: string }>();
 
   useEffect(() => {

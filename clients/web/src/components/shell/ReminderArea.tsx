@@ -55,7 +55,7 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
         )}
       >
         <Icon className="size-4 shrink-0" />
-        <span className="line-clamp-3 min-w-0 flex-1 hyphens-auto break-words leading-4">{message}</span>
+        <span className="line-clamp-5 min-w-0 flex-1 hyphens-auto break-words leading-4">{message}</span>
         <button
           type="button"
           aria-label={t('reminders.dismiss')}

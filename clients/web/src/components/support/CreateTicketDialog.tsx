@@ -1,6 +1,6 @@
 // Asks the people who run the service for something. The new ticket opens once it is there, with all its files.
 import { Upload } from 'lucide-react';
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -12,15 +12,9 @@ import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import type { SupportTicket } from '@/lib/support/support-client.ts';
-import { type Begun, createSupportTicket } from '@/lib/support/support-posts.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
 import { categories, priorities } from './support-looks.tsx';
-import { usePendingFiles } from './use-pending-files.ts';
-
-const EMPTY = { title: '', category: 'other', priority: 'medium', content: '' };
+import { useNewSupportTicket } from './use-new-support-ticket.ts';
 
 export interface CreateTicketDialogProps {
   open: boolean;
@@ -29,7 +23,7 @@ export interface CreateTicketDialogProps {
   onCreated?: () => void;
 }
 
-/** Every opening starts afresh, unless the last one was interrupted. */
+/** Every opening starts afresh, unless the user went elsewhere with the last one open, or the window closed. */
 export function CreateTicketDialog({ open, ...rest }: CreateTicketDialogProps) {
   return open ? <OpenDialog {...rest} /> : null;
 }
@@ -37,51 +31,30 @@ export function CreateTicketDialog({ open, ...rest }: CreateTicketDialogProps) {
 function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, 'open'>) {
   const t = useTranslations();
   const router = useRouter();
-  const latest = useLatestOnly();
   const ids = useId();
-  const [form, forget, setForm] = useInterruptedForm('support-ticket', () => EMPTY);
+  const ticket = useNewSupportTicket({
+    onCreated: () => onCreated?.(),
+    onDone(ticketId) {
+      onOpenChange(false);
+      if (ticketId !== undefined) router.push(`/support/${ticketId}`);
+    },
+  });
+  const { form, change, isCreated, submitting } = ticket;
   const { title, category, priority, content } = form;
-  const change = (fields: Partial<typeof EMPTY>) => setForm((current) => ({ ...current, ...fields }));
-  const pending = usePendingFiles();
-  const [submitting, setSubmitting] = useState(false);
-  const [error, setError] = useState<string>();
-  const begun = useRef<Begun<SupportTicket>>({});
-  /** The ticket is there and its text can't be changed any more; only files are still missing. */
-  const isCreated = begun.current.created !== undefined;
   const text = (key: string) => t(`support.${key}`);
   const leave = () => {
-    if (!submitting) onOpenChange(false);
+    if (submitting) return;
+    ticket.discard();
+    onOpenChange(false);
   };
-  const { question, ...asking } = useDiscardQuestion(leave);
+  const { question, ...asking } = useDiscardQuestion(leave, title !== '' || content !== '');
 
-  const submit = async (event: FormEvent<HTMLFormElement>) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (submitting) return;
-    if (!title.trim() || !content.trim()) {
-      setError(text('validation.required'));
-      focusFirstEmpty(event.currentTarget);
-      return;
-    }
-    const turn = latest.start();
-    setError(undefined);
-    setSubmitting(true);
-    try {
-      const fields = { title: title.trim(), category, content: content.trim(), priority };
-      const ticket = await createSupportTicket({ ...fields, files: pending.files }, begun.current);
-      forget();
-      onCreated?.();
-      // Whoever has left meanwhile stays where they went.
-      if (!turn.newest()) return;
-      onOpenChange(false);
-      router.push(`/support/${ticket.id}`);
-    } catch (failure) {
-      console.error('Failed to create support ticket:', failure);
-      setError(text(begun.current.created ? 'error.ticketFilesFailed' : 'error.createFailed'));
-      setSubmitting(false);
-      if (!begun.current.created) return;
-      forget();
-      onCreated?.();
-    }
+    if (title.trim() && content.trim()) return void ticket.submit();
+    ticket.setError(text('validation.required'));
+    focusFirstEmpty(event.currentTarget);
   };
 
   return (
@@ -133,9 +106,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
               />
             </FormField>
             <FormField label={text('fields.attachments')}>
-              <PendingFileChips pending={pending} disabled={submitting} />
+              <PendingFileChips files={ticket.files} onRemove={ticket.removeFile} disabled={submitting} />
               <FileButton
-                pending={pending}
+                onChoose={ticket.addFiles}
                 variant="outline"
                 disabled={submitting}
                 className="w-full border-dashed"
@@ -144,10 +117,10 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
                 {text('fields.addFiles')}
               </FileButton>
             </FormField>
-            <Notice>{error}</Notice>
+            <Notice>{ticket.error}</Notice>
           </DialogBody>
           <DialogFooter>
-            <Button type="button" variant="outline" disabled={submitting} onClick={() => onOpenChange(false)}>
+            <Button type="button" variant="outline" disabled={submitting} onClick={leave}>
               {text('cancel')}
             </Button>
             <Button type="submit" loading={submitting}>

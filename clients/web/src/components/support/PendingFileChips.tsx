@@ -4,19 +4,25 @@ import { type ReactNode, useRef } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import type { PendingFiles } from './use-pending-files.ts';
+import type { KeptFile } from '@/lib/saved-text/kept-files.ts';
+import { useFileChoice } from './use-file-choice.ts';
 
 const OFFERED = 'image/*,.pdf,.txt,.log';
 
-export function PendingFileChips({ pending, disabled }: { pending: PendingFiles; disabled: boolean }) {
+export interface PendingFileChipsProps {
+  files: readonly KeptFile[];
+  onRemove: (file: KeptFile) => void;
+  disabled: boolean;
+}
+
+export function PendingFileChips({ files, onRemove, disabled }: PendingFileChipsProps) {
   const t = useTranslations('support');
-  if (pending.files.length === 0) return null;
+  if (files.length === 0) return null;
   return (
     <ul className="flex flex-wrap gap-1.5">
-      {pending.files.map((file, index) => (
+      {files.map((file) => (
         <li
-          // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be there twice
-          key={`${index} ${file.name}`}
+          key={file.id}
           className="flex h-7 min-w-0 max-w-60 items-center gap-1.5 rounded-md border bg-muted pl-2"
         >
           <Paperclip aria-hidden="true" className="size-3.5 shrink-0 text-muted-foreground" />
@@ -27,7 +33,7 @@ export function PendingFileChips({ pending, disabled }: { pending: PendingFiles;
             label={t('removeFile', { name: file.name })}
             disabled={disabled}
             className="size-6"
-            onClick={() => pending.remove([file])}
+            onClick={() => onRemove(file)}
           >
             <X className="size-3.5" />
           </IconButton>
@@ -38,12 +44,13 @@ export function PendingFileChips({ pending, disabled }: { pending: PendingFiles;
 }
 
 export interface FileButtonProps extends Omit<ButtonProps, 'onClick'> {
-  pending: PendingFiles;
+  onChoose: (files: readonly KeptFile[]) => void;
   children: ReactNode;
 }
 
-export function FileButton({ pending, children, ...rest }: FileButtonProps) {
+export function FileButton({ onChoose, children, ...rest }: FileButtonProps) {
   const picker = useRef<HTMLInputElement>(null);
+  const keepChosen = useFileChoice(onChoose);
   return (
     <>
       <Button {...rest} type="button" onClick={() => picker.current?.click()}>
@@ -59,7 +66,7 @@ export function FileButton({ pending, children, ...rest }: FileButtonProps) {
           const chosen = [...(currentTarget.files ?? [])];
           // The same files can be chosen again.
           currentTarget.value = '';
-          if (chosen.length > 0) pending.add(chosen);
+          keepChosen(chosen);
         }}
       />
     </>

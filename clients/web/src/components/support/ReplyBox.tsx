@@ -4,14 +4,23 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
+import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
+import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
 import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
-import { addSupportTicketMessage, type Begun } from '@/lib/support/support-posts.ts';
+import { addSupportTicketMessage } from '@/lib/support/support-posts.ts';
+import {
+  attachMissing,
+  forgetAttached,
+  forgetMissing,
+  hasMissing,
+  noteMissing,
+  useMissingFiles,
+} from './missing-files.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
-import { usePendingFiles } from './use-pending-files.ts';
 
 export interface ReplyBoxProps {
   ticketId: number;
@@ -26,93 +35,89 @@ const ownTexts = (messages: readonly SupportTicketMessage[]) =>
     .filter(({ isAdminReply }) => !isAdminReply)
     .map(({ id, content }) => ({ id: Number(id), text: content }));
 
-const messageNamed = (messages: readonly SupportTicketMessage[], id: number | undefined) =>
-  messages.find((message) => Number(message.id) === id);
-
 export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
   const place = useUnsentPlace('support-replies', ticketId);
   const draft = useDraft(place);
-  const { text } = draft;
-  const pending = usePendingFiles();
+  const { text, files = [] } = draft;
+  const filesPlace = useUnsentPlace('support-files', ticketId);
+  const missing = useMissingFiles(filesPlace);
   const [sending, setSending] = useState(false);
-  const [error, setError] = useState<string>();
-  /** A message that is there, while its files are not. */
-  const begun = useRef<Begun<SupportTicketMessage>>({});
-  /** The files of an unconfirmed reply. They follow once the reply shows in the ticket. */
-  const unconfirmed = useRef<readonly File[]>([]);
+  const [error, setError] = useState<'sendFailed' | 'messageFilesFailed'>();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);
   const field = useRef<HTMLTextAreaElement>(null);
-  const isWithoutFiles = begun.current.created !== undefined;
-  const isRepeat = isWithoutFiles && pending.files.length > 0;
-  const canSend = !sending && (isRepeat || text.trim() !== '');
+  const canSend = !sending && (missing.length > 0 || text.trim() !== '');
+  /** They stay in view until they are attached. */
+  const shownFiles = [...missing, ...draft.sending.flatMap((reply) => reply.files ?? []), ...files];
 
   const latest = useRef(messages);
   latest.current = messages;
   const readArrived = useCallback(() => ownTexts(latest.current), []);
 
-  const sendFiles = async (files: readonly File[]) => {
+  const sendFiles = useCallback(async () => {
     try {
-      await addSupportTicketMessage(ticketId, '', files, begun.current);
-      begun.current = {};
-      pending.remove(files);
+      await attachMissing(filesPlace, ticketId);
     } catch (failure) {
       console.error('Failed to attach files to a support message:', failure);
-      setError(t('error.messageFilesFailed'));
+      setError('messageFilesFailed');
     }
-  };
-  const sendText = async (files: readonly File[]) => {
-    const post: Begun<SupportTicketMessage> = {};
+  }, [filesPlace, ticketId]);
+  const sendText = async () => {
     const content = text.trim();
     const after = Math.max(0, ...readArrived().map(({ id }) => id));
-    const create = async () => Number((await addSupportTicketMessage(ticketId, content, [], post)).id);
-    unconfirmed.current = files;
+    const create = async () => Number((await addSupportTicketMessage(ticketId, content)).id);
     try {
-      const id = await sendFromDraft(place, { text: content, after }, create, readArrived);
-      begun.current = { created: post.created ?? messageNamed(latest.current, id) };
-      unconfirmed.current = [];
+      const id = await sendFromDraft(place, { text: content, files, after }, create, readArrived);
+      if (id !== undefined) noteMissing(filesPlace, files, id);
     } catch (failure) {
       console.error('Failed to send support message:', failure);
-      setError(t('error.sendFailed'));
+      setError('sendFailed');
     }
   };
   const send = async () => {
     if (!canSend) return;
-    const { files } = pending;
     setSending(true);
     setError(undefined);
     // The next reply can be begun at once, also after a press on the button.
     field.current?.focus();
-    if (!isRepeat) {
-      begun.current = {};
-      await sendText(files);
-    }
-    if (begun.current.created) await sendFiles(files);
+    if (text.trim()) await sendText();
+    await sendFiles();
     onSent();
     setSending(false);
   };
 
-  const followUp = useRef(sendFiles);
-  followUp.current = sendFiles;
+  const openedPlace = useRef<string>(undefined);
   useEffect(() => {
+    const { returned } = readDraft(place);
     // Only the answer was lost.
-    const [id] = dropArrivedFrom(place, readArrived).values();
-    if (id === undefined) return;
-    setError(undefined);
-    const files = unconfirmed.current;
-    unconfirmed.current = [];
-    if (files.length === 0) return;
-    begun.current = { created: messageNamed(messages, id) };
+    const arrived = dropArrivedFrom(place, readArrived);
+    for (const { id, files: sent = [] } of returned) {
+      const messageId = arrived.get(id);
+      if (messageId !== undefined) noteMissing(filesPlace, sent, messageId);
+    }
+    forgetAttached(filesPlace, messages);
+    if (arrived.size > 0) setError(undefined);
+    // The window may have closed before they were attached.
+    const isTimeToAttach = arrived.size > 0 || openedPlace.current !== filesPlace;
+    openedPlace.current = filesPlace;
+    if (!isTimeToAttach || !hasMissing(filesPlace)) return;
     setSending(true);
-    void followUp.current(files).then(() => {
+    void sendFiles().then(() => {
       onSent();
       setSending(false);
     });
-  }, [place, messages, readArrived, onSent]);
+  }, [place, filesPlace, messages, readArrived, sendFiles, onSent]);
+
+  const removeFile = (file: KeptFile) => {
+    changeDraft(place, { files: files.filter(({ id }) => id !== file.id) });
+    forgetMissing(filesPlace, ({ id }) => id === file.id);
+    forgetFiles([file]);
+  };
 
   return (
     <div ref={box} tabIndex={-1} className="flex flex-col gap-2 border-t p-3 outline-none">
+      <TextsOnTheirWay draft={draft} readArrived={readArrived} className="px-3" />
       <Textarea
         ref={field}
         rows={3}
@@ -127,11 +132,17 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
           void send();
         }}
       />
-      <PendingFileChips pending={pending} disabled={sending} />
-      {/* Whoever has taken the files out has nothing left to repeat. */}
-      <Notice>{isWithoutFiles && !isRepeat ? undefined : error}</Notice>
+      <PendingFileChips files={shownFiles} onRemove={removeFile} disabled={sending} />
+      {/* Without the files there is nothing left to repeat. */}
+      <Notice>
+        {error && (error === 'sendFailed' || missing.length > 0) ? t(`error.${error}`) : undefined}
+      </Notice>
       <div className="flex items-center justify-between gap-2">
-        <FileButton pending={pending} variant="ghost" size="sm">
+        <FileButton
+          variant="ghost"
+          size="sm"
+          onChoose={(chosen) => changeDraft(place, { files: [...(readDraft(place).files ?? []), ...chosen] })}
+        >
           <Paperclip />
           {t('attach')}
         </FileButton>

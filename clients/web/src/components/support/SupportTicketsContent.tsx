@@ -10,6 +10,7 @@ import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { wrappingStripLook } from '@/components/ui/segment-look.ts';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -81,7 +82,7 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
           { value: '', label: text('filter.all') },
           ...statuses.map((value) => ({ value, label: text(`status.${value}`) })),
         ]}
-        className="auto-cols-auto self-start"
+        className={wrappingStripLook}
       />
       <TicketList
         tickets={known}

@@ -5,6 +5,7 @@ import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import { CreateTicketDialog } from './CreateTicketDialog.tsx';
 import { ReplyBox } from './ReplyBox.tsx';
 import { authorOf } from './SupportMessageList.tsx';
 import { SupportTicketsContent } from './SupportTicketsContent.tsx';
@@ -89,28 +90,75 @@ it('keeps a refused reply that says the same as the accepted one before it', asy
   expect(field().value).toBe('');
 });
 
-it('gives a reply its file though the answer was lost, once the reply turns out to be there', async () => {
-  const { presignAttachmentUpload, associateAttachments } = SupportTicketService.method;
-  host.refuse(add, { kind: 'network', message: 'broken line' });
-  host.answer(presignAttachmentUpload, { putUrl: 'https://store/a', storageKey: 'a' });
-  host.answer(associateAttachments, {});
-  vi.stubGlobal('fetch', async () => new Response());
-  const onSent = vi.fn();
-  const { rerender, container } = render(<ReplyBox ticketId={7} messages={[]} onSent={onSent} />);
-  fireEvent.change(container.querySelector('input[type=file]')!, {
-    target: { files: [new File(['x'], 'a')] },
+it.each([
+  ['on the same page', false],
+  ['when the ticket is opened again', true],
+])(
+  'gives a reply whose answer was lost its file once it turns out to be there, %s',
+  async (_when, isLeft) => {
+    const { presignAttachmentUpload, associateAttachments } = SupportTicketService.method;
+    host.refuse(add, { kind: 'network', message: 'broken line' });
+    host.answer(presignAttachmentUpload, { putUrl: 'https://store/a', storageKey: 'a' });
+    host.answer(associateAttachments, {});
+    vi.stubGlobal('fetch', async () => new Response());
+    const onSent = vi.fn();
+    const { rerender, container, unmount } = render(<ReplyBox ticketId={7} messages={[]} onSent={onSent} />);
+    fireEvent.change(container.querySelector('input[type=file]')!, {
+      target: { files: [new File(['x'], 'a')] },
+    });
+    type('See the picture');
+    press();
+    await screen.findByRole('alert');
+    const there = create(SupportTicketMessageSchema, { id: 9n, content: 'See the picture' });
+    const box = <ReplyBox ticketId={7} messages={[there]} onSent={onSent} />;
+    if (isLeft) {
+      unmount();
+      render(box);
+    } else {
+      rerender(box);
+    }
+    await waitFor(() => expect(onSent).toHaveBeenCalledTimes(2));
+    expect(host.requests(associateAttachments)[0]?.attachments).toMatchObject([
+      { messageId: 9n, filename: 'a' },
+    ]);
+    expect([field().value, screen.queryByRole('alert'), screen.queryByText('a')]).toEqual(['', null, null]);
+    vi.unstubAllGlobals();
+  },
+);
+
+it('creates a ticket once though the answer was lost and the window closed', async () => {
+  const { createSupportTicket, getSupportTicket } = SupportTicketService.method;
+  const texts = { title: 'No tides', category: 'other', priority: 'medium' };
+  const items: object[] = [];
+  host.answer(list, () => ({ items, total: BigInt(items.length) }));
+  host.answer(getSupportTicket, { ticket: { id: 4n }, messages: [{ id: 1n, content: 'Since noon' }] });
+  host.answer(createSupportTicket, () => {
+    items.push({ id: 4n, ...texts, createdAt: new Date().toISOString() });
+    throw new Error('broken line');
   });
-  type('See the picture');
-  press();
-  await screen.findByRole('alert');
-  const there = create(SupportTicketMessageSchema, { id: 9n, content: 'See the picture' });
-  rerender(<ReplyBox ticketId={7} messages={[there]} onSent={onSent} />);
-  await waitFor(() => expect(onSent).toHaveBeenCalledTimes(2));
-  expect(host.requests(associateAttachments)[0]?.attachments).toMatchObject([
-    { messageId: 9n, filename: 'a' },
-  ]);
-  expect([field().value, screen.queryByRole('alert'), screen.queryByText('a')]).toEqual(['', null, null]);
-  vi.unstubAllGlobals();
+  const open = () => {
+    render(
+      <MemoryRouter>
+        <CreateTicketDialog open onOpenChange={onOpenChange} />
+      </MemoryRouter>,
+    );
+    const [title, content] = screen.getAllByRole<HTMLInputElement>('textbox');
+    return { title: title!, content: content! };
+  };
+  const onOpenChange = vi.fn();
+  const submit = () => fireEvent.click(screen.getByRole('button', { name: 'support.submit' }));
+  const { title, content } = open();
+  fireEvent.change(title, { target: { value: texts.title } });
+  fireEvent.change(content, { target: { value: 'Since noon' } });
+  submit();
+  await screen.findByText('support.error.createFailed');
+  cleanup();
+  expect(open().content.value).toBe('Since noon');
+  submit();
+  await waitFor(() => expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false));
+  expect(host.requests(createSupportTicket)).toHaveLength(1);
+  cleanup();
+  expect(open().content.value).toBe('');
 });
 
 it('turns to another page in place, and back when the last one has gone', async () => {

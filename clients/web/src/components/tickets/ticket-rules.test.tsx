@@ -7,7 +7,7 @@ import { dueDateColor } from './board/due-date.ts';
 import { buildTicketContext } from './build-ticket-context.ts';
 import { isEdited, mentionsIn } from './comments/comment-text.ts';
 import { isTakenElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
-import { countBy, repositoryRows } from './sidebar/repository-rows.ts';
+import { countBy, repositoryRows, tellsOfOtherRepositories } from './sidebar/repository-rows.ts';
 import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
 
 const tickets = ['A', 'B', 'C'].map((slug) => ({ slug }) as CachedTicket);
@@ -21,6 +21,8 @@ describe('the keys of the tickets page', () => {
     ['k', 'A', 'select A'],
     ['k', 'filtered out', 'select C'],
     ['End', 'A', 'select C'],
+    ['PageDown', 'A', 'select C'],
+    ['PageUp', 'C', 'select A'],
     ['Enter', 'B', 'open B'],
     ['Enter', null, undefined],
     ['J', 'A', undefined],
@@ -102,6 +104,18 @@ it('offers active repositories, the busiest first, then by name', () => {
   );
   const counts = countBy([4, 4, 0, 2, 2, 2], (id) => id);
   expect(repositoryRows(repositories, counts).map(({ name }) => name)).toEqual(['c', 'd', 'a', 'b']);
+});
+
+it.each([
+  ['a ticket moved on', [1, 1, 2], [1, 2, 2], false],
+  ['a ticket left its repository', [1, 1, 2], [0, 1, 2], false],
+  ['all tickets of one left it', [1, 1, 2], [0, 0, 2], true],
+  ['a ticket names an unknown one', [1, 0], [1, 9], true],
+  ['tickets go on naming one that stays unknown', [1, 9], [1, 9, 9], false],
+])('asks for the repositories again when tickets tell of others: %s', (_, before, after, expected) => {
+  const repositories = [1, 2].map((id) => ({ id }) as CachedRepository);
+  const count = (ids: number[]) => countBy(ids, (id) => id);
+  expect(tellsOfOtherRepositories(count(before), count(after), repositories)).toBe(expected);
 });
 
 it('shows a status and a priority that it does not know', () => {

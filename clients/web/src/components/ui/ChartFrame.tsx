@@ -75,7 +75,13 @@ export function ChartLegend({ series }: { series: readonly ChartSeries[] }) {
 }
 
 export function ColorMark({ color }: { color: string | undefined }) {
-  return <span aria-hidden="true" className="size-2 shrink-0 rounded-xs" style={{ background: color }} />;
+  return (
+    <span
+      aria-hidden="true"
+      className="size-2 shrink-0 rounded-xs forced-color-adjust-none"
+      style={{ background: color }}
+    />
+  );
 }
 
 const BARS = [45, 70, 55, 85, 60, 95, 75, 50, 80, 65];

@@ -80,7 +80,7 @@ export function ChoicePanel({
       return;
     }
     // Home and End belong to the text while there is one.
-    const next = query && event.key.length > 1 && !event.key.startsWith('Arrow') ? undefined : event.key;
+    const next = query && /^(Home|End)$/.test(event.key) ? undefined : event.key;
     const index = next === undefined ? undefined : targetIndex(next, active, found.length);
     const target = index === undefined ? undefined : found[index];
     if (!target) return;

@@ -74,7 +74,7 @@ export function MultiSelect({
           ref={trigger}
           id={id}
           type="button"
-          aria-label={label}
+          aria-label={values.length === 0 && placeholder ? `${label}: ${placeholder}` : label}
           aria-haspopup="listbox"
           aria-expanded={open}
           aria-invalid={isInvalid || undefined}

@@ -100,10 +100,10 @@ test('several are chosen one after the other, and go as tags', async () => {
   expect(onChange).toHaveBeenLastCalledWith([]);
 });
 
-/** Nothing is laid out here: everything is as high as this. */
-function giveHeights() {
-  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(100);
-  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
+/** Nothing is laid out here: lists and their rows are as high as this. */
+function giveHeights(list = 100, row = 100) {
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(row);
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(list);
 }
 
 test('arrow keys go through the rows of a list, and stay out of what a row lets one type', async () => {
@@ -133,6 +133,43 @@ test('arrow keys go through the rows of a list, and stay out of what a row lets 
   await user.keyboard('jk{ArrowDown}');
   expect(field.value).toBe('jk');
   expect(document.activeElement).toBe(field);
+});
+
+test('keys go on from a row with nothing to press, and a list without any such row is reached by Tab', async () => {
+  giveHeights(120, 30);
+  const items = Array.from({ length: 30 }, (_, index) => index);
+  const list = (mayRemove: (item: number) => boolean) => (
+    <div role="dialog">
+      <LongList
+        items={items}
+        keyOf={(item) => item}
+        rowHeight={30}
+        row={(item) => (mayRemove(item) ? <button type="button">Remove {item}</button> : <p>{item}</p>)}
+      />
+    </div>
+  );
+  const { rerender } = render(list((item) => item % 3 === 0));
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  expect(document.activeElement?.textContent).toBe('Remove 3');
+  rerender(list(() => false));
+  await waitFor(() => expect(document.activeElement?.querySelector('[role=list]')).not.toBeNull());
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.tab();
+  expect(document.activeElement?.querySelector('[role=list]')).not.toBeNull();
+});
+
+test('Page Down passes what a long list shows, and its rows say where they stand', async () => {
+  giveHeights(120, 30);
+  const items = Array.from({ length: 100 }, (_, index) => `Row ${index + 1}`);
+  const row = (item: string) => <button type="button">{item}</button>;
+  render(<LongList items={items} keyOf={(item) => item} rowHeight={30} row={row} />);
+  screen.getByRole('button', { name: 'Row 1' }).focus();
+  await userEvent.keyboard('{PageDown}{PageDown}{ArrowDown}{PageUp}');
+  const focused = document.activeElement;
+  expect(focused?.textContent).toBe('Row 5');
+  const { ariaPosInSet, ariaSetSize } = focused?.closest('[role=listitem]') ?? {};
+  expect([ariaPosInSet, ariaSetSize]).toEqual(['5', '100']);
 });
 
 function Guests() {

@@ -35,12 +35,12 @@ test.each([
 ])('with keepPreviousData %s a failed refetch leaves %s', async (keepPreviousData, data) => {
   const { result, answer, fail } = renderFetches({ keepPreviousData });
   await answer('a');
-  let refetched: Promise<void> | undefined;
+  let refetched: Promise<unknown> | undefined;
   act(() => {
     refetched = result.current.refetch();
   });
   await fail('a', 'offline');
-  await expect(refetched).resolves.toBeUndefined();
+  await expect(refetched).resolves.toEqual(new Error('offline'));
   expect(result.current).toMatchObject({ data, loading: false, error: new Error('offline'), isLoaded: true });
 });
 
@@ -51,6 +51,16 @@ test('renewing leaves a failure on show until there is an answer', async () => {
   expect(result.current).toMatchObject({ loading: true, error: new Error('offline') });
   await answer('a');
   expect(result.current).toMatchObject({ data: 'data of a', error: undefined });
+});
+
+test('work that began with another dependency fetches again what is on show now', async () => {
+  const { result, rerender, answer } = renderFetches();
+  const { refetch } = result.current;
+  rerender({ id: 'b' });
+  act(() => void refetch());
+  await answer('a');
+  await answer('b');
+  expect(result.current.data).toBe('data of b');
 });
 
 test('after unmounting nothing is reported any more', async () => {

@@ -21,10 +21,13 @@ export interface AsyncData<T> {
   error: Error | undefined;
   /** True for good once any fetch has succeeded. */
   isLoaded: boolean;
-  /** Fetches now; settles when that fetch is over and never rejects. */
-  refetch: () => Promise<void>;
+  /**
+   * Fetches now, with the dependencies of now, also for work that began with others. Never rejects: it gives the error when
+   * that fetch has failed.
+   */
+  refetch: () => Promise<Error | undefined>;
   /** The same behind what is on show, be it data or a failure: that stays until the answer is there. */
-  renew: () => Promise<void>;
+  renew: () => Promise<Error | undefined>;
   setData: (next: T | undefined | ((current: T | undefined) => T | undefined)) => void;
   clearError: () => void;
 }
@@ -52,8 +55,8 @@ export function useAsyncData<T>(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetch uses the functions that were current when `deps` last changed
   const fetch = useCallback(
-    async (keepsShown: boolean) => {
-      if (!enabled) return;
+    async (keepsShown: boolean): Promise<Error | undefined> => {
+      if (!enabled) return undefined;
       const turn = requests.start();
       setState((current) => ({
         ...current,
@@ -69,23 +72,26 @@ export function useAsyncData<T>(
         outcome = keepPreviousData ? { error } : { error, data: undefined };
         report = () => onError?.(error);
       }
-      if (!mounted.current || !turn.newest()) return;
+      if (!mounted.current || !turn.newest()) return undefined;
       const isWanted = turn.wanted();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();
+      return isWanted ? outcome.error : undefined;
     },
     [enabled, keepPreviousData, requests, ...deps],
   );
-  const refetch = useCallback(() => fetch(false), [fetch]);
-  const renew = useCallback(() => fetch(true), [fetch]);
+  const latest = useRef(fetch);
+  latest.current = fetch;
+  const refetch = useCallback(() => latest.current(false), []);
+  const renew = useCallback(() => latest.current(true), []);
 
   useEffect(() => {
     mounted.current = true;
-    void refetch();
+    void fetch(false);
     return () => {
       mounted.current = false;
     };
-  }, [refetch]);
+  }, [fetch]);
   useRenewal(renew, renewal);
 
   const setData = useCallback((next: T | undefined | ((current: T | undefined) => T | undefined)) => {

@@ -23,6 +23,8 @@ export function useDialogForm<Values extends object>({
     saving.save(async () => {
       await work();
       accept();
+      // For a dialog that stays mounted while it is closed.
+      draft.reset();
     });
   return { ...draft, ...saving, save };
 }

@@ -19,6 +19,8 @@ export interface DialogSave {
   saving: boolean;
   failure: string | undefined;
   reason: string | undefined;
+  /** What was thrown, for a dialog that offers a way on. */
+  cause: unknown;
   /** Shows a text in the failure's place, or takes it away. */
   setFailure: (text: string | undefined) => void;
   save: (work: () => Promise<unknown>) => Promise<void>;
@@ -35,7 +37,7 @@ export function useDialogSave({
 }: DialogSaveOptions): DialogSave {
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
-  const [refusal, setRefusal] = useState<{ failure?: string; reason?: string }>({});
+  const [refusal, setRefusal] = useState<{ failure?: string; reason?: string; cause?: unknown }>({});
   const setFailure = (failure: string | undefined) => setRefusal({ failure });
 
   const save = async (work: () => Promise<unknown>) => {
@@ -50,7 +52,7 @@ export function useDialogSave({
     } catch (error) {
       console.error(logLabel, error);
       const reason = reasonOf?.(error);
-      if (turn.newest()) setRefusal({ failure: failedText, reason });
+      if (turn.newest()) setRefusal({ failure: failedText, reason, cause: error });
       else toast.error(failedText, { description: reason });
     }
     if (turn.newest()) setSaving(false);
@@ -58,6 +60,8 @@ export function useDialogSave({
   const leave = () => {
     requests.dropAll();
     setSaving(false);
+    setFailure(undefined);
   };
-  return { saving, failure: refusal.failure, reason: refusal.reason, setFailure, save, leave };
+  const { failure, reason, cause } = refusal;
+  return { saving, failure, reason, cause, setFailure, save, leave };
 }

@@ -15,10 +15,13 @@ export interface DiscardQuestion {
   question: ReactNode;
 }
 
-/** Call it in a component that exists only while the dialog is open. */
-export function useDiscardQuestion(onDiscard: () => void): DiscardQuestion {
+/**
+ * Call it in a component that exists only while the dialog is open. `isBegun` says that it opened with something that was
+ * typed before.
+ */
+export function useDiscardQuestion(onDiscard: () => void, isBegun = false): DiscardQuestion {
   const t = useTranslations('common.discard');
-  const hasTyped = useRef(false);
+  const hasTyped = useRef(isBegun);
   const { confirm, dialogProps } = useConfirmDialog({
     variant: 'warning',
     title: t('title'),

@@ -54,7 +54,7 @@ function ChartPanel({ title, height, isEmpty, t, children }: ChartPanelProps) {
   }));
   return (
     <ChartFrame title={title} height={height} legend={legend}>
-      {/* The charts measure themselves many times over: what is around them must not be laid out anew for it. */}
+      {/* The charts measure themselves often. The containment keeps the page around them from being laid out each time. */}
       <div role="img" aria-label={title} className="size-full [contain:size_layout]">
         {children}
       </div>

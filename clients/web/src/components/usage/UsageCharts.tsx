@@ -1,4 +1,4 @@
-// The charts of the usage dashboard. They come with their library when the first figures are there.
+// The charts of the usage dashboard, loaded together with their library.
 import { memo } from 'react';
 import {
   Area,
@@ -94,7 +94,7 @@ function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Tr
   );
 }
 
-/** The library's own measures its outline and draws itself again, each of them. */
+/** In place of the library's own bar, which measures its outline and renders a second time. */
 function Segment({ x, y, width, height, fill }: BarShapeProps) {
   return <rect x={x} y={y} width={width} height={height} fill={fill} />;
 }

@@ -1,7 +1,8 @@
-// The time, the steps and the agent that the usage dashboard is about.
+// The filters of the usage dashboard: period, granularity and agent.
 import { type ReactNode, useId } from 'react';
 import { SearchSelect } from '@/components/ui/SearchSelect.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
+import { wrappingStripLook } from '@/components/ui/segment-look.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
   type Granularity,
@@ -27,7 +28,7 @@ export function UsageFilters(props: UsageFiltersProps) {
   const text = (key: string) => t(`settings.usagePage.filters.${key}`);
   const labelled = <Value extends string>(options: readonly { value: Value; labelKey: string }[]) =>
     options.map(({ value, labelKey }) => ({ value, label: text(labelKey) }));
-  // What is chosen can be seen and left again, also before anything else is known.
+  // The chosen agent is offered even before the others are loaded.
   const known = !agent || agents.includes(agent) ? agents : [...agents, agent];
   return (
     <div className="flex flex-wrap items-center gap-x-6 gap-y-3">
@@ -38,6 +39,7 @@ export function UsageFilters(props: UsageFiltersProps) {
           value={timeRange}
           onValueChange={props.onTimeRangeChange}
           options={labelled(timeRangeOptions)}
+          className={wrappingStripLook}
         />
       </Filter>
       <Filter label={text('granularity')}>
@@ -47,6 +49,7 @@ export function UsageFilters(props: UsageFiltersProps) {
           value={granularity}
           onValueChange={props.onGranularityChange}
           options={labelled(granularityOptions)}
+          className={wrappingStripLook}
         />
       </Filter>
       <Filter label={text('agent')} htmlFor={agentId}>

@@ -1,4 +1,4 @@
-// The shape of the usage dashboard while its first figures are on their way.
+// The placeholder of the usage dashboard while its first figures are loading.
 import { Card } from '@/components/ui/Card.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 

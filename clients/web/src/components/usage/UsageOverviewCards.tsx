@@ -24,7 +24,7 @@ export function UsageOverviewCards({ summary, t }: UsageOverviewCardsProps) {
 export interface StatCardProps {
   label: string;
   value: number;
-  /** That of normal text unless given. */
+  /** By default that of normal text. */
   color?: string;
 }
 
@@ -43,7 +43,7 @@ export function StatCard({ label, value, color }: StatCardProps) {
   );
 }
 
-/** A touch of the text's own colour, without which yellow is too pale to read on a light ground. */
+/** Mixed with the text's colour: pure yellow is too pale to read on a light background. */
 function legible(color: string): string {
   return `color-mix(in oklab, ${color} 90%, var(--foreground))`;
 }

@@ -15,7 +15,7 @@ import { useUsageDashboard } from './use-usage-dashboard.ts';
 
 export default function UsageSettings({ t }: { t: Translator }) {
   const slug = useCurrentOrg()?.slug;
-  // The charts' code comes while the figures do.
+  // The code of the charts loads at the same time as the figures.
   useEffect(() => void UsageChart.load().catch(() => {}), []);
   return (
     <div data-wide-page className="@container">

@@ -1,4 +1,4 @@
-// Who used the tokens, and which models: everybody and every model, the largest first.
+// Token usage by user and by model, the largest first.
 import { type ReactNode, useMemo } from 'react';
 import { Card } from '@/components/ui/Card.tsx';
 import { DataTable, type TableColumn } from '@/components/ui/DataTable.tsx';
@@ -51,7 +51,7 @@ export function UsageByModelTable({ data, t }: UsageTableProps<ModelUsageRecord>
   );
 }
 
-/** In pixels, for the table's place on the page. */
+/** In pixels, for the height of a table that is not laid out yet. */
 const HEAD_HEIGHT = 80;
 const ROW_HEIGHTS = { default: 40, tall: 52 };
 
@@ -73,7 +73,7 @@ function UsageTable<Row extends TokenSummaryRecord>({
   size = 'default',
   t,
 }: NamedTableProps<Row>) {
-  // Equal ones keep the order in which they came.
+  // Rows with equal totals keep the order of the service.
   const rows = useMemo(() => data.toSorted((a, b) => b.total_tokens - a.total_tokens), [data]);
   const count = (
     field: keyof TokenSummaryRecord,
@@ -93,7 +93,7 @@ function UsageTable<Row extends TokenSummaryRecord>({
       </Card>
     );
   }
-  // Laid out when it comes into view: there may be hundreds of people.
+  // Laid out only when it comes into view: there may be hundreds of users.
   const height = HEAD_HEIGHT + rows.length * ROW_HEIGHTS[size];
   return (
     <div className="min-w-0 [content-visibility:auto]" style={{ containIntrinsicHeight: `auto ${height}px` }}>

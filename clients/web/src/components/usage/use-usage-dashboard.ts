@@ -1,9 +1,9 @@
-// The usage dashboard's filters, which the address remembers, and the figures that they give.
-import { useCallback, useEffect, useState } from 'react';
+// The usage dashboard's filters, which are kept in the address, and the figures for them.
+import { useEffect, useRef, useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getDashboard, type TokenUsageDashboard } from '@/lib/usage/token-usage-client.ts';
 import {
   getTimeRangeDates,
@@ -15,48 +15,39 @@ import {
 export function useUsageDashboard() {
   const [filters, setFilters] = useFiltersInAddress();
   const { timeRange, granularity, agent } = filters;
-  const latest = useLatestOnly();
-  const [dashboard, setDashboard] = useState<TokenUsageDashboard>();
-  /** Of the last load without an agent filter, so that the others stay to choose from. */
-  const [agents, setAgents] = useState<readonly string[]>([]);
-  const [loading, setLoading] = useState(true);
-  const [hasFailed, setHasFailed] = useState(false);
-
-  const load = useCallback(async () => {
-    const turn = latest.start();
-    setLoading(true);
-    setHasFailed(false);
-    const { start, end } = getTimeRangeDates(timeRange);
-    try {
-      const reply = await getDashboard({
+  const { data, loading, error, refetch } = useAsyncData(
+    async () => {
+      const { start, end } = getTimeRangeDates(timeRange);
+      const dashboard = await getDashboard({
         orgSlug: currentOrgSlug(),
         startTime: start,
         endTime: end,
         granularity,
         agentSlug: agent,
       });
-      if (!turn.accept()) return;
-      setDashboard(reply);
-      if (!agent) setAgents([...new Set(reply.by_agent.map(({ agent_slug }) => agent_slug))].filter(Boolean));
-    } catch {
-      if (!turn.wanted()) return;
-      setHasFailed(true);
-    }
-    setLoading(false);
-  }, [timeRange, granularity, agent, latest]);
-
-  useEffect(() => {
-    void load();
-  }, [load]);
-  // What a break has kept from loading is tried again after it.
-  useLiveRefetch(
-    () => {
-      if (hasFailed) void load();
+      return { agent, dashboard };
     },
-    () => false,
+    [timeRange, granularity, agent],
+    { keepPreviousData: true },
   );
+  /** The last figures without an agent filter, from which the other agents can still be chosen. */
+  const unfiltered = useRef<TokenUsageDashboard>(undefined);
+  if (data && !data.agent) unfiltered.current = data.dashboard;
+  const agents = new Set(unfiltered.current?.by_agent.map(({ agent_slug }) => agent_slug));
 
-  return { filters, setFilters, dashboard, agents, loading, hasFailed, load };
+  const hasFailed = error !== undefined;
+  // What could not be loaded without a connection is fetched once it is back.
+  useRenewal(() => (hasFailed ? refetch() : undefined), {});
+
+  return {
+    filters,
+    setFilters,
+    dashboard: data?.dashboard,
+    agents: [...agents].filter(Boolean),
+    loading,
+    hasFailed,
+    load: refetch,
+  };
 }
 
 function useFiltersInAddress() {

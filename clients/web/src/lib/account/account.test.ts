@@ -7,7 +7,7 @@ import { authApi } from './auth-api.ts';
 import { invitationApi } from './invitation-api.ts';
 import { getSSOAuthURL } from './sso-api.ts';
 
-it('names a new user after the e-mail address when no name was chosen', async () => {
+it('derives a new user’s name from the e-mail address when none was chosen', async () => {
   const host = await openScriptedWindow();
   host.answer(AuthService.method.register, { message: 'Check your mail' });
   const session = await authApi.register({ email: 'ada@example.com', password: 'x' });
@@ -17,7 +17,7 @@ it('names a new user after the e-mail address when no name was chosen', async ()
   expect(session).toMatchObject({ user: { id: 0, email: '', username: '' }, message: 'Check your mail' });
 });
 
-it('gives the organisation of an accepted invitation as the session keeps it', async () => {
+it('gives the organisation of an accepted invitation in the form that the session stores', async () => {
   const host = await openScriptedWindow();
   const organization = { id: 3n, name: 'Acme', slug: 'acme', role: 'member' };
   host.answer(InvitationService.method.acceptInvitation, { organization });

@@ -1,4 +1,4 @@
-// Accounts before anyone is signed in: registration, e-mail verification and password reset.
+// Calls without a session: registration, e-mail verification and password reset.
 
 import { getAuthConnectService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -94,7 +94,7 @@ function withoutExpiry({ token, refresh_token, user, message }: AuthSession): Se
 }
 
 export const authApi = {
-  /** Without a username, the part of the e-mail address before the at-sign becomes it. */
+  /** The username is by default the part of the e-mail address before the at-sign. */
   async register(
     data: Omit<RegisterInput, 'username'> & { username?: string },
   ): Promise<SessionWithoutExpiry> {

@@ -1,4 +1,4 @@
-// The credentials with which the user's pods reach git repositories. Their secrets go out and never come back.
+// The credentials with which the user's pods access git repositories. The service never sends their secrets back.
 
 import { type GitCredential, UserGitCredentialService } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';

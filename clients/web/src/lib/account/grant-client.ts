@@ -1,10 +1,10 @@
-// Access to a single pod or repository, granted to a single person.
+// Access to a single pod or repository, granted to a single user.
 
 import { getGrantService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { GrantService, type GrantUser, type ResourceGrant } from '@corvantile/schema/grant';
 import { call, callRaw, type Id, id64 } from '@/lib/session/service-call.ts';
 
-/** "pod" is named by its pod key, "repository" by its id as text. */
+/** A pod's id is its pod key, a repository's its id as text. */
 export type GrantResourceType = 'pod' | 'repository';
 
 export interface GrantUserRecord {

@@ -1,4 +1,4 @@
-// Invitations of people into an organisation.
+// Invitations to an organisation.
 
 import { getInvitationService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -13,7 +13,7 @@ import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-ca
 
 export type { Invitation };
 
-/** What the holder of an invitation link may see of it. */
+/** The part of an invitation that is shown to everyone who has its link. */
 export interface InvitationInfoRecord {
   organization_name: string;
   inviter_name: string;
@@ -34,7 +34,7 @@ export function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRec
 
 const unchanged = (invitation: Invitation): Invitation => invitation;
 
-/** All that wait, unless a page is asked for. */
+/** All pending invitations unless a page is asked for. */
 export async function listInvitations(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},

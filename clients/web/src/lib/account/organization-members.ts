@@ -1,5 +1,5 @@
-// The people of the current organisation, for every screen that names them or offers them for a choice. They are asked for
-// whenever such a screen opens; until the answer is there, it shows those that are known.
+// The members of the current organisation, for every screen that shows their names or offers them for a choice. They are
+// fetched whenever such a screen opens; until the answer is there, it shows the former ones.
 
 import type { OrganizationMember } from '@corvantile/schema/org';
 import { useEffect } from 'react';
@@ -20,21 +20,21 @@ export interface OrganizationPerson {
 
 export interface OrganizationMembers {
   members: readonly OrganizationPerson[];
-  /** None are known yet, and they have been asked for. */
+  /** The first request is under way. */
   loading: boolean;
   /** The last request failed. */
   failed: boolean;
 }
 
-const NOBODY: OrganizationMembers = { members: [], loading: false, failed: false };
-const useMembersStore = create<OrganizationMembers>()(() => NOBODY);
+const NO_MEMBERS: OrganizationMembers = { members: [], loading: false, failed: false };
+const useMembersStore = create<OrganizationMembers>()(() => NO_MEMBERS);
 const requests = latestOnly();
 let running: Promise<void> | undefined;
 
 registerOrgScopedReset(() => {
   requests.dropAll();
   running = undefined;
-  useMembersStore.setState(NOBODY, true);
+  useMembersStore.setState(NO_MEMBERS, true);
 });
 
 function personOf({ userId, user }: OrganizationMember): OrganizationPerson[] {
@@ -55,7 +55,7 @@ async function fetchMembers(): Promise<void> {
   }
 }
 
-/** Goes along with a request that is on its way. Never rejects. */
+/** Joins a request that is under way. Never rejects. */
 export function refetchOrganizationMembers(): Promise<void> {
   if (running) return running;
   const request = fetchMembers().finally(() => {
@@ -65,7 +65,7 @@ export function refetchOrganizationMembers(): Promise<void> {
   return request;
 }
 
-// Screens that opened while the service was out of reach go on without anybody to name.
+// Screens that opened while the service was out of reach have no members yet.
 reconnectRegistry.register({
   name: 'organization:members',
   priority: 'low',

@@ -1,4 +1,4 @@
-// Promotion codes for an organisation's plan. A refused code is a reply, not a failure.
+// Promotion codes for an organisation's plan. Calls resolve also for a refused code.
 
 import { getPromoCodeService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {

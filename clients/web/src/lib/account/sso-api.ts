@@ -1,16 +1,16 @@
-// Single sign-on: which ways in an e-mail address has, and sign-in through a company directory.
+// Single sign-on: the providers for an e-mail address, and sign-in through a company directory.
 
 import { getSSOService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type LdapAuthResponse, type SSOConfig, SSOService } from '@corvantile/schema/sso';
 import { call } from '@/lib/session/service-call.ts';
 
-/** One way in for an e-mail address, as the sign-in screen reads it. */
+/** A provider for an e-mail address, as the sign-in screen uses it. */
 export interface SSOConfigRecord {
   domain: string;
   name: string;
   protocol: string;
   enforce_sso: boolean;
-  /** Where the sign-in starts in a browser; absent for a directory. */
+  /** Where the sign-in starts in a browser; undefined for a directory. */
   provider_url?: string;
 }
 

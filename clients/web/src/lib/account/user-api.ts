@@ -1,4 +1,4 @@
-// The signed-in user's own profile, password and linked identities, and the search for other people.
+// The signed-in user's profile, password and linked identities, and the search for other users.
 
 import { getUserApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Identity, type User, UserService, type UserSummary } from '@corvantile/schema/user';
@@ -60,10 +60,10 @@ export function fromProtoIdentity(identity: Identity): UserIdentity {
   };
 }
 
-type Person = Pick<UserSummary, 'id' | 'email' | 'username' | 'name' | 'avatarUrl'>;
+type UserFields = Pick<UserSummary, 'id' | 'email' | 'username' | 'name' | 'avatarUrl'>;
 
-/** What every message about a person says of them. */
-export function fromProtoUserSummary(user: Person): UserSummaryRecord {
+/** The fields that every message about a user has. */
+export function fromProtoUserSummary(user: UserFields): UserSummaryRecord {
   return {
     id: Number(user.id),
     email: user.email,

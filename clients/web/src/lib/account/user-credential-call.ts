@@ -1,10 +1,10 @@
-// One call about what the user has stored to reach other services: git connections, git credentials.
+// Calls about the user's git connections and git credentials.
 
 import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getUserCredentialService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { call } from '@/lib/session/service-call.ts';
 
-/** The service object's operations are named after the methods. */
+/** The operation has the method's name. */
 export function callUserCredentials<Request extends DescMessage, Reply extends DescMessage>(
   method: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request>,

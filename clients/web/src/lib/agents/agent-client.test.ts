@@ -3,7 +3,7 @@ import { ConfigSchemaSchema } from '@corvantile/schema/agent';
 import { expect, it } from 'vitest';
 import { fromProtoConfigSchema } from './agent-client.ts';
 
-it('takes over a default that is JSON and leaves out one that is not', () => {
+it('reads a default that is JSON and leaves out any other', () => {
   const defaults = ['42', '"fast"', '', '{broken'];
   const fields = defaults.map((defaultJson) => ({ name: 'f', type: 'string', defaultJson }));
   const schema = fromProtoConfigSchema(create(ConfigSchemaSchema, { fields }));

@@ -1,4 +1,4 @@
-// The coding agents that an organisation can run, what can be configured about them, and the user's own values.
+// The coding agents that an organisation can run, their options, and the user's values for these.
 
 import { getAgentService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {

@@ -1,4 +1,4 @@
-// The user's environment bundles: named sets of variables for an agent. Messages are handed through as they are.
+// The user's environment bundles: named sets of variables for an agent.
 
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { getEnvBundleService } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -52,7 +52,7 @@ export async function deleteEnvBundle(id: bigint): Promise<void> {
   });
 }
 
-/** Makes it the primary bundle of its agent and kind; the former one loses the mark. */
+/** Makes it the primary bundle of its agent and kind in place of the former one. */
 export async function setPrimaryEnvBundle(id: bigint): Promise<void> {
   await call(
     getEnvBundleService(),

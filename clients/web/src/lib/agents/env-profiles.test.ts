@@ -6,7 +6,7 @@ import { bundleToProfile, saveEnvProfile } from './env-profiles.ts';
 
 const { listEnvBundles, updateEnvBundle } = EnvBundleService.method;
 
-it('keeps what another window has changed in a group of variables since its dialog opened', async () => {
+it('keeps the changes of another window to a group of variables that is edited here', async () => {
   const host = await openScriptedWindow();
   const variables = { PORT: '1', HOST: 'x', OLD: 'o' };
   const fields = { id: 3n, name: 'Staging', agentSlug: 'aider', kind: 'runtime' };

@@ -1,4 +1,4 @@
-// The user's environment bundles as settings screens show them, and what one does with them there.
+// The user's environment bundles in the form that settings screens use.
 import { changedFields, withChangedValues } from '@/lib/session/changed-fields.ts';
 import {
   createEnvBundle,
@@ -14,12 +14,12 @@ export interface EnvProfile {
   agent_slug: string;
   name: string;
   description?: string;
-  /** The one that new pods get when nothing else is chosen. */
+  /** New pods get it unless another one is chosen. */
   is_default: boolean;
   is_active: boolean;
   /** Names of the variables that are set. */
   configured_fields?: string[];
-  /** The values that the service shows: never a secret. */
+  /** The values of variables that are no secrets. */
   configured_values?: Readonly<Record<string, string>>;
   created_at: string;
   updated_at: string;
@@ -51,7 +51,7 @@ export function getConfiguredKeys({
 export interface ProfileInput {
   name: string;
   description: string;
-  /** For credentials what changes, an empty text to delete; for runtime variables all that there shall be. */
+  /** For credentials only the changes, with an empty text to delete; for runtime variables the whole set. */
   data: Record<string, string>;
 }
 
@@ -83,7 +83,7 @@ async function changedData(kind: EnvBundleKind, data: ProfileInput['data'], edit
   const opened = kind === 'runtime' ? (editing.configured_values ?? {}) : {};
   if (Object.keys(changedFields(opened, data)).length === 0) return { hasData: false };
   if (kind === 'credential') return { hasData: true, data };
-  // A group's variables are sent as a whole: what another window has changed since this one was opened stays.
+  // The service takes a group's variables as a whole: what another window has changed meanwhile must stay.
   const { items } = await listEnvBundles({ kind, agentSlug: editing.agent_slug || undefined });
   const latest = items.find(({ id }) => Number(id) === editing.id)?.configuredValues ?? opened;
   return { hasData: true, data: withChangedValues(latest, opened, data) };

@@ -1,7 +1,7 @@
 // The agents that an organisation offers.
 import { type AgentRecord, listAgents } from './agent-client.ts';
 
-/** Those that the platform brings along first; each agent once. */
+/** Those of the platform come first. Each agent is listed once. */
 export async function listOfferedAgents(orgSlug: string): Promise<AgentRecord[]> {
   const { builtin_agents, custom_agents, agents } = await listAgents(orgSlug);
   const all = [...builtin_agents, ...custom_agents, ...agents];

@@ -23,7 +23,7 @@ beforeEach(async () => {
   await store().fetchAutopilotControllers();
 });
 
-it('shows what the service accepted, and nothing of what it refused', async () => {
+it('shows accepted changes, and no refused ones', async () => {
   host.answer(methods.pauseAutopilotController, {});
   await store().pauseAutopilotController('c');
   expect(active()?.phase).toBe('paused');
@@ -34,7 +34,7 @@ it('shows what the service accepted, and nothing of what it refused', async () =
 
 it('goes on with more iterations, or ends, as the user answers the circuit breaker', async () => {
   host.answer(methods.approveAutopilotController, () => {
-    // The service tells everybody before it answers.
+    // The service sends the event before the reply.
     store().updateAutopilotControllerStatus('c', 'running', 3, 15, 'closed');
     return {};
   });
@@ -44,7 +44,7 @@ it('goes on with more iterations, or ends, as the user answers the circuit break
   expect(active()).toBeUndefined();
 });
 
-it('keeps what events have told before the reply came', async () => {
+it('keeps newer data from events that came before the reply', async () => {
   host.answer(methods.pauseAutopilotController, () => {
     store().updateAutopilotControllerStatus('c', 'waiting_approval', 3, 10, 'open');
     return {};
@@ -53,19 +53,19 @@ it('keeps what events have told before the reply came', async () => {
   expect(active()?.phase).toBe('waiting_approval');
 });
 
-it('knows what the control agent thought before this window was there', async () => {
+it('recalls what the control agent thought before this window opened', async () => {
   host.handle('appAutopilotThinkingJson', () => '{"reasoning":"stuck"}');
   await store().fetchAutopilotControllers({ silent: true });
   await vi.waitFor(() => expect(getAutopilotState().cache.thinking('c')?.reasoning).toBe('stuck'));
 });
 
-it('hands a refused creation to the dialog that asked', async () => {
+it('rejects when the creation is refused', async () => {
   host.refuse(methods.createAutopilotController, { kind: 'http', status: 400, message: 'No agent' });
   await expect(store().createAutopilotController({ pod_key: 'p2' })).rejects.toThrow('No agent');
   expect(store().error).toBeNull();
 });
 
-it("keeps to the organisation of its pod in a window of the pod's own", async () => {
+it("uses the organisation of the pod in a window of the pod's own", async () => {
   rememberOrganizationOfPod('p1', 'acme');
   window.location.hash = '#/popout/terminal/p1';
   const session = getAuthManager().cache;

@@ -1,5 +1,5 @@
-// Autopilot controllers: who drives which pod, how far they have come, and what people do about them. The records lie
-// in the autopilot state, which realtime snapshots change too.
+// Autopilot controllers, their progress, and the user's actions on them. The records are kept in the autopilot state, which
+// realtime snapshots change as well.
 
 import { getAutopilotState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
@@ -50,7 +50,7 @@ export interface AutopilotInput {
   no_progress_threshold?: number;
   /** Identical errors after which it trips. */
   same_error_threshold?: number;
-  /** A tripped breaker that nobody approved stops the controller after this time. */
+  /** How long a tripped breaker waits for the user's answer before the controller is stopped. */
   approval_timeout_min?: number;
   control_agent_slug?: string;
   control_prompt_template?: string;
@@ -73,8 +73,8 @@ export interface AutopilotState {
   error: string | null;
   failures: FetchFailures<'list' | 'controller'>;
 
-  // Except for creating, a failed action keeps its text in `error` and resolves. Those that steer a controller give it as
-  // well: somebody who steers two at once has to know which of them was refused.
+  // Except for creating, a failed action stores its text in `error` and resolves. Actions on a controller also give it: with
+  // two at the same time, the caller must know which one was refused.
   fetchAutopilotControllers(options?: FetchOptions): Promise<void>;
   /** Makes the controller the current one. */
   fetchAutopilotController(key: string): Promise<void>;
@@ -143,7 +143,7 @@ function readController(key: string): CachedAutopilotController | undefined {
   );
 }
 
-/** Changes a controller that is known here; another one is left to the next fetch. */
+/** Does nothing for a controller that was not fetched yet. */
 function patchController(key: string, changes: Partial<CachedAutopilotController>): void {
   const controller = readController(key);
   if (controller) dispatchPatchController(key, { ...controller, ...changes });
@@ -172,7 +172,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     return text;
   };
 
-  /** Events alone tell what control agents think, and a window that has just opened has heard none yet. */
+  /** Thinking comes only by events, so a window that has just opened asks for the last one of each running controller. */
   const recallThinking = async () => {
     const state = getAutopilotState();
     const unheard = state.cache.controllers.filter(
@@ -185,7 +185,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     if (recalled.some((result) => result.status === 'fulfilled' && result.value)) tick();
   };
 
-  /** Asks the service for a change and shows it once it was accepted. */
+  /** Sends a change and applies it once it was accepted. */
   const act = async (
     key: string,
     request: (orgSlug: string, key: string) => Promise<unknown>,
@@ -195,7 +195,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
     const phaseBefore = readController(key)?.phase;
     try {
       await request(organizationOfWindow(), key);
-      // An event that came before the reply tells of this change already, or of a newer one.
+      // If an event came before the reply, it has brought this change already, or a newer one.
       if (readController(key)?.phase === phaseBefore) patchController(key, patch);
       tick();
       return undefined;

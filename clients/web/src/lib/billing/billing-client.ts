@@ -100,7 +100,7 @@ export interface CheckoutInput {
   cancel_url?: string;
 }
 
-/** Paid on the provider's page, or by scanning the picture. */
+/** An order is paid on the provider's page or by scanning a QR code. */
 export interface CheckoutRecord {
   order_no: string;
   session_id: string;
@@ -112,7 +112,7 @@ export interface CheckoutRecord {
 
 export interface CheckoutStatusRecord {
   order_no: string;
-  /** "succeeded" is paid. */
+  /** "succeeded" when it is paid. */
   status: string;
   order_type: string;
   amount: number;

@@ -1,10 +1,12 @@
-// Buys seats, and nobody pays twice: when the service's answer is lost on its way, its own count tells whether they were
-// bought.
+// Buys seats without the risk of paying twice: when the service's answer is lost, its seat count tells whether the purchase
+// was made.
 
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { getSeatUsageConnect, purchaseSeatsConnect, type SeatUsageRecord } from './billing-client.ts';
 
-/** `before` is the count that the person has seen. Without a result the seats are bought, but not told. */
+/**
+ * `before` is the count that the user has seen. Gives undefined when the seats are bought, but the new count isn't known.
+ */
 export async function buySeats(
   orgSlug: string,
   before: SeatUsageRecord,

@@ -1,4 +1,4 @@
-// What an order costs, as it is shown before it is paid.
+// The price of an order, as the checkout shows it.
 import type { BillingCycle, PlanRecord, SeatUsageRecord } from './billing-client.ts';
 
 export function pricePerSeat(plan: PlanRecord, cycle: BillingCycle): number {
@@ -9,12 +9,12 @@ export function totalText(plan: PlanRecord, cycle: BillingCycle, seats: number):
   return `$${(pricePerSeat(plan, cycle) * seats).toFixed(2)}/${cycle === 'yearly' ? 'year' : 'month'}`;
 }
 
-/** What a year costs less when it is paid at once. */
+/** How much yearly billing saves over monthly billing. */
 export function annualSaving(plan: PlanRecord, seats: number): number {
   return (plan.price_per_seat_monthly * 12 - plan.price_per_seat_yearly) * seats;
 }
 
-/** The seats that another plan has to have: those that are paid for already, and one for everybody at least. */
+/** The seats for a change of plan: at least those that are in use or paid for. */
 export function seatsToKeep(usage: SeatUsageRecord | undefined, isPaidNow: boolean): number {
   if (!usage) return 1;
   return Math.max(1, usage.used_seats, isPaidNow ? usage.total_seats : 0);

@@ -1,22 +1,22 @@
-// What it takes to get onto a plan that somebody has chosen.
+// The way in which an organisation changes to a chosen plan.
 import type { BillingOverviewRecord, PlanRecord } from './billing-client.ts';
 
 export type PlanStep =
-  /** Free: the service is told, and that is it. */
+  /** To a free plan: a request is enough. */
   | 'switch'
-  /** Dearer than the current one: charged by the way that the subscription is paid already. */
+  /** To a more expensive plan: charged with the subscription's present payment method. */
   | 'upgrade'
-  /** Paid for at a payment provider. */
+  /** Paid at a payment provider. */
   | 'checkout';
 
 export function planStep(plan: PlanRecord, overview: BillingOverviewRecord | undefined): PlanStep {
   if (plan.price_per_seat_monthly === 0) return 'switch';
-  // What is over comes back by being paid for, however dear the new plan is.
+  // A subscription that has ended is renewed by a new payment, whatever the plan costs.
   if (!overview || isOver(overview.status)) return 'checkout';
   return plan.price_per_seat_monthly > (overview.plan.price_per_seat_monthly ?? 0) ? 'upgrade' : 'checkout';
 }
 
-/** The subscription has ended or stands still, so that its plan can be chosen anew. */
+/** The subscription has ended or is frozen, so that even its own plan can be chosen. */
 export function isOver(status: string): boolean {
   return status === 'frozen' || status === 'canceled';
 }

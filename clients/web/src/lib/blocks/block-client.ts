@@ -2,7 +2,7 @@
 
 import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { type ApplyOpsRequest, BlockstoreService } from '@corvantile/schema/blockstore';
+import { type ApplyOpsRequest, BlockstoreService, type ChildrenResult } from '@corvantile/schema/blockstore';
 import {
   ProjectLocalOpsRequestSchema,
   ReplaceWorkspacesRequestSchema,
@@ -10,19 +10,21 @@ import {
   UpsertRefsRequestSchema,
   UpsertWorkspaceRequestSchema,
 } from '@corvantile/schema/blockstore_state';
-import type { BlockCache, FetchOps } from '@corvantile/state/blocks/block-cache.ts';
+import type { FetchOps } from '@corvantile/state/blocks/block-cache.ts';
 import {
   type BlockWorkspace,
   opFromProto,
   workspaceFromProto,
 } from '@corvantile/state/blocks/block-records.ts';
+import { findLogEnd } from '@corvantile/state/blocks/log-end.ts';
 import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { call, optionalId64 } from '@/lib/session/service-call.ts';
-import { placeInLog, rememberPlace } from './log-place.ts';
+import { goOnAfter, OtherLog, placeInLog, readingOn, rememberPlace } from './log-place.ts';
 import { unlessPassing } from './passing-failure.ts';
 import { shownBlocks } from './read-blocks.ts';
+import { noteWhole, wasReadWhole } from './whole-blocks.ts';
 
 const { method } = BlockstoreService;
 
@@ -139,47 +141,65 @@ async function readAndFollow<Request extends DescMessage, Reply extends DescMess
   if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
 }
 
+/** Deep enough for every page. */
+const WHOLE = 64;
+
+function keepSubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
+  service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
+  service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
+}
+
+function keepWhole(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
+  keepSubtree(service, subtree);
+  noteWhole(service.cache, rootId);
+}
+
 /** A block and what is nested in it. */
 export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
   rootId: string,
-  maxDepth = 64,
+  maxDepth = WHOLE,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
-  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, { blocks, refs }) => {
-    service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
-    service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
+  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply) => {
+    if (maxDepth === WHOLE) keepWhole(service, rootId, reply);
+    else keepSubtree(service, reply);
   });
 }
-
-const readWhole = new WeakMap<BlockCache, Set<string>>();
 
 /** All pages of a workspace, unless they were read so before: then the log has kept them up to date. */
 export async function getAllPages(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
-  const { cache } = service;
-  const whole = readWhole.get(cache) ?? new Set();
-  readWhole.set(cache, whole);
-  if (whole.has(workspaceId)) return;
+  const known = service.cache.workspaces[workspaceId]?.root_block_id;
+  if (known && wasReadWhole(service.cache, known)) return;
   // The workspace may belong to another organisation than the current one, whose list stays as it is.
   const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
   const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
   if (root) await getSubtree(orgSlug, workspaceId, root);
-  whole.add(workspaceId);
 }
 
-/** Collects the blocks that the operations place somewhere and don't delete later. */
-const notingNested =
-  (fetchOps: FetchOps, nested: Set<string>): FetchOps =>
-  async (after, limit) => {
-    const ops = await fetchOps(after, limit);
-    for (const { op, forward } of ops) {
-      if (op === 'addRef') nested.add(String(forward.to));
-      else if (op === 'deleteBlock') nested.delete(String(forward.id));
-    }
-    return ops;
-  };
+/**
+ * Puts what the service has now in the place of everything that this window knows of it. The screens show the old state
+ * until the new one is here.
+ */
+async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
+  const service = getBlockstoreService();
+  const { cache } = service;
+  const askLog = opsOf(service, orgSlug, workspaceId);
+  const opId = await findLogEnd(askLog);
+  const rootId = cache.workspaces[workspaceId]?.root_block_id;
+  const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: WHOLE };
+  const pages = rootId ? await call(service, 'getSubtreeConnect', method.getSubtree, request) : undefined;
+  if (service.cache !== cache) return;
+  service.forget({ keepWorkspaces: true });
+  goOnAfter(service.cache, workspaceId, opId);
+  rememberPlace(workspaceId, opId);
+  if (rootId && pages) keepWhole(service, rootId, pages);
+  // Events that came while the pages were on their way are in the former cache.
+  await service.catch_up(workspaceId, askLog);
+  await listTypeDefs(orgSlug, workspaceId);
+}
 
 /** Takes in what the operation log has gained, to its end. */
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
@@ -189,14 +209,13 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
   const place = placeInLog(cache, workspaceId, askLog);
   await place.known;
   if (service.cache !== cache) return;
-  const fetchOps = notingNested(askLog, place.nested);
-  const count = await service.catch_up(workspaceId, fetchOps);
-  if (place.isRemembered && count === 0) {
-    // The log is shorter than it was, as after a return to an older copy of the service's data.
-    cache.setLastOpId(workspaceId, 0);
-    await cache.catchUp(workspaceId, fetchOps);
+  try {
+    await service.catch_up(workspaceId, readingOn(place, askLog));
+  } catch (failure) {
+    if (!(failure instanceof OtherLog)) throw failure;
+    await readAnew(orgSlug, workspaceId);
+    return;
   }
-  place.isRemembered = false;
   rememberPlace(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
   // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.

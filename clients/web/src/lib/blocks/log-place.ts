@@ -13,43 +13,71 @@ const FRESH_MS = 24 * 60 * 60 * 1000;
 export interface LogPlace {
   /** Settles when the workspace may be read. Never rejects. */
   known: Promise<void>;
-  /** It comes from an earlier session, and the service hasn't confirmed yet that its log is as long as it was. */
-  isRemembered: boolean;
+  /** The last operation that was taken in; of one from an earlier session only the id is known. */
+  last: { id: number; at?: string } | undefined;
   /** Blocks that the log has placed on a page, until they are known to be here. */
   readonly nested: Set<string>;
 }
 
+/** The service has gone back to an older copy of its data, and its log goes on in another way than this window knows. */
+export class OtherLog extends Error {}
+
 const places = new WeakMap<BlockCache, Map<string, LogPlace>>();
 
-export function placeInLog(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPlace {
+function newPlace(cache: BlockCache, workspaceId: string): LogPlace {
   const ofCache = places.get(cache) ?? new Map<string, LogPlace>();
   places.set(cache, ofCache);
-  const place = ofCache.get(workspaceId) ?? findPlace(cache, workspaceId, fetchOps);
+  const place: LogPlace = { known: Promise.resolve(), last: undefined, nested: new Set() };
   ofCache.set(workspaceId, place);
   return place;
 }
 
-function findPlace(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPlace {
-  const place: LogPlace = { known: Promise.resolve(), isRemembered: false, nested: new Set() };
+/** For a workspace that is read now: its log goes on after this operation. */
+export function goOnAfter(
+  cache: BlockCache,
+  workspaceId: string,
+  opId: number,
+  place = newPlace(cache, workspaceId),
+): void {
+  if (opId > 0) place.last = { id: opId };
+  cache.setLastOpId(workspaceId, opId);
+}
+
+export function placeInLog(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPlace {
+  const known = places.get(cache)?.get(workspaceId);
+  if (known) return known;
+  const place = newPlace(cache, workspaceId);
   if (cache.lastOpIds[workspaceId] !== undefined) return place;
   const { opId: remembered, isFresh } = rememberedPlace(workspaceId);
-  const begin = (opId: number) => {
-    place.isRemembered = opId > 0 && opId === remembered;
-    // What was last known has to come once more, or this is another log.
-    cache.setLastOpId(workspaceId, place.isRemembered ? opId - 1 : opId);
-  };
-  if (isFresh) {
-    begin(remembered);
-    return place;
-  }
-  // Events of the workspace are taken in while the search goes on. If it fails, the log is read from its beginning.
-  cache.setLastOpId(workspaceId, 0);
+  // While the search goes on, events of the workspace are taken in. If it fails, the log is read from its beginning.
+  goOnAfter(cache, workspaceId, isFresh ? remembered : 0, place);
+  if (isFresh) return place;
   const search = findLogEnd(fetchOps, remembered).then((opId) => {
-    begin(opId);
+    goOnAfter(cache, workspaceId, opId, place);
     rememberPlace(workspaceId, opId);
   });
   return Object.assign(place, { known: search.catch(() => {}) });
 }
+
+/**
+ * Reads on from a place. The last operation that is known there comes once more each time: if it doesn't, the reading
+ * fails with `OtherLog` and nothing is taken in.
+ */
+export const readingOn =
+  (place: LogPlace, fetchOps: FetchOps): FetchOps =>
+  async (after, limit) => {
+    const last = place.last?.id === after ? place.last : undefined;
+    const ops = await fetchOps(last ? after - 1 : after, limit);
+    const isSame = !last || (ops[0]?.id === last.id && (last.at ?? ops[0].applied_at) === ops[0].applied_at);
+    if (!isSame) throw new OtherLog();
+    const latest = ops.at(-1);
+    if (latest) place.last = { id: latest.id, at: latest.applied_at };
+    for (const { op, forward } of last ? ops.slice(1) : ops) {
+      if (op === 'addRef') place.nested.add(String(forward.to));
+      else if (op === 'deleteBlock') place.nested.delete(String(forward.id));
+    }
+    return ops;
+  };
 
 const storageKey = (workspaceId: string) =>
   `blockstore:log-place:v1:${readCurrentUser()?.id ?? 0}:${workspaceId}`;

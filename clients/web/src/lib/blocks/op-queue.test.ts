@@ -17,7 +17,7 @@ import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
-import { rememberPlace } from './log-place.ts';
+import { goOnAfter, rememberPlace } from './log-place.ts';
 import { OpQueue } from './op-queue.ts';
 import type { QueueStorage } from './queue-storage.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
@@ -202,6 +202,26 @@ it('lays an edit over what somebody else wrote a moment before', async () => {
   await blocks.updateBlockData(task, { title: mine }, { text: mine, former: 'Paint the boat' });
   const title = 'Paint the red boat today';
   expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
+});
+
+it('keeps every word of a colleague who is faster each time', async () => {
+  const id = await blocks.insertChild(page, 'paragraph', { text: 'Tides:' }, { text: 'Tides:' });
+  await actions.catchup(workspace.id);
+  const words = ['one', 'two', 'three', 'four', 'five', 'six', 'seven'];
+  const api = window.desktopApi!;
+  const ask = api.invoke;
+  let theirs = 'Tides:';
+  vi.spyOn(api, 'invoke').mockImplementation(async (...call) => {
+    const word = call.includes('ApplyOps') && words.shift();
+    if (word) {
+      theirs += ` ${word}`;
+      await colleagueWrites('updateBlock', { id, data: { text: theirs }, text: theirs });
+    }
+    return ask(...call);
+  });
+  await blocks.updateBlockData(id, { text: 'My Tides:' }, { text: 'My Tides:', former: 'Tides:' });
+  const text = 'My Tides: one two three four five six seven';
+  expect(await pageAtService()).toEqual([{ text }]);
 });
 
 it('applies a batch once whose answer was lost', async () => {
@@ -469,15 +489,29 @@ describe('with a long history', () => {
     expect(shownTexts()).toEqual(['a']);
   });
 
-  it('reads everything when the service has gone back to an older copy of its data', async () => {
-    const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
-    rememberPlace(workspace.id, 1_000_000);
-    await restart();
-    await openPage();
-    await colleagueWrites('updateBlock', { id, data: { text: 'b' }, text: 'b' });
-    await actions.catchup(workspace.id);
-    expect(shownTexts()).toEqual(['b']);
-  });
+  it.each(['closed', 'open'])(
+    'shows what the service has after it went back to older data while the window was %s',
+    async (state) => {
+      const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+      const later = 1_000_000;
+      if (state === 'closed') {
+        rememberPlace(workspace.id, later);
+        await restart();
+        await openPage();
+      } else {
+        await actions.catchup(workspace.id);
+        const { cache } = getBlockstoreService();
+        const op = { id: later, workspace_id: workspace.id, applied_at: new Date().toISOString() };
+        cache.applyOp({ ...op, op: 'updateBlock', forward: { id, text: 'gone' } });
+        goOnAfter(cache, workspace.id, later);
+      }
+      await colleagueWrites('updateBlock', { id, data: { text: 'b' }, text: 'b' });
+      await actions.catchup(workspace.id);
+      expect(shownTexts()).toEqual(['b']);
+      await blocks.updateBlockData(id, { text: 'c' }, { text: 'c' });
+      expect([shownTexts(), await pageAtService()]).toEqual([['c'], [{ text: 'c' }]]);
+    },
+  );
 
   it('moves and deletes what was made before the place from which the log is read', async () => {
     const [moved, removed] = await Promise.all(

@@ -37,8 +37,8 @@ interface Lane {
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
 
-/** So often an edit is laid anew over those of others who were faster. */
-const MOST_OVERTAKEN = 4;
+/** So often an edit is refused as overtaken although nobody has changed its blocks since. Then it is sent in any case. */
+const MOST_UNEXPLAINED = 4;
 
 /** The place in the log of what another window has sent. */
 const UNKNOWN_PLACE = Number.MAX_SAFE_INTEGER;
@@ -228,32 +228,35 @@ export class OpQueue {
 
   async #apply(batch: PendingOpBatch): Promise<ApplyOpsResult> {
     const { workspaceID: workspace_id, idempotencyKey: idempotency_key, parentOpID: parent_op_id } = batch;
-    for (let attempt = 1; ; attempt += 1) {
+    for (let unexplained = 0; ; ) {
       const ops = await this.#resolved(batch);
       if (ops.length === 0) return NOT_SENT;
       // Somebody else may have signed in meanwhile, and must not be named as its writer.
       if (readCurrentUser()?.id !== batch.userID) throw serviceErrorToError({ kind: 'auth_expired' });
-      // Somebody who never gets there first has the last word in the end.
-      if (attempt > MOST_OVERTAKEN) for (const { payload } of ops) delete payload.expected_updated_at;
+      const isInAnyCase = unexplained >= MOST_UNEXPLAINED;
+      if (isInAnyCase) for (const { payload } of ops) delete payload.expected_updated_at;
       try {
         return await applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
       } catch (failure) {
-        if (attempt > MOST_OVERTAKEN || !isOvertaken(failure)) throw failure;
-        // Others have changed the same block since: once more, over what they wrote.
-        await this.#readAgain(batch, ops);
+        if (isInAnyCase || !isOvertaken(failure)) throw failure;
+        // Others have changed the same block since: once more, over what they wrote, however often they are faster.
+        if (!(await this.#readAgain(batch, ops))) unexplained += 1;
       }
     }
   }
 
-  async #readAgain({ orgSlug, workspaceID }: PendingOpBatch, ops: readonly PendingOp[]): Promise<void> {
+  /** Whether any of the blocks has changed since the operations were made. */
+  async #readAgain({ orgSlug, workspaceID }: PendingOpBatch, ops: readonly PendingOp[]): Promise<boolean> {
     await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
-    for (const { payload } of ops) {
-      const id = String(payload.id);
-      const expected = payload.expected_updated_at;
+    const isAsExpected = ({ payload: { id, expected_updated_at: expected } }: PendingOp) =>
+      !expected || getBlockstoreService().cache.block(String(id))?.updated_at === expected;
+    for (const op of ops) {
+      const { id, expected_updated_at: expected } = op.payload;
       // The log has nothing new of this one: perhaps it names its times in another way.
-      const isKnown = expected && getBlockstoreService().cache.block(id)?.updated_at === expected;
-      if (isKnown) await getSubtree(orgSlug, workspaceID, id, 1).catch(unlessPassing);
+      if (expected && isAsExpected(op))
+        await getSubtree(orgSlug, workspaceID, String(id), 1).catch(unlessPassing);
     }
+    return !ops.every(isAsExpected);
   }
 
   /** The operations as the service takes them: laid over what it has now, new references by their ids. */

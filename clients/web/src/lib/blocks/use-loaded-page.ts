@@ -5,34 +5,26 @@ import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import { useCallback, useEffect, useState } from 'react';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { redrawBlocks } from './blocks-tick.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
 import { useRetryUntilLoaded } from './use-retry-until-loaded.ts';
+import { noteWhole, wasReadWhole } from './whole-blocks.ts';
 
-/** Blocks that are here with everything below them. Another organisation begins with another cache. */
-const wholeIn = new WeakMap<BlockCache, Set<string>>();
 const currentCache = () => getBlockstoreService().cache;
-
-function noteWhole(cache: BlockCache, id: string): void {
-  wholeIn.set(cache, new Set(wholeIn.get(cache)).add(id));
-}
 
 /** The block, or one above it, was loaded whole. */
 function isWhole(id: string): boolean {
   const cache = currentCache();
   // The service hasn't heard of it yet: a new page of one's own.
   if (!cache.block(id) && readBlock(id)) noteWhole(cache, id);
-  const whole = wholeIn.get(cache);
-  if (!whole) return false;
   const met = new Set<string>();
   for (
     let next: string | undefined = id;
     next && !met.has(next);
     next = shownBlocks().nestRefOf(next)?.from_id
   ) {
-    if (whole.has(next)) return readBlock(id) !== undefined;
+    if (wasReadWhole(cache, next)) return readBlock(id) !== undefined;
     met.add(next);
   }
   return false;
@@ -51,10 +43,6 @@ function load(workspaceId: string, rootId: string): Promise<void> {
     running = useBlockstoreStore
       .getState()
       .actions.loadSubtree(workspaceId, rootId)
-      .then(() => {
-        noteWhole(cache, rootId);
-        redrawBlocks();
-      })
       .finally(() => requests.delete(rootId));
     requests.set(rootId, running);
   }

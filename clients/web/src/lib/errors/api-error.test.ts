@@ -40,7 +40,7 @@ it.each([
   expect(getLocalizedErrorMessage(error, t, 'Failed', { contextPrefix: 'runners.resume' })).toBe(sentence);
 });
 
-it('keeps a readable text for stores, never an empty or raw one', () => {
+it('gives stores a readable text, never an empty or raw one', () => {
   expect(errorMessageOr(http('x', 'quota exceeded'), 'Failed')).toBe('quota exceeded');
   expect(errorMessageOr(http('x', ''), 'Failed')).toBe('Failed');
   expect(errorMessageOr(undefined, 'Failed')).toBe('Failed');
@@ -54,7 +54,7 @@ it('compares codes exactly and finds a suggestion', () => {
   );
 });
 
-it('says what was wrong with what somebody typed, in the service’s words where the catalog’s fit everything', () => {
+it('gives the reason for a refused input, in the service’s words where the catalog has only a general text', () => {
   const reason = (code: string, message: string) => refusalReason(http(code, message), t, 'Failed');
   expect(reason('invalid_argument', 'Enter an address')).toBe('Enter an address');
   expect(reason('not_found', 'x')).toBe(apiErrors.RESOURCE_NOT_FOUND);

@@ -1,4 +1,4 @@
-// Turns any failure into a text: a stored one for a store's `error` field, a localised one for a screen.
+// Turns any failure into a text: for a store's `error` field, or localised for a screen.
 
 import {
   getErrorCode,
@@ -8,11 +8,11 @@ import {
 } from '@corvantile/state/service-error/service-error.ts';
 import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 
-/** What the server may add to a refusal. */
+/** Details that the server may add to a refusal. */
 export interface ApiErrorData {
   /** A value that would have been accepted, such as a free slug. */
   suggestion?: unknown;
-  /** A sentence of the server's that some screens show. */
+  /** A sentence of the server that some screens show. */
   error?: unknown;
   [key: string]: unknown;
 }
@@ -59,7 +59,7 @@ export function getApiErrorCode(error: unknown): string | undefined {
   return error instanceof ApiError ? error.code : getErrorCode(error);
 }
 
-/** Compares the code exactly, letter case included. */
+/** Compares the code exactly, including upper and lower case. */
 export function isApiErrorCode(error: unknown, code: string): boolean {
   return getApiErrorCode(error) === code;
 }
@@ -100,12 +100,12 @@ export function getLocalizedErrorMessage(
   return (isReadable && getErrorMessage(error)) || fallback;
 }
 
-/** For a broken connection: what it died of tells people nothing. */
+/** The text for a broken connection, whose technical cause would not help the user. */
 function connectionText(error: unknown, t: Translate): string | undefined {
   return parseServiceError(error).kind === 'network' ? translated(t, 'apiErrors.UNAVAILABLE') : undefined;
 }
 
-/** The same for stores, which keep what could not be loaded as a text that a screen shows as it is. */
+/** The same for stores, which keep the reason of a failed load as text. */
 export function loadFailureText(error: unknown, fallback: string): string {
   return getLocalizedErrorMessage(error, storeText, fallback).trim() || fallback;
 }

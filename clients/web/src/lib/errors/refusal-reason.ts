@@ -1,4 +1,4 @@
-// Why the service refused what somebody typed, so that they can put it right.
+// The reason why the service has refused an input, so that the user can correct it.
 import { getErrorMessage } from '@corvantile/state/service-error/service-error.ts';
 import {
   CONNECT_CODE_ALIASES,
@@ -7,7 +7,7 @@ import {
   type Translate,
 } from './api-error.ts';
 
-/** The catalog's words for these fit every case and help in none: the service's own sentence names the field. */
+/** The catalog's texts for these codes are too general to help; the service's own sentence names the field. */
 const TOO_GENERAL: ReadonlySet<string> = new Set([
   'INVALID_INPUT',
   'VALIDATION_FAILED',

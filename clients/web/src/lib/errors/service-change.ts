@@ -1,9 +1,8 @@
-// Store actions that change something at the service: a failure stays in the store's `error` as text, and reaches the
-// screen that asked as well.
+// For store actions that change something at the service: a failure is stored in `error` as text, and the action rejects.
 
 import { errorMessageOr } from './api-error.ts';
 
-/** `fallback` is the text for a failure that carries none. */
+/** `fallback` is the text for a failure without a message. */
 export type ServiceChange = <Result>(fallback: string, work: () => Promise<Result>) => Promise<Result>;
 
 export function serviceChange(keep: (state: { error: string }) => void): ServiceChange {

@@ -1,4 +1,4 @@
-// One call of the services for skills, MCP servers, the market and the registries, which share one service object.
+// Calls to the services for skills, MCP servers, the market and the registries, which share one service object.
 import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getExtensionService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { call } from '@/lib/session/service-call.ts';
@@ -6,7 +6,7 @@ import { call } from '@/lib/session/service-call.ts';
 /** "org" is installed for the whole organisation, "user" for the signed-in user alone. */
 export type ExtensionScope = 'org' | 'user';
 
-/** The operation is named after the method, unless `verb` says otherwise. */
+/** The operation has the method's name unless `verb` is given. */
 export function callExtension<Request extends DescMessage, Reply extends DescMessage>(
   method: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request>,

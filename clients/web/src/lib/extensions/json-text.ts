@@ -1,5 +1,5 @@
-// Argument lists, headers and variables travel as JSON text inside of messages. What another program wrote there may be
-// anything: reading never fails.
+// Argument lists, headers and variables are sent as JSON text inside of messages. Other programs may have written anything
+// there, so reading never throws.
 
 function parse(text: string): unknown {
   try {
@@ -11,7 +11,7 @@ function parse(text: string): unknown {
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-/** Nothing for what is no list. */
+/** Undefined for anything but a list. */
 export function parseJsonArrayOfStrings(text: string): string[] | null {
   const value = parse(text);
   return Array.isArray(value) ? value.filter(isText) : null;
@@ -19,7 +19,7 @@ export function parseJsonArrayOfStrings(text: string): string[] | null {
 
 export const parseArgsArray = parseJsonArrayOfStrings;
 
-/** Nothing for what is no object. */
+/** Undefined for anything but an object. */
 export function parseHeaders(text: string): Record<string, string> | null {
   const value = parse(text);
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return null;
@@ -32,7 +32,7 @@ export function parseEnvVars(text: string): Record<string, string> {
   return parseHeaders(text) ?? {};
 }
 
-/** What is absent stays absent; an empty list or map clears what was there. */
+/** Undefined stays undefined and changes nothing; an empty list or map clears the stored one. */
 function serialize(value: unknown): string | undefined {
   return value === undefined || value === null ? undefined : JSON.stringify(value);
 }

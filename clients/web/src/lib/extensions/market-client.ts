@@ -1,4 +1,4 @@
-// What the organisation's market offers: skills, and templates of MCP servers.
+// The organisation's market: skills, and templates of MCP servers.
 import {
   type EnvVarSchemaEntry as EnvVarSchemaMessage,
   type MarketMcpServer as MarketMcpServerMessage,
@@ -27,7 +27,7 @@ export interface EnvVarSchemaEntry {
   name: string;
   label: string;
   required: boolean;
-  /** Typed into a masked field. */
+  /** Entered in a masked field. */
   sensitive: boolean;
   placeholder?: string;
 }

@@ -107,7 +107,7 @@ export async function installCustomMcpServer(
   return fromProtoInstalledMcp(reply);
 }
 
-/** What is absent stays as it is; the variables are replaced as a whole. */
+/** Absent fields stay unchanged; the variables are replaced as a whole. */
 export async function updateMcpServer(
   orgSlug: string,
   repositoryId: Id,

@@ -61,7 +61,7 @@ export async function installSkillFromMarket(
 export interface SkillAddress {
   url: string;
   branch?: string;
-  /** The folder inside of that repository. */
+  /** The folder in that repository. */
   path?: string;
   scope: ExtensionScope;
 }
@@ -76,7 +76,7 @@ export async function installSkillFromGitHub(
   return fromProtoInstalledSkill(await callExtension(methods.installSkillFromGitHub, fields, verb));
 }
 
-/** What is absent stays as it is. */
+/** Absent fields stay unchanged. */
 export async function updateSkill(
   orgSlug: string,
   repositoryId: Id,

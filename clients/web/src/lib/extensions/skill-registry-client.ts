@@ -45,7 +45,7 @@ export interface NewSkillRegistry {
   sourceType?: string;
   compatibleAgents?: string[];
   authType?: string;
-  /** Never comes back. */
+  /** The service never sends it back. */
   authCredential?: string;
 }
 

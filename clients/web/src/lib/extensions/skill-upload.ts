@@ -1,5 +1,5 @@
-// Installs a skill from a package file on this machine: the service names a storage address, the window puts the
-// file there itself, the service installs from it.
+// Installs a skill from a package file on this machine: the service gives a storage address, the window uploads the file
+// there, and the service installs it.
 import { RepoSkillService } from '@corvantile/schema/extension';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { callExtension, type ExtensionScope } from './extension-call.ts';
@@ -7,7 +7,7 @@ import { fromProtoInstalledSkill, type InstalledSkill } from './repository-skill
 
 const { presignSkillUpload, installSkillFromUploadedFile } = RepoSkillService.method;
 
-/** The first step that fails ends it. */
+/** Rejects with the failure of the first step that fails. */
 async function installSkillFromUpload(
   orgSlug: string,
   repoId: Id,

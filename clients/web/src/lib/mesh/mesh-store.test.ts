@@ -28,7 +28,7 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('turns a burst of wishes into one request and keeps the picture when the next one fails', async () => {
+it('debounces a burst of calls into one request, and keeps the topology when the next one fails', async () => {
   for (let i = 0; i < 3; i++) {
     store().fetchTopology();
     await vi.advanceTimersByTimeAsync(100);
@@ -46,7 +46,7 @@ it('turns a burst of wishes into one request and keeps the picture when the next
   expect(readTopology()).toBe(shown);
 });
 
-it('is not put off for ever by a stream of changes', async () => {
+it('fetches in time during a steady stream of changes', async () => {
   for (let i = 0; i < 25; i++) {
     store().fetchTopology({ silent: true });
     await vi.advanceTimersByTimeAsync(100);
@@ -54,7 +54,7 @@ it('is not put off for ever by a stream of changes', async () => {
   expect(fetchTopology).toHaveBeenCalledOnce();
 });
 
-it('answers what hangs together with a pod', async () => {
+it('finds the channels, bindings and runner of a pod', async () => {
   expect(store().getEdgesForNode('a')).toEqual([]);
   store().fetchTopology();
   await vi.advanceTimersByTimeAsync(500);
@@ -80,6 +80,6 @@ it('answers what hangs together with a pod', async () => {
   ).toEqual(['a']);
 });
 
-it('shows a status that it does not know like an ended pod or an idle agent', () => {
+it('shows an unknown status like an ended pod or an idle agent', () => {
   expect([getPodStatusInfo('completed').label, getAgentStatusInfo('').label]).toEqual(['Terminated', 'Idle']);
 });

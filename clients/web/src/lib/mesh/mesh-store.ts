@@ -1,4 +1,4 @@
-// The organisation's live picture: pods, the bindings between them, their channels and runners.
+// The organisation's mesh: its pods, the bindings between them, their channels and runners.
 
 import { getMeshService, getMeshState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type {
@@ -15,7 +15,7 @@ import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 
-// Screens look for the status tables beside the store.
+// Screens import the status tables from here.
 export { getAgentStatusInfo, getBindingStatusInfo, getPodStatusInfo } from './status-info.ts';
 
 export interface NodePosition {
@@ -31,10 +31,10 @@ export interface MeshState {
   loading: boolean;
   error: string | null;
   failures: FetchFailures<'topology'>;
-  /** Where the user dragged the nodes of the canvas to: by pod key, or "runner-group-" and the runner's id. */
+  /** Nodes that the user has moved on the canvas: by pod key, or "runner-group-" and the runner's id. */
   nodePositions: Record<string, NodePosition>;
 
-  /** Fetches when half a second has passed without another call, and in any case 2 s after the first one. */
+  /** Debounced: fetches half a second after the last call, but at most 2 s after the first one. */
   fetchTopology(options?: FetchOptions): void;
   cancelPendingTopologyFetch(): void;
   selectNode(podKey: string | null): void;
@@ -52,7 +52,7 @@ export interface MeshState {
 }
 
 const FETCH_DELAY_MS = 500;
-/** A stream of changes must not put the topology off for ever. */
+/** Limits the debounce, or a steady stream of changes would prevent any fetch. */
 const LONGEST_DELAY_MS = 2000;
 
 /** The same record until something in it changes; null before the first fetch. */
@@ -62,7 +62,7 @@ export function readTopology(): CachedMeshTopology | null {
 
 export const useMeshStore = create<MeshState>()((set) => {
   const fetch = shownFetch(set, { what: 'topology', flag: 'loading', fallback: 'Failed to fetch topology' });
-  /** The request that will answer the calls so far; in the background if all of them are. */
+  /** The debounced request. It is silent only if all calls so far were. */
   let waiting: { timer: ReturnType<typeof setTimeout>; since: number; silent: boolean } | undefined;
 
   const fetchNow = () => {

@@ -1,4 +1,4 @@
-// How the status of a pod, of its agent and of a binding is shown: one label and one colour each, everywhere.
+// The label and the colour for each status of a pod, of its agent and of a binding.
 
 import { Hourglass, type LucideIcon, Pause, Play } from 'lucide-react';
 import { TONES, type ToneLook } from '@/theme/tones.ts';

@@ -3,17 +3,17 @@
 export interface Delivery {
   source: string;
   isMuted: boolean;
-  /** By the ways of delivery, in the order in which they are shown. */
+  /** By delivery channel, in the order in which they are shown. */
   channels: Readonly<Record<string, boolean>>;
 }
 
-/** As much of a stored preference as decides about delivery. */
+/** The fields of a stored preference that decide about delivery. */
 interface StoredPreference extends Delivery {
-  /** Names the one channel or pod that it is for; empty for the whole organisation. */
+  /** The channel or pod that it is for; empty for the whole organisation. */
   entityId: string;
 }
 
-/** The organisation-wide preference of a source, or what holds as long as the user hasn't said anything. */
+/** The organisation-wide preference of a source, or the default. */
 export function deliveryOf(preferences: readonly StoredPreference[], source: string): Delivery {
   const own = preferences.find((preference) => preference.source === source && !preference.entityId);
   return own
@@ -21,7 +21,7 @@ export function deliveryOf(preferences: readonly StoredPreference[], source: str
     : { source, isMuted: false, channels: { toast: true, browser: true } };
 }
 
-/** With a preference as it was saved, in place of the former one. */
+/** Replaces the former preference by the saved one. */
 export function withPreference<Preference extends StoredPreference>(
   preferences: readonly Preference[],
   saved: Preference,

@@ -24,7 +24,7 @@ it.each([
   ]);
 });
 
-it('has one toast for each place that many lead to, and leaves an urgent one alone', () => {
+it('replaces the toast of the same place by the newest one, except for an urgent one', () => {
   const outlets = { router: { push: vi.fn() }, showBrowserNotification: vi.fn() };
   const say = (link: string, priority = 'normal') => {
     const data = { title: 'Jonas', body: 'x', link, priority, channels: { toast: true } };

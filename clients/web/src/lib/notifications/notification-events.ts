@@ -6,26 +6,26 @@ import { type ExternalToast, toast } from 'sonner';
 export type { RealtimeEvent };
 
 export interface NotificationOutlets {
-  /** Opens a notification's link; it decides where the link leads. */
+  /** Opens the link of a notification. */
   router: { push: (link: string) => void };
   showBrowserNotification: (notification: { title: string; body: string; link: string }) => void;
 }
 
-/** The toasts on view, by what they are about. */
-const onView = new Map<string, string>();
+/** The ids of the toasts on show, by subject. */
+const shown = new Map<string, string>();
 
 /**
- * However much comes from one channel or pod, the newest takes the place of the last. One that is on its way out takes
- * nothing more: nobody would see it.
+ * Each notification of a channel or pod replaces the toast of the one before. A toast that is closing isn't reused, since the
+ * user would not see the new text.
  */
 function placeFor(subject: string): Pick<ExternalToast, 'id' | 'onAutoClose' | 'onDismiss'> {
-  const id = onView.get(subject) ?? crypto.randomUUID();
-  onView.set(subject, id);
-  const leave = () => void onView.delete(subject);
+  const id = shown.get(subject) ?? crypto.randomUUID();
+  shown.set(subject, id);
+  const leave = () => void shown.delete(subject);
   return { id, onAutoClose: leave, onDismiss: leave };
 }
 
-/** Who wants both ways gets the toast in a window that is visible, else the system notification. */
+/** With both channels enabled, a visible window shows a toast and a hidden one a system notification. */
 export function handleNotificationEvent(event: RealtimeEvent, outlets: NotificationOutlets): void {
   if (!isKnownEvent(event) || event.type !== 'notification') return;
   const { title, body, link, priority, channels } = dataOf(event);

@@ -1,4 +1,4 @@
-// What the user wants to be notified of in an organisation, as the service keeps it.
+// The user's notification preferences in an organisation.
 
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { getNotificationService } from '@corvantile/desktop-adapter/service-registry.ts';

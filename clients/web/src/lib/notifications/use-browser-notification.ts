@@ -1,4 +1,4 @@
-// System notifications: whether they are possible, whether they are allowed, and showing one. No failure escapes.
+// System notifications: support, permission, and showing one. Nothing here throws.
 
 import { useCallback, useEffect, useRef, useState } from 'react';
 
@@ -9,7 +9,7 @@ export interface BrowserNotificationOptions {
   /** Notifications with the same tag replace each other. */
   tag?: string;
   data?: Record<string, unknown>;
-  /** After a click the window is focused, then this runs. Not for notifications shown by a service worker. */
+  /** Called after a click has focused the window. Not for notifications shown by a service worker. */
   onClick?: () => void;
 }
 
@@ -72,9 +72,9 @@ export function showNotificationDirect(options: BrowserNotificationOptions): boo
 export interface BrowserNotifications {
   permission: BrowserNotificationPermission;
   isSupported: boolean;
-  /** True when notifications are allowed afterwards. */
+  /** Gives whether notifications are allowed afterwards. */
   requestPermission: () => Promise<boolean>;
-  /** True when one was shown. */
+  /** Gives whether it was shown. */
   showNotification: (options: BrowserNotificationOptions) => Promise<boolean>;
 }
 

@@ -1,4 +1,5 @@
-// API keys, with which outside services act on an organisation's resources. A whole key comes once, with its creation.
+// API keys, with which outside services use an organisation's resources. The service sends the whole key only at its
+// creation.
 
 import { getApiKeyService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApiKey, ApiKeyService } from '@corvantile/schema/apikey';
@@ -9,13 +10,13 @@ export type { ApiKey };
 
 export interface ApiKeyInput {
   name: string;
-  /** An empty text takes the description away; without one it stays. */
+  /** An empty text removes the description; undefined leaves it unchanged. */
   description?: string;
   scopes?: readonly string[];
 }
 
 export interface NewApiKey extends ApiKeyInput {
-  /** Seconds from now; without them the key never expires. */
+  /** In seconds; without it the key never expires. */
   expiresIn?: bigint;
 }
 
@@ -30,7 +31,7 @@ const {
   revokeApiKey: revoke,
 } = ApiKeyService.method;
 
-/** All keys, unless a page is asked for: what can't be seen can't be revoked. */
+/** All keys unless a page is asked for, since a key that isn't listed can't be revoked. */
 export async function listApiKeys(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},

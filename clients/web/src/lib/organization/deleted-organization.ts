@@ -1,9 +1,9 @@
-// What becomes of the session when one of the user's organisations is gone.
+// Updates the session after one of the user's organisations was deleted.
 import { readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
 
 /**
- * Takes an organisation that the service has deleted out of the session and makes the first of the others current, or
- * none when it was the only one. Gives the route on which the window goes on.
+ * Removes a deleted organisation from the session and makes the first of the others current, or none when it was the only
+ * one. Gives the route that the window should open.
  */
 export async function forgetOrganization(slug: string): Promise<string> {
   const { setOrganizations, setCurrentOrg } = useAuthStore.getState();

@@ -16,9 +16,9 @@ import { reconnectRegistry } from './reconnect-registry.ts';
 import { handleAutopilotEvent } from './route-autopilot-events.ts';
 import { handleBlockstoreEvent } from './route-blockstore-events.ts';
 import { handleChannelEvent } from './route-channel-events.ts';
-import { handleInfraEvent, type InfraEvent } from './route-infra-events.ts';
+import { handleInfraEvent, type InfraEvent, TicketRefetch } from './route-infra-events.ts';
 import { handleLoopEvent, LoopRefetch } from './route-loop-events.ts';
-import { handlePodEvent, PodRefetch } from './route-pod-events.ts';
+import { handlePodEvent, PodRefetch, RunnerRefetch } from './route-pod-events.ts';
 import { useFreshMemberships } from './use-fresh-memberships.ts';
 
 export interface RealtimeConnection {
@@ -77,8 +77,8 @@ export function RealtimeProvider({ children, onEvent }: RealtimeProviderProps) {
   const [refetches] = useState(() => ({
     loops: new LoopRefetch(),
     pods: new PodRefetch(),
-    runners: new DelayedWork(),
-    tickets: new DelayedWork(),
+    runners: new RunnerRefetch(),
+    tickets: new TicketRefetch(),
     channel: new DelayedWork(),
   }));
   useEffect(

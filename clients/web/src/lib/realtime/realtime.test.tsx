@@ -194,6 +194,21 @@ it('counts a runner’s pods anew after some were created or ended, and only whe
   expect(getRunnerState().cache.runners[0]?.current_pods).toBe(2);
 });
 
+it('reads only the runner of a pod again where 500 are shown', async () => {
+  const { listRunners, getRunner } = RunnerService.method;
+  const items = Array.from({ length: 500 }, (_, index) => ({ id: BigInt(index + 1) }));
+  host.answer(listRunners, { items, total: 500n });
+  host.answer(getRunner, ({ id }) => ({ runner: { id, currentPods: 3 } }));
+  await act(() => useRunnerStore.getState().fetchRunners());
+  await push('pod:created', { pod_key: 'p1', pod: { pod_key: 'p1', runner: { id: 7 } } });
+  await wait(1000);
+  expect([calls('ListRunners'), calls('GetRunner')]).toEqual([1, 1]);
+  expect(getRunnerState().cache.runners[6]?.current_pods).toBe(3);
+  await push('pod:terminated', { pod_key: 'unknown' });
+  await wait(1000);
+  expect(calls('ListRunners')).toBe(2);
+});
+
 it('takes a runner off the list that somebody else deleted, though no event says so', async () => {
   const { listRunners } = RunnerService.method;
   host.answer(listRunners, { items: [{ id: 1n }, { id: 2n, status: 'offline' }], total: 2n });

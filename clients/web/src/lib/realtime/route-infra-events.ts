@@ -5,8 +5,8 @@ import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts
 import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
-import type { DelayedWork } from './delayed-work.ts';
-import { refetchRunners, refreshMeshTopology } from './route-pod-events.ts';
+import { DelayedWork } from './delayed-work.ts';
+import { type RunnerRefetch, refreshMeshTopology } from './route-pod-events.ts';
 import { storeTicks } from './store-ticks.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
@@ -31,9 +31,29 @@ function applyTicketEvent(event: EventOf<'ticket'>): void {
   else storeTicks.ticket();
 }
 
+/** Reads the tickets again that a burst of events names, once for all of them. */
+export class TicketRefetch {
+  readonly #work = new DelayedWork();
+  #changed = new Set<string>();
+
+  schedule(slug: string): void {
+    this.#changed.add(slug);
+    this.#work.schedule(TICKET_REFETCH_DELAY_MS, () => {
+      const changed = this.#changed;
+      this.#changed = new Set();
+      refetchTickets(changed);
+    });
+  }
+
+  dispose(): void {
+    this.#work.dispose();
+    this.#changed.clear();
+  }
+}
+
 export interface InfraRefetches {
-  runners: DelayedWork;
-  tickets: DelayedWork;
+  runners: RunnerRefetch;
+  tickets: TicketRefetch;
 }
 
 export type InfraEvent = EventOf<'runner' | 'ticket' | 'mr' | 'pipeline'>;
@@ -46,7 +66,7 @@ export function handleInfraEvent(event: InfraEvent, refetches: InfraRefetches): 
       storeTicks.runner();
       refreshMeshTopology();
       // No event says that a runner was deleted: the last one of it comes without the runner.
-      if (!dataOf(event).runner) refetchRunners(refetches.runners);
+      if (!dataOf(event).runner) refetches.runners.schedule();
       return;
     case 'ticket:created':
     case 'ticket:updated':
@@ -54,7 +74,7 @@ export function handleInfraEvent(event: InfraEvent, refetches: InfraRefetches): 
     case 'ticket:moved':
     case 'ticket:deleted':
       applyTicketEvent(event);
-      refetches.tickets.schedule(TICKET_REFETCH_DELAY_MS, refetchTickets);
+      refetches.tickets.schedule(dataOf(event).slug);
       return;
     case 'mr:created':
     case 'mr:updated':

@@ -7,7 +7,7 @@ import { useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { refetchPod, usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import type { DelayedWork } from './delayed-work.ts';
+import { DelayedWork } from './delayed-work.ts';
 import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
 
@@ -20,8 +20,26 @@ const POD_REFETCH_EVERY_MS = 500;
 
 export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
-export function refetchRunners(refetch: DelayedWork): void {
-  refetch.schedule(RUNNER_REFETCH_DELAY_MS, () => void useRunnerStore.getState().refetchShown());
+/** Reads runners again that may have changed, those of a burst of events together. */
+export class RunnerRefetch {
+  readonly #work = new DelayedWork();
+  readonly #changed = new Set<number | undefined>();
+
+  /** Without an id it may have been any of them, or one that is gone. */
+  schedule(runnerId?: number): void {
+    this.#changed.add(runnerId);
+    this.#work.schedule(RUNNER_REFETCH_DELAY_MS, () => {
+      const ids = [...this.#changed];
+      this.#changed.clear();
+      const known = ids.filter((id) => id !== undefined);
+      void useRunnerStore.getState().refetchShown(known.length < ids.length ? undefined : new Set(known));
+    });
+  }
+
+  dispose(): void {
+    this.#work.dispose();
+    this.#changed.clear();
+  }
 }
 
 /** Reads what events told of and the list lacks: the first at once, the rest of a burst together. */
@@ -65,24 +83,29 @@ function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentS
 
 export interface PodEventRefetches {
   pods: PodRefetch;
-  runners: DelayedWork;
+  runners: RunnerRefetch;
 }
 
 export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetches): void {
   /** Runners don't tell by themselves that they have more or less room. */
-  const refreshRunnerCounts = () => refetchRunners(refetches.runners);
+  const refreshRunnerCount = (podKey: string, runnerId?: bigint) => {
+    const known = getPodState().cache.pods.find(({ pod_key }) => pod_key === podKey)?.runner?.id;
+    refetches.runners.schedule(runnerId === undefined ? known : Number(runnerId));
+  };
   switch (event.type) {
     case 'pod:created':
-    case 'pod:restarting':
+    case 'pod:restarting': {
+      const { podKey, pod } = dataOf(event);
       refetches.pods.listChanged();
       refreshMeshTopology();
-      refreshRunnerCounts();
+      refreshRunnerCount(podKey, pod?.runner?.id);
       return;
+    }
     case 'pod:status_changed': {
       const told = dataOf(event);
       const { podKey, status } = told;
       tellMesh(told);
-      if (status && !LIVE.has(status)) refreshRunnerCounts();
+      if (status && !LIVE.has(status)) refreshRunnerCount(podKey);
       // How far it had come says nothing about its next start.
       if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
       if (getPodState().cache.isListed(podKey)) storeTicks.pod();
@@ -102,7 +125,7 @@ export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetch
       useWorkspaceStore.getState().removePaneByPodKey(podKey);
       storeTicks.pod();
       refreshMeshTopology();
-      refreshRunnerCounts();
+      refreshRunnerCount(podKey);
       return;
     }
     case 'pod:alias_changed':

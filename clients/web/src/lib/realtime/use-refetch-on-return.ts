@@ -4,9 +4,14 @@ import { useEffect, useRef } from 'react';
 import { useLiveRefetch } from './use-live-refetch.ts';
 
 export function useRefetchOnReturn(refetch: () => void): void {
+  useLiveRefetch(refetch, () => false);
+  useRefetchOnFocus(refetch);
+}
+
+/** For what is fetched again after a break of the connection anyway. */
+export function useRefetchOnFocus(refetch: () => void): void {
   const latest = useRef(refetch);
   latest.current = refetch;
-  useLiveRefetch(refetch, () => false);
   useEffect(() => {
     const refetchNow = () => latest.current();
     window.addEventListener('focus', refetchNow);

@@ -22,7 +22,7 @@ export interface RepositoryProviderRecord {
   client_id: string;
   has_client_id: boolean;
   has_bot_token: boolean;
-  /** The user signs in to the hosting service with an account of its own. */
+  /** The user's account at the hosting service is linked. */
   has_identity: boolean;
   is_default: boolean;
   is_active: boolean;
@@ -51,7 +51,7 @@ export interface CreateProviderInput {
   botToken: string;
 }
 
-/** What is absent stays as it is. */
+/** Absent fields stay unchanged. */
 export interface UpdateProviderInput {
   name?: string;
   baseUrl?: string;
@@ -60,7 +60,7 @@ export interface UpdateProviderInput {
 }
 
 export interface ProviderRepositoriesOptions {
-  /** The provider's. */
+  /** The provider's id. */
   id: Id;
   /** From 1. */
   page: number;
@@ -119,7 +119,7 @@ export async function deleteRepositoryProvider(id: Id): Promise<void> {
   await callUserCredentials(methods.deleteRepositoryProvider, fields);
 }
 
-/** A test that fails is an answer, not an error. */
+/** Resolves also when the test has failed. */
 export async function testRepositoryProviderConnection(
   id: Id,
 ): Promise<{ success: boolean; message: string }> {

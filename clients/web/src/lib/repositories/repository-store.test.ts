@@ -7,7 +7,7 @@ import { useRepositoryStore } from './repository-store.ts';
 
 const { listRepositories, deleteRepository } = RepositoryService.method;
 
-it('reads the list once for screens that open together, and again when that failed or somebody asks', async () => {
+it('fetches the list once for screens that open together, and again after a failure or on request', async () => {
   const host = await openScriptedWindow();
   const { ensureRepositories, fetchRepositories } = useRepositoryStore.getState();
   const readings = () => host.called.filter((name) => name === 'ListRepositories').length;

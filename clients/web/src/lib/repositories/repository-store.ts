@@ -5,7 +5,8 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { type StillWanted, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { whileOrgStays } from '@/lib/session/latest-only.ts';
+import { sharedReading } from '@/lib/session/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
@@ -13,17 +14,6 @@ import {
   repositoryApi,
   type UpdateRepositoryInput,
 } from './repository-client.ts';
-
-/** Screens that open together share one reading, and so does the first connection, which comes right behind them. */
-const JUST_READ_MS = 5000;
-
-interface Reading {
-  wanted: StillWanted;
-  isSilent: boolean;
-  done: Promise<void>;
-  /** Once the list is there. */
-  readAt?: number;
-}
 
 export interface RepositoryState {
   _tick: number;
@@ -34,12 +24,12 @@ export interface RepositoryState {
   failures: FetchFailures<'list'>;
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
-  /** For a screen that opens: leaves a list that has just been read, or is being read, as it is. */
+  /** For a screen that opens: does nothing when the list has just been fetched, and shares a request that is under way. */
   ensureRepositories(options?: FetchOptions): Promise<void>;
-  /** The changes reject when the service refused; the list is unchanged then. */
+  /** Changes reject when the service refuses. The list is unchanged then. */
   createRepository(input: CreateRepositoryInput): Promise<CachedRepository>;
   updateRepository(id: number, input: UpdateRepositoryInput): Promise<CachedRepository>;
-  /** One that somebody else deleted meanwhile is off the list as well. */
+  /** A repository that a colleague has deleted before is off the list as well. */
   deleteRepository(id: number): Promise<void>;
 }
 
@@ -50,7 +40,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     fallback: 'Failed to fetch repositories',
   });
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  let last: Reading | undefined;
+  const readings = sharedReading();
 
   return {
     _tick: 0,
@@ -59,31 +49,15 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
     error: null,
     failures: {},
 
-    fetchRepositories(options) {
-      const reading: Reading = {
-        wanted: whileOrgStays(),
-        isSilent: options?.silent === true,
-        done: fetchList(options, repositoryApi.listRaw, (reply) => {
+    fetchRepositories: (options) =>
+      readings.start(options, (taken) =>
+        fetchList(options, repositoryApi.listRaw, (reply) => {
           getRepoState().apply_fetched_repositories(reply);
-          reading.readAt = Date.now();
+          taken();
           set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-        }).then(() => {
-          if (last === reading && reading.readAt === undefined) last = undefined;
         }),
-      };
-      last = reading;
-      return reading.done;
-    },
-
-    ensureRepositories(options) {
-      // A screen shows why its list can't be read, which a silent request doesn't say.
-      const isShared =
-        last?.wanted() &&
-        (last.readAt === undefined
-          ? options?.silent || !last.isSilent
-          : Date.now() - last.readAt < JUST_READ_MS);
-      return isShared && last ? last.done : get().fetchRepositories(options);
-    },
+      ),
+    ensureRepositories: (options) => readings.find(options) ?? get().fetchRepositories(options),
 
     async createRepository(input) {
       const created = await repositoryApi.create(input);
@@ -111,7 +85,7 @@ export const useRepositoryStore = create<RepositoryState>()((set, get) => {
   };
 });
 
-/** Nothing was missed yet. */
+/** Nothing can have been missed before the first connection. */
 let isFirstConnection = true;
 
 forgetWithOrganization(useRepositoryStore, () => {
@@ -123,11 +97,11 @@ reconnectRegistry.register({
   name: 'repository:list',
   priority: 'low',
   fn: () => {
-    const { fetched, error, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
+    const { fetched, failures, fetchRepositories, ensureRepositories } = useRepositoryStore.getState();
     const read = isFirstConnection ? ensureRepositories : fetchRepositories;
     isFirstConnection = false;
-    // A list that could not be fetched is still waited for.
-    if (fetched || error !== null) void read({ silent: true });
+    // After a failure, a screen may still be waiting for the list.
+    if (fetched || failures.list) void read({ silent: true });
   },
 });
 

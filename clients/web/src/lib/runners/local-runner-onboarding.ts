@@ -1,4 +1,4 @@
-// This machine as a runner: what it is now, and making it one. All screens of a window see the same attempt.
+// This machine as a runner: its state, and the attempt to make it one, which all screens of a window share.
 
 import type {
   DesktopLocalRunnerService,
@@ -9,9 +9,10 @@ import type { RunnerRegistration } from '@corvantile/host-contract/runner-regist
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
-import { type LocalRunnerStep, type OwedWork, registerThisMachine } from './local-runner-steps.ts';
+import { type LocalRunnerStep, type PendingSteps, registerThisMachine } from './local-runner-steps.ts';
 import { registeredElsewhere } from './registration-owner.ts';
 import { createRunnerToken } from './runner-client.ts';
 
@@ -25,11 +26,11 @@ export type LocalRunnerPhase =
 
 export const STATUS_REFRESH_MS = 30_000;
 
-/** A registered machine that the service doesn't list gets this long before it counts as orphaned. */
+/** How long the service may take to list a registered machine before its registration counts as orphaned. */
 export const DEFAULT_GRACE_MS = 30_000;
 
 interface LocalRunnerState {
-  /** Whose runner this machine is; null while it isn't registered. */
+  /** Null while this machine isn't registered. */
   registration: RunnerRegistration | null;
   phase: LocalRunnerPhase;
 }
@@ -39,13 +40,13 @@ const useLocalRunnerStore = create<LocalRunnerState>()(() => ({
   phase: { kind: 'loading' },
 }));
 
-/** One sequence at a time, and no refresh in the middle of it. */
+/** Only one attempt at a time, and no refresh during it. */
 let isWorking = false;
-let owed: OwedWork = { registration: false, service: false, restart: false };
+let pending: PendingSteps = { registration: false, service: false, restart: false };
 
-// Who chooses another organisation did not mean to go on with an attempt for the one before.
+// A failed attempt for one organisation must not continue for another.
 registerOrgScopedReset(() => {
-  owed = { ...owed, registration: false };
+  pending = { ...pending, registration: false };
   useLocalRunnerStore.setState(({ phase }) =>
     phase.kind === 'error' ? { phase: { kind: 'idle', status: phase.status } } : {},
   );
@@ -70,9 +71,9 @@ async function refresh(): Promise<void> {
   if (!service || isWorking) return;
   const read = await readStatus(service);
   if (isWorking) return;
-  // What failed stays on screen until the next attempt, unless somebody has done the rest by hand.
+  // A failure stays on show until the next attempt, unless the user has finished the setup in a terminal.
   const { phase } = useLocalRunnerStore.getState();
-  const isDone = isRunning(read) && !owed.registration && !owed.service && !owed.restart;
+  const isDone = isRunning(read) && !pending.registration && !pending.service && !pending.restart;
   useLocalRunnerStore.setState(phase.kind === 'error' && !isDone ? { ...read, phase } : read);
 }
 
@@ -91,7 +92,7 @@ async function attempt(service: DesktopLocalRunnerService): Promise<void> {
         step = next;
         show({ phase: { kind: 'installing', step } });
       },
-      owed,
+      pending,
     );
     show(await readStatus(service));
   } catch (error) {
@@ -107,12 +108,12 @@ async function attempt(service: DesktopLocalRunnerService): Promise<void> {
 }
 
 export interface LocalRunnerOnboarding extends LocalRunnerState {
-  /** This platform has no local runners at all. */
+  /** This platform has no local runners. */
   unsupported: boolean;
   isRegistered: boolean;
-  /** Does what is missing, or goes on after a failure. */
+  /** Takes the missing steps; after a failure it continues from there. */
   onRegister: () => Promise<void>;
-  /** Registers with the current organisation whatever this machine's configuration says. Ask the person before. */
+  /** Replaces any existing registration by one with the current organisation. Ask the user before. */
   onReRegister: () => Promise<void>;
   refresh: () => Promise<void>;
 }
@@ -122,16 +123,10 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
   const state = useLocalRunnerStore();
 
   useEffect(() => {
-    if (!service) return;
-    void refresh();
-    const timer = setInterval(refresh, STATUS_REFRESH_MS);
-    // Whoever comes back may have registered it in another window, or by hand.
-    window.addEventListener('focus', refresh);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener('focus', refresh);
-    };
+    if (service) void refresh();
   }, [service]);
+  // The user may have registered it in another window or in a terminal.
+  useRenewal(refresh, service && { onReturn: true, everyMs: STATUS_REFRESH_MS });
 
   return {
     unsupported: !service,
@@ -141,7 +136,7 @@ export function useLocalRunnerOnboarding(): LocalRunnerOnboarding {
     onRegister: async () => service && attempt(service),
     onReRegister: async () => {
       if (!service || isWorking) return;
-      owed.registration = true;
+      pending.registration = true;
       await attempt(service);
     },
     refresh,

@@ -15,54 +15,53 @@ export const STEP_LABELS = {
 export type LocalRunnerStep = keyof typeof STEP_LABELS;
 
 /**
- * What has to be done although the machine looks ready. Each is cleared once it is done, so that another attempt goes on
- * from there.
+ * Steps that are due although the machine looks ready. Each is cleared once it is done, so that a retry continues from
+ * there.
  */
-export interface OwedWork {
-  /** The registration on this machine is no longer wanted, or no longer known to the service. */
+export interface PendingSteps {
+  /** The registration is to be replaced, or the service no longer knows it. */
   registration: boolean;
-  /** The system may know a service whose program has gone, from an installation before. */
+  /** The system service may belong to a former installation, whose program is gone. */
   service: boolean;
-  /** The running service still works with the registration before. */
+  /** The running service still uses the former registration. */
   restart: boolean;
 }
 
 /**
- * Does what is still missing or owed, one step after the other, and says each step before it begins. Running it again
- * after a failure goes on where it stopped.
+ * Takes the missing and the pending steps in order, and reports each before it begins. A retry continues after a failure.
  */
 export async function registerThisMachine(
   service: DesktopLocalRunnerService,
   mintToken: () => Promise<string>,
   onStep: (step: LocalRunnerStep) => void,
-  owed: OwedWork = { registration: false, service: false, restart: false },
+  pending: PendingSteps = { registration: false, service: false, restart: false },
 ): Promise<void> {
   if (!(await service.is_installed())) {
     onStep('install');
     const archive = await buildArchiveSpec(service);
     if (!archive) throw new Error('unsupported platform for runner auto-install');
     await service.install_binary(archive.url, archive.sha256);
-    owed.service = true;
-    owed.restart = true;
+    pending.service = true;
+    pending.restart = true;
   }
-  if (owed.registration || !(await service.is_registered())) {
+  if (pending.registration || !(await service.is_registered())) {
     onStep('token');
     const token = await mintToken();
     if (!token) throw new Error('backend returned empty registration token');
     onStep('register');
     await service.register(token);
-    owed.registration = false;
-    owed.restart = true;
+    pending.registration = false;
+    pending.restart = true;
   }
   const status = await service.service_status();
-  if (status === 'not_installed' || owed.service) {
+  if (status === 'not_installed' || pending.service) {
     onStep('service_install');
     await service.service_install();
-    owed.service = false;
+    pending.service = false;
   }
-  if (status !== 'running' || owed.restart) {
+  if (status !== 'running' || pending.restart) {
     onStep('service_start');
     await service.service_start();
-    owed.restart = false;
+    pending.restart = false;
   }
 }

@@ -1,4 +1,3 @@
-// Whose runner this machine is.
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 
 /** The name of the other organisation or service that this machine is a runner of, if it is. */

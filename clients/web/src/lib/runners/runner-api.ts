@@ -1,4 +1,4 @@
-// The runner calls for the current organisation, and the authorisation of a runner that was started with a key.
+// The runner calls for the current organisation, and the approval of a runner that was started with a key.
 
 import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { RunnerService } from '@corvantile/schema/runner_api';

@@ -1,14 +1,14 @@
-// Which release archive holds the runner program for this machine.
+// The release archive with the runner program for this machine.
 
 import type { DesktopLocalRunnerService } from '@corvantile/desktop-adapter/local-runner-service.ts';
 
 export interface RunnerArchiveSpec {
   url: string;
-  /** Only an archive with this digest gets installed. Empty when none is set for it: nothing gets installed then. */
+  /** Only an archive with this digest is installed. When it is empty, nothing is installed. */
   sha256: string;
 }
 
-/** Null when there is no runner for this kind of machine. */
+/** Null when there is no runner program for this kind of machine. */
 export async function buildArchiveSpec(
   service: Pick<DesktopLocalRunnerService, 'host_target' | 'fallback_version' | 'release'>,
 ): Promise<RunnerArchiveSpec | null> {

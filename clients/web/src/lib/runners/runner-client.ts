@@ -24,7 +24,7 @@ export interface UpdateRunnerInput {
   max_concurrent_pods?: number;
   is_enabled?: boolean;
   visibility?: string;
-  /** An empty list clears the tags; without one they stay. */
+  /** An empty list removes the tags; undefined leaves them unchanged. */
   tags?: string[];
 }
 
@@ -43,7 +43,7 @@ export interface CachedRelayConnection {
   pod_key: string;
   relay_url: string;
   connected: boolean;
-  /** Empty when it never was. */
+  /** Empty when it was never seen. */
   connected_at: string;
 }
 
@@ -60,7 +60,7 @@ export interface CachedRunnerToken {
   used_count: number;
   expires_at: string;
   created_at: string;
-  /** The registration token itself, shown only once. */
+  /** The registration token, which the service sends only once. */
   token: string;
 }
 
@@ -97,7 +97,7 @@ export interface SandboxResult {
   error: string;
 }
 
-/** The service took the order; the runner carries it out later. */
+/** The service has accepted the command; the runner executes it later. */
 export interface OperationAcknowledgement {
   request_id: string;
   message: string;

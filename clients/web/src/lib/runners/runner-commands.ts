@@ -1,6 +1,6 @@
-// What people type on a machine that is to become a runner.
+// The commands that make a machine a runner.
 
-/** `server` is the service's address as the window has it; it may have been typed with a slash at its end. */
+/** `server` is the service's address as the user has typed it, perhaps with a slash at its end. */
 export function runnerCommands(server: string, token: string) {
   const site = server.replace(/\/+$/, '');
   return {

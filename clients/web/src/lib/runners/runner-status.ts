@@ -1,4 +1,4 @@
-// How a runner's status and its machine are shown.
+// Texts and colours for a runner's status and its machine.
 
 import type { CachedRunner, RunnerHostInfo } from '@corvantile/state/runner/runner-records.ts';
 import { TONES, type ToneLook } from '@/theme/tones.ts';
@@ -14,12 +14,12 @@ const RUNNER_STATUS: Readonly<Record<string, RunnerStatusInfo>> = {
   busy: { label: 'Busy', ...TONES.attention },
 };
 
-/** Nothing for a status that isn't known; callers show the text itself. */
+/** Undefined for an unknown status; callers show its text. */
 export function getRunnerStatusInfo(status: string): RunnerStatusInfo | undefined {
   return Object.hasOwn(RUNNER_STATUS, status) ? RUNNER_STATUS[status] : undefined;
 }
 
-/** What a runner is called; one that gives no node id is known by its number. */
+/** The name of a runner: its node id, or its number if it has none. */
 export function runnerName({ node_id, id }: Pick<CachedRunner, 'node_id' | 'id'>): string {
   return node_id || `#${id}`;
 }

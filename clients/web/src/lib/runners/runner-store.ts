@@ -1,4 +1,4 @@
-// The organisation's runners, as this window last heard of them.
+// The organisation's runners, as this window last fetched them.
 
 import { getRunnerState } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -14,13 +14,16 @@ import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { isReadOneByOne } from '@/lib/session/list-call.ts';
 import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { sharedReading } from '@/lib/session/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,
   createRunnerToken,
   deleteRunner,
+  getRunner,
   getRunnerRaw,
   listAvailableRunnersRaw,
   listRunnersRaw,
@@ -35,7 +38,7 @@ export interface RunnerState {
   fetched: boolean;
   /** The runners available for new pods were fetched at least once. */
   availableFetched: boolean;
-  /** The runner that a screen asked for last, loaded or not. */
+  /** The runner that a screen has opened last, loaded or not. */
   openId: number | null;
   /** What the list is filtered by. */
   listStatus: string | undefined;
@@ -43,13 +46,18 @@ export interface RunnerState {
   failures: FetchFailures<'list' | 'available' | 'runner'>;
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
+  /** For a screen that opens: leaves the list of all as it is when it has just been read, or is being read. */
+  ensureRunners(): Promise<void>;
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
   /** Makes the runner the current one. */
   fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
-  /** Fetches again, in the background, what was fetched before: the lists and the open runner. */
-  refetchShown(): Promise<void>;
+  /**
+   * Fetches again, in the background, what was fetched before: the lists and the open runner. Of a long list only the
+   * runners that have changed, if those are told.
+   */
+  refetchShown(changed?: ReadonlySet<number>): Promise<void>;
   updateRunner(id: Id, input: UpdateRunnerInput): Promise<CachedRunner>;
-  /** One that somebody else deleted meanwhile is off the list as well. */
+  /** A runner that a colleague has deleted before is off the list as well. */
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
   createToken(input?: CreateRunnerTokenInput): Promise<string>;
@@ -69,8 +77,25 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
     fallback: 'Failed to fetch runner',
     requests: details,
   });
+  const readings = sharedReading();
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
+  /** The last request for each runner that is read by itself; the answers before it are old. */
+  const asked = new Map<number, symbol>();
+  const refetchListed = async (id: number) => {
+    const wanted = whileOrgStays();
+    const request = Symbol(id);
+    asked.set(id, request);
+    try {
+      const { runner } = await getRunner(currentOrgSlug(), id);
+      if (!runner || !wanted() || asked.get(id) !== request) return;
+      const fields = { runner: runnerToProtoRunner(runner) };
+      getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
+      tick();
+    } catch (error) {
+      console.warn('[RunnerStore] refetch failed:', id, error);
+    }
+  };
 
   return {
     _tick: 0,
@@ -84,14 +109,22 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
 
     fetchRunners(status, options) {
       set({ listStatus: status });
-      return fetchList(
-        options,
-        () => listRunnersRaw(currentOrgSlug(), { status }),
-        (reply) => {
-          getRunnerState().apply_fetched_runners(reply);
-          set((state) => ({ fetched: true, _tick: state._tick + 1 }));
-        },
+      return readings.start(options, (taken) =>
+        fetchList(
+          options,
+          () => listRunnersRaw(currentOrgSlug(), { status }),
+          (reply) => {
+            getRunnerState().apply_fetched_runners(reply);
+            taken();
+            set((state) => ({ fetched: true, _tick: state._tick + 1 }));
+          },
+        ),
       );
+    },
+
+    async ensureRunners() {
+      const isOfAll = get().listStatus === undefined;
+      await ((isOfAll && readings.find(undefined)) || get().fetchRunners());
     },
 
     fetchAvailableRunners: (options) =>
@@ -116,12 +149,19 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
       );
     },
 
-    async refetchShown() {
-      const { fetched, error, availableFetched, openId, listStatus } = get();
+    async refetchShown(changed = new Set()) {
+      const { fetched, failures, availableFetched, openId, listStatus } = get();
       const silent = { silent: true };
+      const { cache } = getRunnerState();
+      const isLong = isReadOneByOne(changed.size, cache.runners.length);
+      if (fetched && isLong && [...changed].every((id) => cache.runners.some((runner) => runner.id === id))) {
+        const refetch = (id: number) => (id === openId ? get().fetchRunner(id, silent) : refetchListed(id));
+        await Promise.all([...changed].map(refetch));
+        return;
+      }
       await Promise.all([
-        // A list that could not be fetched is still waited for.
-        (fetched || error !== null) && get().fetchRunners(listStatus, silent),
+        // After a failure, a screen may still be waiting for the list.
+        (fetched || failures.list) && get().fetchRunners(listStatus, silent),
         availableFetched && get().fetchAvailableRunners(silent),
         openId !== null && get().fetchRunner(openId, silent),
       ]);

@@ -1,10 +1,10 @@
-// Versions of the runner program: "1.8.2", with or without a "v" before them, and a suffix that doesn't count.
+// Versions of the runner program, such as "1.8.2" or "v1.8.2-rc1". The suffix is ignored.
 
 export function normalizeVersion(text: string): string {
   return text.trim().replace(/^v/, '');
 }
 
-/** "v1.8.2"; a text that is no version stays as it is. */
+/** Adds the "v" to a version; any other text stays as it is. */
 export function versionLabel(text: string): string {
   const version = normalizeVersion(text);
   return /^\d/.test(version) ? `v${version}` : text;
@@ -12,13 +12,13 @@ export function versionLabel(text: string): string {
 
 export type Version = [major: number, minor: number, patch: number];
 
-/** Nothing for a text that doesn't begin with three numbers. */
+/** Undefined for a text that doesn't begin with three numbers. */
 export function parseSemver(text: string): Version | undefined {
   const numbers = /^(\d+)\.(\d+)\.(\d+)/.exec(normalizeVersion(text));
   return numbers ? [Number(numbers[1]), Number(numbers[2]), Number(numbers[3])] : undefined;
 }
 
-/** A development build, "dev", is never compared; neither is a version that can't be read. */
+/** False for development builds ("dev") and unreadable versions. */
 export function isVersionOutdated(current: string | undefined, latest: string | undefined): boolean {
   const running = parseSemver(current ?? '');
   const released = parseSemver(latest ?? '');

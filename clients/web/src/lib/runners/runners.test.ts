@@ -7,7 +7,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useLocalRunnerOnboarding, useOrphanGrace } from './local-runner-onboarding.ts';
-import { type OwedWork, registerThisMachine } from './local-runner-steps.ts';
+import { type PendingSteps, registerThisMachine } from './local-runner-steps.ts';
 import { runnerAuthApi } from './runner-api.ts';
 import { buildArchiveSpec } from './runner-archive.ts';
 import { formatHostInfo } from './runner-status.ts';
@@ -30,7 +30,7 @@ it.each([
   expect(formatHostInfo(hostInfo)).toBe(text);
 });
 
-it('puts an updated runner in the place of the old one, and clears tags only when told to', async () => {
+it('replaces an updated runner in the list, and removes tags only on request', async () => {
   host.answer(listRunners, { items: [{ id: 1n }, { id: 2n, description: 'old' }, { id: 3n }], total: 3n });
   host.answer(updateRunner, ({ id, description }) => ({ id, description }));
   const { fetchRunners, updateRunner: update } = useRunnerStore.getState();
@@ -45,7 +45,7 @@ it('puts an updated runner in the place of the old one, and clears tags only whe
   expect(host.requests(updateRunner).map(({ tags }) => tags?.values)).toEqual([undefined, []]);
 });
 
-it('lists the runners that could not be fetched as soon as the connection is back', async () => {
+it('fetches the runners again after a failure as soon as the connection is back', async () => {
   host.refuse(listRunners, { kind: 'network', message: 'offline' });
   await useRunnerStore.getState().fetchRunners();
   host.answer(listRunners, { items: [{ id: 1n }], total: 1n });
@@ -54,7 +54,7 @@ it('lists the runners that could not be fetched as soon as the connection is bac
   expect(useRunnerStore.getState().error).toBeNull();
 });
 
-it('takes a runner off the list that the service deleted, or somebody else before', async () => {
+it('removes a runner from the list after its deletion, also when a colleague has deleted it before', async () => {
   host.answer(listRunners, { items: [{ id: 1n }, { id: 2n }], total: 2n });
   const { fetchRunners, deleteRunner: remove } = useRunnerStore.getState();
   await fetchRunners();
@@ -67,7 +67,7 @@ it('takes a runner off the list that the service deleted, or somebody else befor
   expect(listed()).toEqual([2]);
 });
 
-it('lets a runner into the organisation chosen on screen, else into the current one', async () => {
+it('approves a runner for the chosen organisation, by default for the current one', async () => {
   host.answer(authorizeRunner, {});
   host.handle('runnerAuthorizeRunner', (request: Uint8Array) =>
     host.api.invoke('connectCall', RunnerService.typeName, 'AuthorizeRunner', request),
@@ -78,7 +78,7 @@ it('lets a runner into the organisation chosen on screen, else into the current 
 });
 
 describe('this machine as a runner', () => {
-  /** What the machine has; the calls change it as the real ones do. */
+  /** The state of the fake machine, which the calls change. */
   const machine = { installed: false, registered: false, status: 'not_installed' };
   const becomes = (change: Partial<typeof machine>) => async () => void Object.assign(machine, change);
   const service = {
@@ -93,19 +93,19 @@ describe('this machine as a runner', () => {
     service_install: becomes({ status: 'stopped' }),
     service_start: becomes({ status: 'running' }),
   };
-  const steps = async (start: Partial<typeof machine>, token = 't', owed?: OwedWork) => {
+  const steps = async (start: Partial<typeof machine>, token = 't', pending?: PendingSteps) => {
     Object.assign(machine, { installed: true, registered: true, status: 'running' }, start);
     const taken: string[] = [];
     await registerThisMachine(
       service as unknown as DesktopLocalRunnerService,
       async () => token,
       (step) => taken.push(step),
-      owed,
+      pending,
     ).catch((error) => taken.push(error.message));
     return taken;
   };
 
-  it('does what is still missing', async () => {
+  it('takes only the missing steps', async () => {
     expect(await steps({})).toEqual([]);
     expect(await steps({ status: 'stopped' })).toEqual(['service_start']);
     expect(await steps({ status: 'not_installed' })).toEqual(['service_install', 'service_start']);
@@ -122,17 +122,17 @@ describe('this machine as a runner', () => {
     ]);
   });
 
-  it('gives the service its new program when the one before has gone', async () => {
+  it('installs the system service again after the program was replaced', async () => {
     const again = ['install', 'service_install', 'service_start'];
     expect(await steps({ installed: false, status: 'stopped' })).toEqual(again);
     expect(await steps({ installed: false })).toEqual(again);
   });
 
   it('registers anew although it is registered and runs, and restarts the service for it', async () => {
-    const owed = { registration: true, service: false, restart: false };
-    expect(await steps({}, '', owed)).toEqual(['token', 'backend returned empty registration token']);
-    expect(await steps({}, 't', owed)).toEqual(['token', 'register', 'service_start']);
-    expect(await steps({}, 't', owed)).toEqual([]);
+    const pending = { registration: true, service: false, restart: false };
+    expect(await steps({}, '', pending)).toEqual(['token', 'backend returned empty registration token']);
+    expect(await steps({}, 't', pending)).toEqual(['token', 'register', 'service_start']);
+    expect(await steps({}, 't', pending)).toEqual([]);
   });
 
   it('names the archive by system and version', async () => {
@@ -144,7 +144,7 @@ describe('this machine as a runner', () => {
     expect(await buildArchiveSpec({ ...service, host_target: async () => null })).toBeNull();
   });
 
-  it('says at which step it failed, and goes on from there', async () => {
+  it('reports the step that has failed, and continues from there', async () => {
     host.handle('localRunnerIsInstalled', () => true);
     host.handle('localRunnerIsRegistered', () => false);
     host.handle('localRunnerServiceStatus', () => 'running');

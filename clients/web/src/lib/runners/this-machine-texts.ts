@@ -1,4 +1,4 @@
-// What the user's own machine is called: "This Mac" on a Mac, "This computer" elsewhere.
+// Names for the user's own machine: "This Mac" on a Mac, "This computer" elsewhere.
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 
 /** The texts under `infra.thisMac` or `infra.thisComputer`. */

@@ -1,7 +1,6 @@
-// Why there is no registration token.
 import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 
-/** Only admins let new machines into an organisation. */
+/** Only admins may create registration tokens. */
 export function mayNotCreateTokens(error: unknown): boolean {
   return isApiErrorCode(error, 'ADMIN_REQUIRED') || isApiErrorCode(error, 'INSUFFICIENT_PERMISSIONS');
 }

@@ -4,6 +4,7 @@
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
+import { type KeptFile, readKeptFiles } from './kept-files.ts';
 
 /** A file that is uploaded, and not yet part of a message. */
 export interface DraftFile {
@@ -22,6 +23,8 @@ export interface DraftContent {
   /** Whom the writer has picked, by the names after "@". Some may be gone from the text. */
   mentions?: Readonly<Record<string, MentionRef>> | undefined;
   file?: DraftFile | undefined;
+  /** Files that are uploaded once the service has the message. */
+  files?: readonly KeptFile[] | undefined;
   replyTo?: ReplyTarget | undefined;
 }
 
@@ -65,6 +68,7 @@ function readContent(stored: Readonly<Record<string, unknown>>): DraftContent {
     text: typeof stored.text === 'string' ? stored.text : '',
     mentions: asObject(stored.mentions),
     file: typeof file?.address === 'string' ? file : undefined,
+    files: readKeptFiles(stored.files),
     replyTo: asObject(stored.replyTo),
   };
 }
@@ -93,8 +97,14 @@ export function readDraftRecord(stored: unknown): DraftRecord {
 }
 
 /** Whether there is anything that another window or the next start should find. */
-export function isWorthStoring({ text, file, replyTo, sending }: DraftRecord): boolean {
-  return text.trim() !== '' || file !== undefined || replyTo !== undefined || sending.length > 0;
+export function isWorthStoring({ text, file, files, replyTo, sending }: DraftRecord): boolean {
+  return (
+    text.trim() !== '' ||
+    file !== undefined ||
+    Boolean(files?.length) ||
+    replyTo !== undefined ||
+    sending.length > 0
+  );
 }
 
 // Writing ----------------------------------------------------------------------------------------------------------
@@ -118,6 +128,7 @@ export function changeDraft(
       ...message,
       text: isTextAsReturned ? message.text : '',
       file: message.file?.address === next.file?.address ? message.file : undefined,
+      files: message.files?.filter((file) => next.files?.some(({ id }) => id === file.id)),
     }))
     .filter(({ text, file }) => text || file);
   return { ...next, returned };
@@ -164,6 +175,7 @@ export function takeBack(
   const back = draft.sending.filter(isWanted);
   if (back.length === 0) return draft;
   let { file, replyTo, mentions } = draft;
+  const files = [...back, draft].flatMap((message) => message.files ?? []);
   const returned = back.map((message): UnconfirmedMessage => {
     mentions = { ...message.mentions, ...mentions };
     replyTo ??= message.replyTo;
@@ -174,7 +186,10 @@ export function takeBack(
     return { ...message, text, file: undefined, after: undefined };
   });
   const sending = draft.sending.filter((message) => !isWanted(message));
-  return withReturned({ ...draft, sending, file, replyTo, mentions }, [...draft.returned, ...returned]);
+  return withReturned({ ...draft, sending, file, files, replyTo, mentions }, [
+    ...draft.returned,
+    ...returned,
+  ]);
 }
 
 /** What the user types after them begins on a line of its own. */
@@ -190,9 +205,11 @@ function withoutReturned(draft: DraftRecord, isThere: (message: UnconfirmedMessa
   const rest = withReturned(draft, missing);
   if (there.length === 0) return rest;
   const isFileSent = there.some(({ file }) => file && file.address === draft.file?.address);
+  const sentFiles = new Set(there.flatMap(({ files = [] }) => files.map(({ id }) => id)));
   return {
     ...rest,
     file: isFileSent ? undefined : draft.file,
+    files: draft.files?.filter(({ id }) => !sentFiles.has(id)),
     replyTo: rest.text.trim() ? draft.replyTo : undefined,
   };
 }

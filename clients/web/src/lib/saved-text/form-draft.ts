@@ -16,7 +16,7 @@ export interface FormDraft<Values extends object> {
   change: (fields: Partial<Values>) => void;
   /** What the user has changed, in comparison with the record as it is now. */
   changed: () => Partial<Values>;
-  /** Begins anew. */
+  /** Begins anew, unless the user has typed on since this function was taken. */
   reset: () => void;
   /**
    * The service has accepted what stood in the form when this function was taken: a dialog that was left meanwhile doesn't
@@ -63,7 +63,7 @@ export function useFormDraft<Values extends object>(
     values,
     change: (fields) => setTyped((current) => ({ ...current, ...fields })),
     changed: () => changedFields(record, values),
-    reset: () => setTyped({}),
+    reset: () => setTyped((current) => (current === typed ? {} : current)),
     accept() {
       accepted.current = typed;
       const { place } = latest.current;

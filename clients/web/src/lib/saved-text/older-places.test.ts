@@ -34,3 +34,14 @@ it('knows which comment a begun answer belongs to, though they stored it beside 
   });
   expect(window.localStorage).toHaveLength(1);
 });
+
+it('finds replies to the operators whichever organisation they were begun in', async () => {
+  window.localStorage.setItem('corvantile.support-replies:7:harbor-labs:5', '{"text":"Since noon"}');
+  window.localStorage.setItem('corvantile.support-replies: 7:low-tide:5', '{"text":"And at night"}');
+  vi.resetModules();
+  const { unsentPlace } = await import('./unsent-texts.ts');
+  const { readDraft } = await import('./drafts.ts');
+  const { text } = readDraft(unsentPlace('support-replies', 5));
+  expect(text.split('\n').sort()).toEqual(['And at night', 'Since noon']);
+  expect(window.localStorage).toHaveLength(1);
+});

@@ -5,6 +5,7 @@ import { serviceAddress } from '@/lib/session/server-url.ts';
 import { readDraftRecord } from './draft-record.ts';
 
 const WITHOUT_SERVICE = /^(corvantile\.[a-z-]+:)(\d+:.*)$/s;
+const SUPPORT_REPLY = /^(corvantile\.support-replies:.* \d+:)[^:]+(:\d+)$/s;
 const REPLY_TO = /^(corvantile\.ticket-comments:.*)\/reply-to$/s;
 
 export function renameOlderPlaces(storage: Storage): void {
@@ -21,6 +22,18 @@ export function renameOlderPlaces(storage: Storage): void {
     const draft = readDraftRecord(parseJson(storage.getItem(comment)));
     const replyTo = parseJson(storage.getItem(place));
     if (draft.text && isJsonObject(replyTo)) storage.setItem(comment, JSON.stringify({ ...draft, replyTo }));
+    storage.removeItem(place);
+  }
+  for (const place of Object.keys(storage)) {
+    const [, owner, ticket] = SUPPORT_REPLY.exec(place) ?? [];
+    if (!owner) continue;
+    // One in each organisation, though a support ticket belongs to none.
+    const target = `${owner}${ticket}`;
+    const former = readDraftRecord(parseJson(storage.getItem(target)));
+    const draft = readDraftRecord(parseJson(storage.getItem(place)));
+    const text = [former.text, draft.text].filter(Boolean).join('\n');
+    const sending = [...former.sending, ...draft.sending];
+    storage.setItem(target, JSON.stringify({ ...draft, text, sending }));
     storage.removeItem(place);
   }
 }

@@ -1,4 +1,4 @@
-// Which windows of the application are open. Each holds a lock of its own, which the browser releases however a window ends.
+// The windows of the application: which are open, and whose turn it is. Each holds a lock of its own, which the browser releases however a window ends.
 
 const LOCK = 'corvantile-window:';
 
@@ -13,4 +13,9 @@ export async function openWindows(): Promise<ReadonlySet<string>> {
   const held = (await navigator.locks?.query())?.held ?? [];
   const names = held.flatMap(({ name = '' }) => (name.startsWith(LOCK) ? name.slice(LOCK.length) : []));
   return new Set([WINDOW_ID, ...names]);
+}
+
+/** For what must not be done twice: a window that comes second waits, and looks again what is left to do. */
+export async function inOneWindow<Result>(place: string, work: () => Promise<Result>): Promise<Result> {
+  return navigator.locks ? await navigator.locks.request(place, work) : await work();
 }

@@ -6,9 +6,12 @@ export interface TextMerging {
   merge?: (base: string, mine: string, theirs: string) => string;
   /**
    * Whether `theirs` has nothing of what `mine` added to `base`. Two people may save in the same moment, and then the
-   * service holds only what came last: the other text is merged and saved once more.
+   * service holds only what came last: the other text is merged and saved once more. `atOnce` says that `theirs` came so
+   * soon that nobody can have read `mine` before.
    */
-  isOverwritten?: (base: string, mine: string, theirs: string) => boolean;
+  isOverwritten?: (base: string, mine: string, theirs: string, atOnce: boolean) => boolean;
+  /** Whether `theirs` has all that `mine` added to `base`: others went on with it, though the answer to its save was lost. */
+  hasArrived?: (base: string, mine: string, theirs: string) => boolean;
   /** Whether two texts say the same, however they are stored. */
   isSame?: (one: string, other: string) => boolean;
 }
@@ -17,6 +20,8 @@ export interface TextMerging {
 export interface UnansweredSave {
   sent: string;
   base: string;
+  /** What the service held before. Earlier versions kept none. */
+  over?: string;
 }
 
 /** What is kept of an own text that the service didn't take. */
@@ -38,8 +43,8 @@ export interface TextSave {
 
 /** Nobody takes longer between reading a text and saving over it. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
-/** Nobody is faster at reading a text and deleting it. */
-const DELETED_AFTER_MS = 2000;
+/** Nobody is faster at reading a text and deleting or mending it. */
+const CHANGED_AFTER_MS = 2000;
 /** So many may be on their way when a line breaks. */
 const MOST_UNANSWERED = 3;
 /** A paragraph is written with fewer pauses. */
@@ -50,6 +55,8 @@ export class TextVersions {
   #begun: BegunText;
   /** What the service was last seen to hold. */
   #stored: string;
+  /** Since when. */
+  #seenAt = 0;
   /** What the screen was last drawn with, which may be older. */
   #drawn: string;
   #last: (TextSave & { drawn: string; at: number }) | undefined;
@@ -78,9 +85,31 @@ export class TextVersions {
     this.#begun = begun;
   }
 
+  /** Joins the own text with what another window could not save. Some of that may have reached the service all the same. */
+  join(own: string, left: BegunText & { text: string }): string {
+    const { merge } = this.#merging;
+    if (!merge) return own;
+    const theirs = left.unanswered ?? [];
+    const { base, unanswered = [] } = this.#begun;
+    const mine = unanswered.map((save) => {
+      const before = this.#arrivedIn(save.over, theirs);
+      return before ? { ...save, base: merge(left.base, before.base, save.base) } : save;
+    });
+    const joined = theirs.map((save) => ({ ...save, base: merge(left.base, save.base, base) }));
+    this.#begun = { base, unanswered: [...mine, ...joined].slice(0, MOST_UNANSWERED) };
+    const arrived = this.#arrivedIn(this.#stored, theirs);
+    return merge((arrived ?? left).base, left.text, own);
+  }
+
   draw(stored: string): void {
-    this.#stored = stored;
+    this.#see(stored);
     this.#drawn = stored;
+  }
+
+  #see(stored: string): void {
+    if (stored === this.#stored) return;
+    this.#stored = stored;
+    this.#seenAt = Date.now();
   }
 
   /** For when nothing waits to be saved: the next text begins with what is drawn. Gives what has to be saved once more. */
@@ -96,14 +125,24 @@ export class TextVersions {
 
   /** `newest` is what the service holds at this moment, if anybody knows. */
   beginSave(text: string, newest = this.#stored): TextSave {
-    this.#stored = newest;
+    this.#see(newest);
     const { unanswered = [] } = this.#begun;
-    const arrived = [...unanswered, ...this.#late].find(({ sent }) => sent === newest);
+    const arrived = this.#late.find(({ sent }) => sent === newest) ?? this.#arrivedIn(newest, unanswered);
     const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#begun;
     const { merge } = this.#merging;
     const sent = merge && newest !== base ? merge(base, text, newest) : text;
-    this.#begun = { base, unanswered: [{ sent, base: text }, ...unanswered].slice(0, MOST_UNANSWERED) };
+    const save = { sent, base: text, over: newest };
+    this.#begun = { base, unanswered: [save, ...unanswered].slice(0, MOST_UNANSWERED) };
     return { text, base, sent, over: newest };
+  }
+
+  /** The last of these saves that the service has got, to judge by what it holds. */
+  #arrivedIn(held: string | undefined, saves: readonly UnansweredSave[]): UnansweredSave | undefined {
+    if (held === undefined) return undefined;
+    return (
+      saves.find(({ sent }) => sent === held) ??
+      saves.find(({ sent, over }) => over !== undefined && this.#merging.hasArrived?.(over, sent, held))
+    );
   }
 
   endSave(save: TextSave): void {
@@ -123,9 +162,10 @@ export class TextVersions {
     const last = this.#last;
     if (!last || last.sent === theirs) return undefined;
     const age = Date.now() - last.at;
-    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs))
+    const isAtOnce = this.#seenAt - last.at < CHANGED_AFTER_MS;
+    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs, isAtOnce))
       return undefined;
-    return age > DELETED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
+    return age > CHANGED_AFTER_MS && this.#isFormer(theirs) ? undefined : last;
   }
 
   /** Whoever has not seen the last save has written something else. Only a deletion brings a former text back. */

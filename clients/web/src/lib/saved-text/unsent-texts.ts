@@ -1,5 +1,5 @@
 // What people have begun to write and not sent: messages, prompts, comments. It outlives its screen and the window, and
-// belongs to whoever wrote it, in the organisation where they did: nobody else on this machine sees it.
+// belongs to its writer, in the organisation where it was written: nobody else on this machine sees it.
 //
 // A place names one such text together with its owner. Whoever sends a text keeps the place of that moment, so that a
 // refusal that comes late brings the text back to the same person. All windows read and write the same storage, and none
@@ -20,6 +20,8 @@ export type UnsentKind =
   | 'block-comments'
   | 'refused-texts'
   | 'support-replies'
+  | 'support-files'
+  | 'support-tickets'
   | 'inline-edits'
   | 'open-forms';
 
@@ -36,7 +38,9 @@ const unstored = new Map<string, unknown>();
 const listeners = new Map<string, Set<() => void>>();
 
 export function unsentPlace(kind: UnsentKind, id: string | number): string {
-  return `corvantile.${kind}:${currentPerson()}:${currentOrgSlug()}:${id}`;
+  // What people write to the service's operators belongs to no organisation.
+  const organization = kind.startsWith('support-') ? '' : currentOrgSlug();
+  return `corvantile.${kind}:${currentPerson()}:${organization}:${id}`;
 }
 
 /** The same for a screen, which may outlive its person. */

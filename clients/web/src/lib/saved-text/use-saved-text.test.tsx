@@ -5,6 +5,7 @@ import { serviceErrorToError } from '@corvantile/state/service-error/service-err
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import {
+  hasArrived,
   isOverwritten,
   isSameText,
   mergeDocumentTexts,
@@ -30,6 +31,7 @@ function openShared(key: string, text: string) {
     save,
     merge: mergeDocumentTexts,
     isOverwritten,
+    hasArrived,
     isSame: isSameText,
     latest: async () => service.held,
   };
@@ -80,6 +82,26 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
   expect(result.current.text).toBe(documentOf('first', 'theirs'));
   vi.useRealTimers();
 });
+
+it.each([
+  ['in the same moment', 0, ['1', '2']],
+  ['later, to mend a letter', 5000, ['2']],
+])(
+  'tells two people who write almost the same apart from one who corrects the other: %s',
+  async (_when, after, numbers) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { service, result, rerender } = openShared(`alike ${after}`, documentWith(''));
+    act(() => result.current.write(documentWith('Port 1')));
+    await act(async () => result.current.retry());
+    vi.setSystemTime(Date.now() + after);
+    service.held = documentWith('Port 2');
+    rerender(service.held);
+    await act(async () => result.current.retry());
+    const saved: string = JSON.parse(service.held)[0].content[0].text;
+    expect(saved.match(/\d/g)?.toSorted()).toEqual(numbers);
+    vi.useRealTimers();
+  },
+);
 
 it('leaves deleted what somebody has deleted a moment after its saving, also while more is written', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -215,6 +237,21 @@ it('has no word twice when only the answer to a save was lost, and somebody type
   expect(held).toBe(documentWith('Good morning to all'));
 });
 
+it('has no word twice when only the answer was lost, and another user goes on with the text before it is sent again', async () => {
+  const { service, save, result } = openShared('seen by others', documentWith('Good'));
+  save.mockImplementationOnce(async (text) => {
+    service.held = text;
+    throw serviceErrorToError({ kind: 'network', message: 'broken line' });
+  });
+  act(() => result.current.write(documentWith('Good morning')));
+  await act(async () => result.current.retry());
+  service.held = documentWith('Good morning everybody');
+  act(() => result.current.write(documentWith('Good morning to all')));
+  await act(async () => result.current.retry());
+  const words = JSON.parse(service.held)[0].content[0].text.match(/\w+/g);
+  expect(words.toSorted()).toEqual(['Good', 'all', 'everybody', 'morning', 'to']);
+});
+
 it('has the last word again when an earlier save reaches the service late, and nothing twice', async () => {
   const broken = serviceErrorToError({ kind: 'network', message: 'broken line' });
   const { service, save, result, rerender } = openShared('late save', documentWith('Good'));
@@ -280,3 +317,36 @@ it('saves in the other window what could not be saved before a window closed, an
   expect(window.localStorage.getItem(key)).toBeNull();
   vi.unstubAllGlobals();
 });
+
+it.each([
+  ['that this window saves only now', false],
+  ['whose save had no answer here either', true],
+])(
+  'has no word twice when a closed window had no answer to its save, in a text %s',
+  async (_what, isSent) => {
+    const { service, save, result } = openShared(`closed, ${isSent}`, documentWith('low tide'));
+    const theirs = documentWith('low tide today');
+    service.held = theirs;
+    act(() => result.current.write(documentWith('low tide swim')));
+    if (isSent) {
+      save.mockImplementationOnce(async (text) => {
+        service.held = text;
+        throw serviceErrorToError({ kind: 'network', message: 'broken line' });
+      });
+      await act(async () => result.current.retry());
+    }
+    const place = unsentPlace('refused-texts', `closed, ${isSent}`);
+    const left = {
+      id: 'closed',
+      text: documentWith('low tide today, at noon'),
+      base: documentWith('low tide'),
+      unanswered: [{ sent: theirs, base: theirs, over: documentWith('low tide') }],
+    };
+    const { texts = [] } = JSON.parse(window.localStorage.getItem(place) ?? '{}');
+    window.localStorage.setItem(place, JSON.stringify({ texts: [...texts, left] }));
+    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: place })));
+    await act(async () => result.current.retry());
+    const words = JSON.parse(service.held)[0].content[0].text.split(/\W+/);
+    expect(words.toSorted()).toEqual(['at', 'low', 'noon', 'swim', 'tide', 'today']);
+  },
+);

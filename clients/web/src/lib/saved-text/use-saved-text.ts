@@ -117,16 +117,9 @@ class OwnedSaver {
   }
 
   #take(left: UnsavedText): void {
-    const { merge } = this.#options;
     const own = this.saver.unsaved;
-    if (own === undefined) {
-      this.versions.resume({ base: left.base, unanswered: left.unanswered });
-      this.saver.write(left.text);
-    } else if (merge) {
-      const arrived = left.unanswered?.find(({ sent }) => sent === this.versions.stored);
-      const { base } = arrived ?? left;
-      this.saver.write(merge(base, left.text, own));
-    }
+    if (own === undefined) this.versions.resume({ base: left.base, unanswered: left.unanswered });
+    this.saver.write(own === undefined ? left.text : this.versions.join(own, left));
   }
 
   async #save(text: string): Promise<void> {

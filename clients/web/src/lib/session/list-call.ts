@@ -63,6 +63,11 @@ export async function callList<Request extends DescMessage, Reply extends DescMe
   return fromBinary<Reply>(method.output, await callListRaw(service, operation, method, fields));
 }
 
+/** Whether so many items, each read by itself, take no more requests than a list of that length. */
+export function isReadOneByOne(count: number, listLength: number): boolean {
+  return count > 0 && count * PAGE_SIZE <= listLength;
+}
+
 function decode<Reply extends DescMessage>(method: { output: Reply }, reply: Uint8Array) {
   return fromBinary(method.output, reply) as MessageShape<Reply> & { items: unknown[]; total: bigint };
 }

@@ -94,6 +94,50 @@ it('lists all of 1,100 tickets, shows the first ones at once, and shrinks at no 
   expect(getTicketState().cache.tickets.at(-1)?.slug).toBe('T-1099');
 });
 
+it('reads only the changed ones of 1,100 listed tickets, and all again when many changed or a new one came', async () => {
+  let title = 'Before';
+  host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
+    items: todo(offset, Math.min(offset + limit, 1100)),
+    total: 1100n,
+  }));
+  host.answer(getTicket, ({ ticketSlug }) => ({ slug: ticketSlug, title, status: 'done' }));
+  const titles = () =>
+    getTicketState()
+      .cache.tickets.slice(1, 4)
+      .map((ticket) => ticket.title);
+  store().setViewMode('list');
+  await store().fetchTickets();
+  const readings = async (changed: string[]) => {
+    const before = host.called.length;
+    await store().refetchShown(changed);
+    return host.called.slice(before);
+  };
+  expect(await readings(['T-1', 'T-3'])).toEqual(['GetTicket', 'GetTicket']);
+  expect(titles()).toEqual(['Before', '', 'Before']);
+
+  // The answers to two refetches of the same ticket change places.
+  const slow = Promise.withResolvers<void>();
+  host.answer(getTicket, async ({ ticketSlug }) => {
+    await slow.promise;
+    return { slug: ticketSlug, title: 'Before' };
+  });
+  const older = store().refetchShown(['T-2']);
+  await vi.waitFor(() => expect(host.called.at(-1)).toBe('GetTicket'));
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  title = 'After';
+  host.answer(getTicket, ({ ticketSlug }) => ({ slug: ticketSlug, title }));
+  await store().refetchShown(['T-2']);
+  slow.resolve();
+  await older;
+  expect(titles()).toEqual(['Before', 'After', 'Before']);
+
+  host.refuse(getTicket, { kind: 'http', status: 404, message: 'Gone' });
+  await store().refetchShown(['T-2']);
+  expect(getTicketState().cache.tickets).toHaveLength(1099);
+  expect(await readings(['T-4', 'T-5', 'T-6'])).not.toContain('GetTicket');
+  expect(await readings(['T-5000'])).not.toContain('GetTicket');
+});
+
 it('shows the board although events ask for it again before every answer', async () => {
   const answers: (() => void)[] = [];
   host.answer(getBoard, async () => {

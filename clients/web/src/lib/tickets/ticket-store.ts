@@ -30,6 +30,7 @@ import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { isReadOneByOne } from '@/lib/session/list-call.ts';
 import { id64 } from '@/lib/session/service-call.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
@@ -122,8 +123,11 @@ export interface TicketState {
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   /** Each column stays loaded as far as it was. */
   fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
-  /** Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. */
-  refetchShown(): Promise<void>;
+  /**
+   * Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. Of a long list
+   * only the tickets that have changed, if those are told.
+   */
+  refetchShown(changed?: Iterable<string>): Promise<void>;
   loadMoreColumn(status: TicketStatus): Promise<void>;
   /** Makes the ticket the current one. */
   fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
@@ -201,6 +205,18 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     if (!options?.silent) set({ filters: merged });
     return merged;
   };
+  const refetchListed = async (slug: string) => {
+    const wanted = whileOrgStays();
+    try {
+      const reply = await getTicketRaw(currentOrgSlug(), slug);
+      if (!wanted()) return;
+      getTicketState().apply_fetched_ticket(reply);
+      tick();
+    } catch (error) {
+      if (wanted() && isAlreadyGone(error)) get().removeTicketFromEvent(slug);
+      else console.warn('[TicketStore] refetch failed:', slug, error);
+    }
+  };
   const showPage = (columnPagination: TicketState['columnPagination']) =>
     set((state) => ({ priorityCounts: {}, columnPagination, _tick: state._tick + 1 }));
 
@@ -253,9 +269,15 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       );
     },
 
-    refetchShown() {
-      const { viewMode, fetchBoard, fetchTickets } = get();
-      return (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
+    async refetchShown(changed = []) {
+      const { viewMode, filters, fetchBoard, fetchTickets } = get();
+      const slugs = new Set(changed);
+      const isLong = isReadOneByOne(slugs.size, readTickets().length);
+      if (viewMode === 'list' && !filters.status && isLong && areListed(slugs)) {
+        await Promise.all([...slugs].map(refetchListed));
+        return;
+      }
+      await (viewMode === 'board' ? fetchBoard : fetchTickets)(undefined, { silent: true });
     },
 
     async loadMoreColumn(status) {
@@ -352,7 +374,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
           });
           getTicketState().patch_cached_ticket(request);
           tick();
-          void get().refetchShown();
+          void get().refetchShown([slug]);
         }
         return ticket;
       }),
@@ -374,7 +396,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         if (!wanted()) return;
         forgetPrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
-        void get().refetchShown();
+        void get().refetchShown([slug]);
       }),
 
     async fetchLabels(repositoryId) {
@@ -449,6 +471,11 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
 const readTickets = () => getTicketState().cache.tickets;
 
+function areListed(slugs: ReadonlySet<string>): boolean {
+  const listed = new Set(readTickets().map(({ slug }) => slug));
+  return [...slugs].every((slug) => listed.has(slug));
+}
+
 export function useTickets(): readonly CachedTicket[] {
   return useTicketStore(readTickets);
 }
@@ -493,15 +520,15 @@ export function useFilteredTickets(): readonly CachedTicket[] {
 
 forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
-/** After events, and whenever some may have been missed. */
-export function refetchTickets(): void {
+/** After events, which name the tickets that have changed, and whenever some may have been missed. */
+export function refetchTickets(changed?: ReadonlySet<string>): void {
   const { refetchShown, refetchOpen } = useTicketStore.getState();
-  void refetchShown();
+  void refetchShown(changed);
   void refetchOpen();
 }
 
 reconnectRegistry.register({
   name: 'ticket:list',
   priority: 'deferred',
-  fn: refetchTickets,
+  fn: () => refetchTickets(),
 });

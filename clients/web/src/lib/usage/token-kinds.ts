@@ -1,4 +1,4 @@
-// The four kinds of tokens in the order in which they are always shown, and the colour that marks each everywhere.
+// The four kinds of tokens in their usual order, each with its colour.
 import type { TokenCounts } from './token-usage-client.ts';
 
 export interface TokenKind {
@@ -8,7 +8,7 @@ export interface TokenKind {
   color: string;
 }
 
-/** The palettes choose between a light and a dark member of each. */
+/** The palettes define a light and a dark variant of each. */
 export const chartColors = {
   input: 'var(--chart-1)',
   output: 'var(--chart-2)',

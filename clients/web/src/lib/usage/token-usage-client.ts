@@ -1,4 +1,4 @@
-// The model tokens that an organisation's agents have consumed, added up by the service.
+// The token usage of an organisation's agents, aggregated by the service.
 
 import { getTokenUsageService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -24,7 +24,7 @@ export interface TokenSummaryRecord extends TokenCounts {
 }
 
 export interface TokenPointRecord extends TokenCounts {
-  /** When its day, week or month begins. */
+  /** The start of its day, week or month. */
   period: string;
 }
 

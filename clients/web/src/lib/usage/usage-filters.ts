@@ -1,4 +1,4 @@
-// What narrows the usage dashboard, and how the address remembers it: what is as by default is left out of it.
+// The filters of the usage dashboard, and their place in the address, which leaves out default values.
 
 export type TimeRange = '7d' | '30d' | '90d';
 export type Granularity = 'day' | 'week' | 'month';
@@ -49,7 +49,7 @@ export function readFilters(query: URLSearchParams): UsageFilterValues {
   };
 }
 
-/** The query with these filters in it; everything else keeps its place. */
+/** Sets the filters in a query; other parameters stay. */
 export function withFilters(query: URLSearchParams, filters: UsageFilterValues): string {
   const next = new URLSearchParams(query);
   for (const name of ['timeRange', 'granularity', 'agent'] as const) {

@@ -7,7 +7,7 @@ it.each([
   [999, '999'],
   [1000, '1.0K'],
   [1050, '1.1K'],
-  [1150, '1.2K'], // Half-way, though as a fraction it is a little less.
+  [1150, '1.2K'], // 1.15 is stored as a little less.
   [999_949, '999.9K'],
   [999_950, '1.00M'],
   [1_125_000, '1.13M'],
@@ -19,11 +19,11 @@ it.each([
   expect(formatTokenCount(count)).toBe(text);
 });
 
-it('counts what is no number as nothing', () => {
+it('shows 0 for what is no number', () => {
   expect(formatNumber(Number.POSITIVE_INFINITY)).toBe('0');
 });
 
-it('names a period by its own date, wherever the window is, and another year with its number', () => {
+it('shows the date of a period in every time zone, with the year if it isn’t the current one', () => {
   const year = new Date().getFullYear();
   const zone = process.env.TZ;
   for (const place of ['America/Los_Angeles', 'Pacific/Auckland']) {

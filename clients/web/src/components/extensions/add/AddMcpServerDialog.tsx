@@ -6,11 +6,10 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.t
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { CustomTab } from './CustomTab.tsx';
 import { type CustomServerForm, EMPTY_SERVER } from './custom-server.ts';
 import { loadServers, type TemplateForm, TemplateTab } from './TemplateTab.tsx';
-import { useInstall } from './use-install.ts';
+import { useInstallForm } from './use-install-form.ts';
 import { useMarket } from './use-market.ts';
 
 export interface AddMcpServerDialogProps {
@@ -31,17 +30,17 @@ const EMPTY: NewServerForm = { tab: 'market', custom: EMPTY_SERVER };
 /** Exists while it is open: every opening starts afresh. */
 export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }: AddMcpServerDialogProps) {
   const t = useTranslations();
-  const [form, forget, setForm] = useInterruptedForm(`mcp-server ${repositoryId} ${scope}`, () => EMPTY);
-  const change = (fields: Partial<NewServerForm>) => setForm((current) => ({ ...current, ...fields }));
-  const installed = () => {
-    forget();
-    onInstalled();
-  };
-  const install = useInstall({ t, onInstalled: installed, onClose });
-  // Kept here, so that going from tab to tab loses nothing.
+  const form = useInstallForm({
+    name: `mcp-server ${repositoryId} ${scope}`,
+    initial: EMPTY,
+    onInstalled,
+    onClose,
+  });
+  const { values, change } = form;
+  // Kept here, so that it survives a change of tabs.
   const market = useMarket(t, loadServers);
   const { question, onEscapeKeyDown, ...asking } = useDiscardQuestion(onClose);
-  const target = { install, repositoryId, scope };
+  const target = { install: form.install, installing: form.saving, repositoryId, scope };
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
@@ -50,29 +49,29 @@ export function AddMcpServerDialog({ repositoryId, scope, onClose, onInstalled }
         onEscapeKeyDown={onEscapeKeyDown}
       >
         <DialogBody className="flex flex-col gap-3">
-          <Notice>{install.failure}</Notice>
+          <Notice>{form.reason || form.failure}</Notice>
           <Tabs
-            value={form.tab}
+            value={values.tab}
             onValueChange={(tab) => {
               change({ tab });
-              install.forgetFailure();
+              form.setFailure(undefined);
             }}
           >
             <TabsList>
               <TabsTrigger value="market">{t('extensions.marketTemplates')}</TabsTrigger>
               <TabsTrigger value="custom">{t('extensions.custom')}</TabsTrigger>
             </TabsList>
-            {/* A search among the templates is no loss. */}
-            <TabsContent value="market" className="mt-3" {...(form.template && asking)}>
+            {/* Closing asks only once a template is chosen: a search alone is quickly typed again. */}
+            <TabsContent value="market" className="mt-3" {...(values.template && asking)}>
               <TemplateTab
                 {...target}
                 market={market}
-                form={form.template}
+                form={values.template}
                 onChange={(template) => change({ template })}
               />
             </TabsContent>
             <TabsContent value="custom" className="mt-3" {...asking}>
-              <CustomTab {...target} form={form.custom} onChange={(custom) => change({ custom })} />
+              <CustomTab {...target} form={values.custom} onChange={(custom) => change({ custom })} />
             </TabsContent>
           </Tabs>
         </DialogBody>

@@ -14,15 +14,14 @@ import { listMarketSkills, type MarketSkill } from '@/lib/extensions/market-clie
 import { installSkillFromGitHub, installSkillFromMarket } from '@/lib/extensions/repository-skill-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { MarketBrowser } from './MarketBrowser.tsx';
-import { type Install, useInstall } from './use-install.ts';
+import { type Install, useInstallForm } from './use-install-form.ts';
 import { type Market, useMarket } from './use-market.ts';
 
 export interface AddSkillDialogProps {
   repositoryId: number;
   scope: ExtensionScope;
-  /** Of both scopes. */
+  /** In both scopes. */
   installedSlugs: ReadonlySet<string>;
   onClose: () => void;
   onInstalled: () => void;
@@ -36,25 +35,26 @@ const EMPTY = { tab: 'market', address: { url: '', branch: '', path: '' } };
 export function AddSkillDialog(props: AddSkillDialogProps) {
   const { repositoryId, scope, installedSlugs, onClose, onInstalled } = props;
   const t = useTranslations();
-  const [form, forget, setForm] = useInterruptedForm(`skill ${repositoryId} ${scope}`, () => EMPTY);
-  const installed = () => {
-    forget();
-    onInstalled();
-  };
-  const install = useInstall({ t, onInstalled: installed, onClose });
-  // Kept here, so that going from tab to tab loses nothing.
+  const form = useInstallForm({
+    name: `skill ${repositoryId} ${scope}`,
+    initial: EMPTY,
+    onInstalled,
+    onClose,
+  });
+  const { values, change } = form;
+  // Kept here, so that it survives a change of tabs.
   const market = useMarket(t, loadSkills);
-  const target = { install, repositoryId, scope };
+  const target = { install: form.install, installing: form.saving, repositoryId, scope };
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={t('extensions.addSkill')} className="max-w-2xl">
         <DialogBody className="flex flex-col gap-3">
-          <Notice>{install.failure}</Notice>
+          <Notice>{form.reason || form.failure}</Notice>
           <Tabs
-            value={form.tab}
+            value={values.tab}
             onValueChange={(tab) => {
-              setForm({ ...form, tab });
-              install.forgetFailure();
+              change({ tab });
+              form.setFailure(undefined);
             }}
           >
             <TabsList>
@@ -68,8 +68,8 @@ export function AddSkillDialog(props: AddSkillDialogProps) {
             <TabsContent value="github" className="mt-3">
               <FromRepository
                 {...target}
-                address={form.address}
-                onChange={(address) => setForm({ ...form, address })}
+                address={values.address}
+                onChange={(address) => change({ address })}
               />
             </TabsContent>
             <TabsContent value="upload" className="mt-3">
@@ -89,6 +89,7 @@ export function AddSkillDialog(props: AddSkillDialogProps) {
 
 interface Target {
   install: Install;
+  installing: boolean;
   repositoryId: number;
   scope: ExtensionScope;
 }
@@ -98,7 +99,8 @@ interface FromMarketProps extends Target {
   installedSlugs: ReadonlySet<string>;
 }
 
-function FromMarket({ install, repositoryId, scope, market, installedSlugs }: FromMarketProps) {
+function FromMarket(props: FromMarketProps) {
+  const { install, installing, repositoryId, scope, market, installedSlugs } = props;
   const t = useTranslations('extensions');
   const [chosenId, setChosenId] = useState<number>();
   const renderSkill = (skill: MarketSkill) => {
@@ -119,13 +121,11 @@ function FromMarket({ install, repositoryId, scope, market, installedSlugs }: Fr
           size="sm"
           variant="outline"
           aria-label={`${t(isInstalled ? 'alreadyInstalled' : 'install')}: ${name}`}
-          loading={install.installing && skill.id === chosenId}
-          disabled={isInstalled || install.installing}
+          loading={installing && skill.id === chosenId}
+          disabled={isInstalled || installing}
           onClick={() => {
             setChosenId(skill.id);
-            void install.run((org) =>
-              installSkillFromMarket(org, repositoryId, { marketItemId: skill.id, scope }),
-            );
+            install((org) => installSkillFromMarket(org, repositoryId, { marketItemId: skill.id, scope }));
           }}
         >
           {t(isInstalled ? 'alreadyInstalled' : 'install')}
@@ -143,7 +143,7 @@ function FromMarket({ install, repositoryId, scope, market, installedSlugs }: Fr
   );
 }
 
-/** Where another repository holds the skill. */
+/** Where in another repository the skill is. */
 interface Address {
   url: string;
   branch: string;
@@ -155,7 +155,8 @@ interface FromRepositoryProps extends Target {
   onChange: (address: Address) => void;
 }
 
-function FromRepository({ install, repositoryId, scope, address, onChange }: FromRepositoryProps) {
+function FromRepository(props: FromRepositoryProps) {
+  const { install, installing, repositoryId, scope, address, onChange } = props;
   const t = useTranslations('extensions');
   const ids = useId();
   const url = address.url.trim();
@@ -164,7 +165,7 @@ function FromRepository({ install, repositoryId, scope, address, onChange }: Fro
     if (!url) return;
     const branch = address.branch.trim() || undefined;
     const path = address.path.trim() || undefined;
-    void install.run((org) => installSkillFromGitHub(org, repositoryId, { url, branch, path, scope }));
+    install((org) => installSkillFromGitHub(org, repositoryId, { url, branch, path, scope }));
   };
   const field = (name: keyof Address, label: string, placeholder: string) => (
     <FormField label={label} htmlFor={`${ids}-${name}`}>
@@ -184,27 +185,22 @@ function FromRepository({ install, repositoryId, scope, address, onChange }: Fro
         {field('branch', t('branch'), 'main')}
         {field('path', t('path'), '/')}
       </div>
-      <Button type="submit" loading={install.installing} disabled={!url}>
-        {t(install.installing ? 'installing' : 'install')}
+      <Button type="submit" loading={installing} disabled={!url}>
+        {t(installing ? 'installing' : 'install')}
       </Button>
     </form>
   );
 }
 
-function FromFile({ install, repositoryId, scope }: Target) {
+function FromFile({ install, installing, repositoryId, scope }: Target) {
   const t = useTranslations('extensions');
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <div className="flex flex-col items-center gap-3 rounded-md border border-dashed px-4 py-12">
       <Upload className="size-8 text-muted-foreground" strokeWidth={1.5} />
       <p className="text-muted-foreground">{t('uploadHint')}</p>
-      <Button
-        type="button"
-        variant="outline"
-        loading={install.installing}
-        onClick={() => chooser.current?.click()}
-      >
-        {t(install.installing ? 'uploading' : 'selectFile')}
+      <Button type="button" variant="outline" loading={installing} onClick={() => chooser.current?.click()}>
+        {t(installing ? 'uploading' : 'selectFile')}
       </Button>
       <input
         ref={chooser}
@@ -214,10 +210,9 @@ function FromFile({ install, repositoryId, scope }: Target) {
         accept=".tar.gz,.tgz,.zip"
         onChange={({ target }) => {
           const file = target.files?.[0];
-          // The same file may be chosen again, once it was put right.
+          // Otherwise choosing the same file again, after correcting it, would cause no event.
           target.value = '';
-          if (file)
-            void install.run((org) => extensionApi.installSkillFromUpload(org, repositoryId, file, scope));
+          if (file) install((org) => extensionApi.installSkillFromUpload(org, repositoryId, file, scope));
         }}
       />
     </div>

@@ -10,10 +10,11 @@ import { installCustomMcpServer } from '@/lib/extensions/repository-mcp-client.t
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { EnvVarsEditor } from '../EnvVarsEditor.tsx';
 import { type CustomServerForm, serverToInstall, TRANSPORTS } from './custom-server.ts';
-import type { Install } from './use-install.ts';
+import type { Install } from './use-install-form.ts';
 
 export interface McpTargetProps {
   install: Install;
+  installing: boolean;
   repositoryId: number;
   scope: ExtensionScope;
 }
@@ -25,7 +26,8 @@ export interface CustomTabProps extends McpTargetProps {
   onChange: (form: CustomServerForm) => void;
 }
 
-export function CustomTab({ install, repositoryId, scope, form, onChange }: CustomTabProps) {
+export function CustomTab(props: CustomTabProps) {
+  const { install, installing, repositoryId, scope, form, onChange } = props;
   const t = useTranslations('extensions');
   const ids = useId();
   const change = (fields: Partial<CustomServerForm>) => onChange({ ...form, ...fields });
@@ -34,7 +36,7 @@ export function CustomTab({ install, repositoryId, scope, form, onChange }: Cust
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!isNamed) return;
-    void install.run((org) => installCustomMcpServer(org, repositoryId, serverToInstall(form, scope)));
+    install((org) => installCustomMcpServer(org, repositoryId, serverToInstall(form, scope)));
   };
   const field = (
     name: TextField,
@@ -80,8 +82,8 @@ export function CustomTab({ install, repositoryId, scope, form, onChange }: Cust
         <h3 className="font-medium">{t('envVars')}</h3>
         <EnvVarsEditor rows={form.envVars} onChange={(envVars) => change({ envVars })} />
       </div>
-      <Button type="submit" loading={install.installing} disabled={!isNamed}>
-        {t(install.installing ? 'installing' : 'install')}
+      <Button type="submit" loading={installing} disabled={!isNamed}>
+        {t(installing ? 'installing' : 'install')}
       </Button>
     </form>
   );

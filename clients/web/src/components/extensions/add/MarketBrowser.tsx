@@ -1,4 +1,4 @@
-// The market of a dialog: a search, and the first of what fits it.
+// The search of a market in a dialog, and the first page of its results.
 import type { FormEvent, ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';

@@ -17,7 +17,7 @@ import type { McpTargetProps } from './CustomTab.tsx';
 import { MarketBrowser } from './MarketBrowser.tsx';
 import type { Market } from './use-market.ts';
 
-/** More than these are found by searching. */
+/** A search finds the others. */
 const SHOWN = 100;
 export const loadServers = (orgSlug: string, query: string | undefined) =>
   listMarketMcpServers(orgSlug, { query, limit: SHOWN, offset: 0 });
@@ -91,7 +91,8 @@ interface TemplateConfigFormProps extends McpTargetProps, Pick<TemplateTabProps,
   form: TemplateForm;
 }
 
-function TemplateConfigForm({ install, repositoryId, scope, form, onChange }: TemplateConfigFormProps) {
+function TemplateConfigForm(props: TemplateConfigFormProps) {
+  const { install, installing, repositoryId, scope, form, onChange } = props;
   const t = useTranslations('extensions');
   const ids = useId();
   const { template, values } = form;
@@ -102,7 +103,7 @@ function TemplateConfigForm({ install, repositoryId, scope, form, onChange }: Te
     event.preventDefault();
     if (!canInstall) return;
     const server = { marketItemId: template.id, envVars: templateVariables(schema, values), scope };
-    void install.run((org) => installMcpFromMarket(org, repositoryId, server));
+    install((org) => installMcpFromMarket(org, repositoryId, server));
   };
   return (
     <form noValidate className="flex flex-col gap-4" onSubmit={submit}>
@@ -131,13 +132,8 @@ function TemplateConfigForm({ install, repositoryId, scope, form, onChange }: Te
           </FormField>
         );
       })}
-      <Button
-        type="submit"
-        autoFocus={schema.length === 0}
-        loading={install.installing}
-        disabled={!canInstall}
-      >
-        {t(install.installing ? 'installing' : 'install')}
+      <Button type="submit" autoFocus={schema.length === 0} loading={installing} disabled={!canInstall}>
+        {t(installing ? 'installing' : 'install')}
       </Button>
     </form>
   );

@@ -1,4 +1,4 @@
-// An MCP server in a person's own words, and what of it is sent.
+// An MCP server described by the user: the form, and the request made from it.
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import type { CustomMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { type EnvVarRow, variablesOf } from '../env-var-rows.ts';
@@ -26,7 +26,7 @@ export const EMPTY_SERVER: CustomServerForm = {
   envVars: [],
 };
 
-/** What belongs to the other transport stays in the form, and is not sent. */
+/** Fields of the other transport stay in the form, but are not sent. */
 export function serverToInstall(form: CustomServerForm, scope: ExtensionScope): CustomMcpServer {
   const isLocal = form.transport === 'stdio';
   const args = form.args.split(/\s+/).filter(Boolean);

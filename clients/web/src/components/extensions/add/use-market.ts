@@ -1,53 +1,43 @@
-// What the market offers, as far as it was searched. It belongs to the dialog: going from tab to tab loses nothing.
-import { useCallback, useEffect, useState } from 'react';
+// The search of a market and its results.
+import { useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { Page } from '@/lib/session/service-call.ts';
 
 export interface Market<Item> {
   query: string;
   setQuery: (query: string) => void;
-  /** Loads what fits the query as it stands. */
+  /** Searches for what was typed. */
   search: () => void;
   page: Page<Item> | undefined;
   loading: boolean;
   failure: string | undefined;
 }
 
-/** `load` is always the same function. */
 export function useMarket<Item>(
   t: Translator,
   load: (orgSlug: string, query: string | undefined) => Promise<Page<Item>>,
 ): Market<Item> {
-  const orgSlug = useCurrentOrg()?.slug;
-  const loads = useLatestOnly();
+  const orgSlug = useCurrentOrg()?.slug ?? '';
   const [query, setQuery] = useState('');
-  const [page, setPage] = useState<Page<Item>>();
-  const [loading, setLoading] = useState(false);
-  const [failure, setFailure] = useState<string>();
-
-  const search = useCallback(
-    async (text: string) => {
-      if (!orgSlug) return;
-      const turn = loads.start();
-      setLoading(true);
-      setFailure(undefined);
-      try {
-        const next = await load(orgSlug, text || undefined);
-        if (turn.accept()) setPage(next);
-      } catch (error) {
-        console.error('Failed to load the market:', error);
-        if (turn.wanted()) setFailure(getLocalizedErrorMessage(error, t, t('common.error')));
-      }
-      if (turn.newest()) setLoading(false);
+  /** A new object for each search, so that the same query is sent again. */
+  const [sent, setSent] = useState({ query });
+  const { data, loading, error } = useAsyncData(
+    () => load(orgSlug, sent.query || undefined),
+    [orgSlug, sent],
+    {
+      enabled: orgSlug !== '',
+      onError: (failure) => console.error('Failed to load the market:', failure),
     },
-    [orgSlug, load, loads, t],
   );
-  useEffect(() => {
-    void search('');
-  }, [search]);
-
-  return { query, setQuery, search: () => void search(query), page, loading, failure };
+  return {
+    query,
+    setQuery,
+    search: () => setSent({ query }),
+    page: data,
+    loading,
+    failure: error && getLocalizedErrorMessage(error, t, t('common.error')),
+  };
 }

@@ -1,6 +1,5 @@
-// Adds a git repository from which the market takes skills. Cancel keeps what was typed for the next time.
-import { type FormEvent, useId, useRef, useState } from 'react';
-import { toast } from 'sonner';
+// Adds a git repository from which the market takes skills. Cancelling keeps the draft, Escape discards it.
+import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -9,10 +8,10 @@ import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { createSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import {
   AUTH_TYPES,
@@ -27,66 +26,55 @@ export interface AddRegistryDialogProps {
   t: Translator;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Reads the lists again. */
+  /** Fetches the lists again. */
   onAdded: () => void;
 }
 
 export function AddRegistryDialog({ t, open, onOpenChange, onAdded }: AddRegistryDialogProps) {
-  const [form, forget, setForm] = useInterruptedForm('skill-registry', () => EMPTY_REGISTRY);
-  const [adding, setAdding] = useState(false);
-  const [failure, setFailure] = useState<string>();
-  /** The request of this opening: a late answer closes only the dialog that asked. */
-  const request = useRef<object>(undefined);
   const text = (key: string) => t(`extensions.skillRegistries.${key}`);
-  const canAdd = form.repositoryUrl.trim() !== '';
+  const form = useDialogForm({
+    name: 'skill-registry',
+    initial: EMPTY_REGISTRY,
+    failedText: t('extensions.failedToAddSource'),
+    logLabel: 'Failed to add a skill registry:',
+    reasonOf: (error) => refusalReason(error, t, ''),
+    doneText: t('extensions.sourceAdded'),
+    onClose: () => onOpenChange(false),
+  });
+  const { values, saving } = form;
+  const canAdd = values.repositoryUrl.trim() !== '';
 
-  const close = (next: RegistryForm) => {
-    request.current = undefined;
-    setAdding(false);
-    setFailure(undefined);
-    setForm(next);
+  const close = () => {
+    form.leave();
     onOpenChange(false);
   };
-
-  const add = async (event: FormEvent) => {
+  const discard = () => {
+    form.reset();
+    close();
+  };
+  const add = (event: FormEvent) => {
     event.preventDefault();
-    const orgSlug = currentOrgSlug();
-    if (!canAdd || !orgSlug || adding) return;
-    const own = {};
-    request.current = own;
-    setAdding(true);
-    setFailure(undefined);
-    try {
-      await createSkillRegistry(orgSlug, registryToCreate(form));
-      forget();
-      toast.success(t('extensions.sourceAdded'));
+    if (!canAdd) return;
+    void form.save(async () => {
+      await createSkillRegistry(currentOrgSlug(), registryToCreate(values));
       onAdded();
-      if (request.current === own) close(EMPTY_REGISTRY);
-    } catch (error) {
-      const reason = refusalReason(error, t, t('extensions.failedToAddSource'));
-      if (request.current !== own) {
-        toast.error(reason);
-        return;
-      }
-      setFailure(reason);
-      setAdding(false);
-    }
+    });
   };
 
   return (
-    <Dialog open={open} onOpenChange={() => close(EMPTY_REGISTRY)}>
+    <Dialog open={open} onOpenChange={discard}>
       <DialogContent title={text('addSource')}>
         <form noValidate onSubmit={add}>
           <DialogBody className="flex flex-col gap-4">
-            <Notice>{failure}</Notice>
-            <RegistryFields t={t} form={form} onChange={setForm} />
+            <Notice>{form.reason || form.failure}</Notice>
+            <RegistryFields t={t} form={values} change={form.change} />
           </DialogBody>
           <DialogFooter>
-            <Button type="button" variant="outline" onClick={() => close(form)}>
+            <Button type="button" variant="outline" onClick={close}>
               {t('common.cancel')}
             </Button>
-            <Button type="submit" loading={adding} disabled={!canAdd}>
-              {adding ? t('extensions.adding') : text('addSource')}
+            <Button type="submit" loading={saving} disabled={!canAdd}>
+              {saving ? t('extensions.adding') : text('addSource')}
             </Button>
           </DialogFooter>
         </form>
@@ -98,13 +86,12 @@ export function AddRegistryDialog({ t, open, onOpenChange, onAdded }: AddRegistr
 interface RegistryFieldsProps {
   t: Translator;
   form: RegistryForm;
-  onChange: (form: RegistryForm) => void;
+  change: (fields: Partial<RegistryForm>) => void;
 }
 
-function RegistryFields({ t, form, onChange }: RegistryFieldsProps) {
+function RegistryFields({ t, form, change }: RegistryFieldsProps) {
   const ids = useId();
   const text = (key: string) => t(`extensions.skillRegistries.${key}`);
-  const change = (fields: Partial<RegistryForm>) => onChange({ ...form, ...fields });
   const field = (name: 'repositoryUrl' | 'branch' | 'sourceType', label: string, placeholder: string) => (
     <FormField label={label} htmlFor={`${ids}-${name}`} required={name === 'repositoryUrl'}>
       <Input

@@ -1,11 +1,14 @@
 // The settings tab of an organisation's extensions: where its skills come from, and which MCP servers there are.
+import { perOrganization } from '@/components/organization/per-organization.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { McpMarketSettings } from './McpMarketSettings.tsx';
 import { SkillRegistriesSettings } from './SkillRegistriesSettings.tsx';
 
-export default function ExtensionsSettings({ t }: { t: Translator }) {
+export default perOrganization(ExtensionsSettings);
+
+function ExtensionsSettings({ t }: { t: Translator }) {
   return (
     <div className="flex flex-col gap-4">
       <PageHeader title={t('extensions.settings.title')} description={t('extensions.settings.description')} />

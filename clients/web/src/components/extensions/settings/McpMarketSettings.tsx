@@ -1,4 +1,4 @@
-// The templates of MCP servers that the market offers, for reading. They are installed from a repository's own page.
+// The market's templates of MCP servers, read-only: they are installed from a repository's page.
 import { ExternalLink } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -45,7 +45,7 @@ function Templates({
   }
   const { items, total } = loaded;
   return (
-    // What was found before stays in view, paler, until the new search is answered.
+    // The former results stay, paler, until those of the new search are there.
     <div aria-busy={loading} className={cn('transition-opacity', loading && 'opacity-50')}>
       {items.length === 0 ? (
         <p className="px-4 py-8 text-center text-muted-foreground">{t('extensions.mcpMarket.noServers')}</p>

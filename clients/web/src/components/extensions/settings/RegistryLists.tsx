@@ -1,4 +1,4 @@
-// The two lists of skill registries. The platform's can only be switched off; the organisation's own are its to manage.
+// The two lists of skill registries. Those of the platform can only be switched off; the organisation manages its own.
 import { Globe, Lock, Plus, RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -21,7 +21,7 @@ interface ListProps {
 
 export interface PlatformRegistriesListProps extends ListProps {
   disabled: ReadonlySet<number>;
-  /** Those whose change is on its way. */
+  /** The ids of those that are being switched. */
   toggling: ReadonlySet<number>;
   onToggle: (id: number, isDisabled: boolean) => void;
 }

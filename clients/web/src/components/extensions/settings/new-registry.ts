@@ -1,4 +1,4 @@
-// A skill registry that is about to be added, as the form holds it and as it is sent.
+// The form for a new skill registry, and the request made from it.
 import { cleanPrivateKey, cleanSecret } from '@/components/ui/pasted-secrets.ts';
 import type { NewSkillRegistry } from '@/lib/extensions/skill-registry-client.ts';
 
@@ -33,7 +33,7 @@ export function toggleAgent(agents: readonly string[], slug: string): string[] {
   return agents.includes(slug) ? agents.filter((agent) => agent !== slug) : [...agents, slug];
 }
 
-/** A whole key gets the line ends without which git refuses it. What else may be good, the service decides. */
+/** Git refuses a private key without its line ends, so they are restored. Anything else is left to the service to check. */
 function credentialToSend({ authType, credential }: RegistryForm): string | undefined {
   const key = authType === 'ssh_key' ? cleanPrivateKey(credential) : undefined;
   return key ?? (cleanSecret(credential) || undefined);

@@ -1,4 +1,4 @@
-// How a skill registry reads: its state, who may read it, and the agents that it serves.
+// Texts and colours for skill registries.
 import type { SkillRegistry, SkillRegistryOverride } from '@/lib/extensions/skill-registry-client.ts';
 import type { Tone } from '@/theme/tones.ts';
 
@@ -20,7 +20,7 @@ export function syncTone(status: string): Tone {
   return (Object.hasOwn(SYNC_TONES, status) && SYNC_TONES[status]) || 'neutral';
 }
 
-/** Nothing for a public registry. */
+/** Undefined for a public registry. */
 export function accessLabel(authType: string): string | undefined {
   return authType && authType !== 'none' ? authType.replace('_', ' ').toUpperCase() : undefined;
 }

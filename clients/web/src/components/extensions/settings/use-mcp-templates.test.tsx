@@ -8,7 +8,7 @@ import { useMcpTemplates } from './use-mcp-templates.ts';
 
 const { listMarketMcpServers } = MarketService.method;
 const t = createTranslator({});
-// A busy machine shows what is awaited later, not less surely.
+// Enough for a busy machine.
 configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
@@ -28,7 +28,7 @@ const page = (query: string, offset: number) => ({
   })),
 });
 
-it('reads on to the total, and never mixes the pages of two searches', async () => {
+it('loads page after page up to the total, and never mixes those of two searches', async () => {
   let slow = Promise.resolve();
   host.answer(listMarketMcpServers, async ({ query = '', offset = 0 }) => {
     if (offset > 0) await slow;

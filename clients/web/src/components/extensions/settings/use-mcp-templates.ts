@@ -1,13 +1,13 @@
-// The market's templates of MCP servers: searched while one types, and read on a page at a time.
-import { useCallback, useEffect, useState } from 'react';
+// The market's templates of MCP servers: searched while the user types, and loaded a page at a time.
+import { useEffect, useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { listMarketMcpServers, type MarketMcpServer } from '@/lib/extensions/market-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 const PAGE_SIZE = 50;
-const TYPING_PAUSE_MS = 300;
+const DEBOUNCE_MS = 300;
 
 interface LoadedTemplates {
   items: readonly MarketMcpServer[];
@@ -16,59 +16,58 @@ interface LoadedTemplates {
 
 export function useMcpTemplates(t: Translator) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
-  const loads = useLatestOnly();
   const [search, setSearch] = useState('');
-  const [loaded, setLoaded] = useState<LoadedTemplates>();
-  const [loading, setLoading] = useState(true);
-  const [loadingMore, setLoadingMore] = useState(false);
-  const [failure, setFailure] = useState<string>();
+  const query = useDebounced(search);
+  /** The request for the page that follows `after`, and its error. */
+  const [more, setMore] = useState<{ after: LoadedTemplates; error?: unknown }>();
 
-  /** The first page, or the one after those that are `shown`. */
-  const load = useCallback(
-    async (shown: readonly MarketMcpServer[] = []) => {
-      if (!orgSlug) return;
-      const isMore = shown.length > 0;
-      const turn = isMore ? loads.join() : loads.start();
-      setLoading(!isMore);
-      setLoadingMore(isMore);
-      setFailure(undefined);
-      try {
-        const options = { query: search || undefined, limit: PAGE_SIZE, offset: shown.length };
-        const { items, total } = await listMarketMcpServers(orgSlug, options);
-        if (turn.wanted()) setLoaded({ items: [...shown, ...items], total });
-      } catch (error) {
-        console.error('Failed to load MCP market servers:', error);
-        if (turn.wanted()) {
-          setFailure(getLocalizedErrorMessage(error, t, t('common.error')));
-          // What another search found is no answer to this one.
-          if (!isMore) setLoaded(undefined);
-        }
-      }
-      if (!turn.newest()) return;
-      setLoading(false);
-      setLoadingMore(false);
+  const loadPage = (offset: number) =>
+    listMarketMcpServers(orgSlug, { query: query || undefined, limit: PAGE_SIZE, offset });
+  const { data, loading, error, refetch, setData } = useAsyncData<LoadedTemplates>(
+    () => loadPage(0),
+    [orgSlug, query],
+    {
+      enabled: orgSlug !== '',
+      keepPreviousData: true,
+      onError: (failure) => console.error('Failed to load MCP market servers:', failure),
     },
-    [orgSlug, search, loads, t],
   );
 
-  useEffect(() => {
-    const timer = setTimeout(load, TYPING_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [load]);
+  const loadMore = async () => {
+    if (!data) return;
+    const shown = data;
+    setMore({ after: shown });
+    try {
+      const { items, total } = await loadPage(shown.items.length);
+      // The user may have searched for something else meanwhile.
+      setData((current) => (current === shown ? { items: [...shown.items, ...items], total } : current));
+    } catch (failure) {
+      console.error('Failed to load more MCP market servers:', failure);
+      setMore((current) => (current?.after === shown ? { after: shown, error: failure } : current));
+    }
+  };
 
+  const isSearching = loading || query !== search;
+  const nextPage = !isSearching && more?.after === data ? more : undefined;
+  const failure = error ?? nextPage?.error;
   return {
     search,
-    setSearch: (text: string) => {
-      // What was asked for until now belongs to another search.
-      loads.dropAll();
-      setLoading(true);
-      setSearch(text);
-    },
-    loaded,
-    loading,
-    loadingMore,
-    failure,
-    retry: () => void load(),
-    loadMore: () => void load(loaded?.items),
+    setSearch,
+    /** When a search has failed, the results of the one before must not pass for its own. */
+    loaded: error ? undefined : data,
+    loading: isSearching,
+    loadingMore: nextPage !== undefined && nextPage.error === undefined,
+    failure: failure === undefined ? undefined : getLocalizedErrorMessage(failure, t, t('common.error')),
+    retry: refetch,
+    loadMore: () => void loadMore(),
   };
+}
+
+function useDebounced(text: string): string {
+  const [settled, setSettled] = useState(text);
+  useEffect(() => {
+    const timer = setTimeout(setSettled, DEBOUNCE_MS, text);
+    return () => clearTimeout(timer);
+  }, [text]);
+  return settled;
 }

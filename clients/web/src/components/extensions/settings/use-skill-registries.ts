@@ -1,4 +1,4 @@
-// The skill registries of an organisation, and what its admins do with them.
+// The skill registries of an organisation, and the actions of its admins on them.
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -26,6 +26,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const {
     data: loaded,
     error,
+    refetch,
     renew,
     setData,
   } = useAsyncData<LoadedRegistries>(
@@ -48,7 +49,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
   const syncing = useBusyItems<number>();
   const deleting = useBusyItems<number>();
 
-  /** Says what became of it; a refusal changes nothing. */
+  /** Tells the outcome in a toast, and gives whether it succeeded. */
   const act = async (work: () => Promise<unknown>, done: string, failed: string) => {
     try {
       await work();
@@ -56,7 +57,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       return true;
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t(failed)));
-      // Somebody else has deleted it.
+      // A colleague has deleted it.
       if (isAlreadyGone(error)) void renew();
       return false;
     }
@@ -67,7 +68,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     const work = async () => {
       const { overrides } = await toggling.during(id, () => togglePlatformRegistry(orgSlug, id, !isDisabled));
       setData((current) => current && { ...current, overrides });
-      // A list that was asked for before the change may still be on its way.
+      // Drops the reply to a request from before the change.
       void renew();
     };
     await act(work, 'extensions.skillRegistries.toggleSuccess', 'extensions.skillRegistries.failedToToggle');
@@ -93,7 +94,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       try {
         await deleting.during(registry.id, () => deleteSkillRegistry(orgSlug, registry.id));
       } catch (error) {
-        // Somebody else was faster.
+        // A colleague may have deleted it before.
         if (!isAlreadyGone(error)) throw error;
       }
     };
@@ -109,7 +110,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     toggling: toggling.ids,
     syncing: syncing.ids,
     deleting: deleting.ids,
-    reload: renew,
+    reload: refetch,
     toggle,
     sync,
     remove,

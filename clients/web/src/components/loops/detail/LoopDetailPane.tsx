@@ -6,6 +6,7 @@ import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { wrappingStripLook } from '@/components/ui/segment-look.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
@@ -124,7 +125,7 @@ function LoadedLoop({ loop, orgSlug, actions, onEdit, tab, onTabChange }: Loaded
         onDelete={() => actions.remove(loop)}
       />
       <Tabs value={tab} onValueChange={onTabChange} className="mt-4">
-        <TabsList>
+        <TabsList className={wrappingStripLook}>
           {TABS.map((each) => (
             <TabsTrigger key={each} value={each}>
               {t(`tabs.${each}`)}

@@ -54,7 +54,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
   const state = useLoopForm({ editLoop, onCreated });
   const { form, change, isEdit } = state;
   const addRunner = useCtaModal(state.data.refresh);
-  const { question, ...asking } = useDiscardQuestion(onClose);
+  const { question, ...asking } = useDiscardQuestion(onClose, state.isChanged);
   return (
     <>
       <ResponsiveDialogContent

@@ -7,7 +7,7 @@ export interface LoopEnvBundles {
   loadingBundles: boolean;
   /** Not all could be loaded: what the loop has is unknown, and stays as it is. */
   failed: boolean;
-  reload: () => Promise<void>;
+  reload: () => Promise<unknown>;
 }
 
 const NONE: readonly EnvBundleEntry[] = [];

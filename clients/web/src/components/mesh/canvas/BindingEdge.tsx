@@ -1,4 +1,4 @@
-// What one pod may do with another, as a line from the one to the other.
+// A binding between two pods, as a line with its scopes.
 import { BaseEdge, type EdgeProps, getBezierPath } from '@xyflow/react';
 import { memo } from 'react';
 import { getBindingStatusInfo } from '@/lib/mesh/status-info.ts';

@@ -1,4 +1,4 @@
-// The canvas of the mesh: every runner with its pods, and what the pods may do with each other.
+// The canvas of the mesh: runners with their pods, and the bindings between the pods.
 import type { CachedMeshTopology } from '@corvantile/state/mesh/mesh-records.ts';
 import {
   Background,
@@ -18,12 +18,12 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
 import { PodContextMenu } from '../PodContextMenu.tsx';
 import { BindingEdge } from './BindingEdge.tsx';
-import type { BindingCanvasEdge, MeshCanvasNode } from './mesh-layout.ts';
+import { type BindingCanvasEdge, FIT, type MeshCanvasNode } from './mesh-layout.ts';
 import { PodNode } from './PodNode.tsx';
 import { RunnerGroupNode } from './RunnerGroupNode.tsx';
 import { layoutOf, renewNodes } from './steady-canvas.ts';
 
-// Made anew, they would make the canvas draw everything again.
+// Constants: new objects would make the canvas render everything again.
 const nodeTypes: NodeTypes = { pod: PodNode, runnerGroup: RunnerGroupNode };
 const edgeTypes: EdgeTypes = { binding: BindingEdge };
 
@@ -43,7 +43,7 @@ function podAt(element: Element) {
   return readTopology()?.nodes.find(({ pod_key }) => pod_key === podKey);
 }
 
-/** What the canvas did to its nodes by pointer or keyboard, as far as it outlives the canvas. */
+/** Stores the changes that outlive the canvas: positions and the selection. */
 function keepChanges(changes: Parameters<OnNodesChange<MeshCanvasNode>>[0]): void {
   const { selectNode, updateNodePosition } = useMeshStore.getState();
   for (const { id, position, dragging } of changes.getByType('position')) {
@@ -53,7 +53,7 @@ function keepChanges(changes: Parameters<OnNodesChange<MeshCanvasNode>>[0]): voi
   if (selections.length > 0) selectNode(selections.find(({ selected }) => selected)?.id ?? null);
 }
 
-/** What assistive technology says of the canvas. */
+/** The texts for assistive technology. */
 function useCanvasTexts() {
   const t = useTranslations('mesh.page');
   return useMemo(
@@ -70,7 +70,7 @@ function useCanvasTexts() {
 
 export interface MeshTopologyProps {
   topology: CachedMeshTopology;
-  /** The person moved or zoomed the view. */
+  /** The user has moved or zoomed the view. */
   onViewMoved: () => void;
 }
 
@@ -120,6 +120,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
           onEdgesChange={onEdgesChange}
           onMoveStart={onMoveStart}
           fitView
+          fitViewOptions={FIT}
           minZoom={0.1}
           maxZoom={2}
           nodesConnectable={false}
@@ -128,7 +129,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
           multiSelectionKeyCode={null}
         >
           <Background gap={12} size={1} />
-          <Controls showInteractive={false} />
+          <Controls showInteractive={false} fitViewOptions={FIT} />
           <MiniMap zoomable pannable nodeColor={minimapColor} />
         </ReactFlow>
       </div>

@@ -11,8 +11,8 @@ import type { PodCanvasNode } from './mesh-layout.ts';
 
 const NAME_LENGTH = 16;
 
-// Whatever is clipped or moved by itself is painted by itself, which hundreds of pods make slow: so the short texts aren't
-// cut, and the connection points stand where they belong without a transformation.
+// Clipped or transformed elements are painted separately, which is slow with hundreds of pods: the short texts are not
+// clipped, and the connection points are placed without a transformation.
 const unclipped = '[&_.truncate]:overflow-visible';
 const handleLook = { transform: 'none', top: 'calc(50% - 3px)' };
 

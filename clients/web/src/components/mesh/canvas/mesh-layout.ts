@@ -1,5 +1,5 @@
-// Where pods and runners stand on the mesh canvas: a group for each runner, its pods in two columns. What a person has
-// moved stays there; groups that are new come below it.
+// The layout of the mesh canvas: a group for each runner, its pods in two columns. Groups that the user has moved stay where
+// they are; new ones come below them.
 import type {
   CachedMeshEdge,
   CachedMeshNode,
@@ -8,6 +8,9 @@ import type {
 import type { Edge, Node } from '@xyflow/react';
 import type { NodePosition } from '@/lib/mesh/mesh-store.ts';
 import { meshPodName } from '../mesh-pods.ts';
+
+/** Shows all pods; a few are drawn no larger than the texts around them. */
+export const FIT = { maxZoom: 1 };
 
 export const POD_WIDTH = 200;
 export const POD_HEIGHT = 160;
@@ -32,7 +35,7 @@ export type BindingCanvasEdge = Edge<
 >;
 
 export interface MeshLayout {
-  /** Each group stands before its pods. */
+  /** Each group comes before its pods. */
   nodes: MeshCanvasNode[];
   edges: BindingCanvasEdge[];
 }
@@ -40,7 +43,7 @@ export interface MeshLayout {
 export type Positions = Readonly<Record<string, NodePosition>>;
 type PodsByRunner = ReadonlyMap<number, readonly CachedMeshNode[]>;
 
-/** Where the next group goes, and the tallest group of its row so far. */
+/** The position of the next group, and the height of its row so far. */
 export interface GridCursor extends NodePosition {
   rowHeight: number;
 }
@@ -145,7 +148,7 @@ export function calculateGroupedLayout(
   return { nodes, edges: bindingEdges(pods, edges) };
 }
 
-/** A binding whose pod is gone has nothing to hold on to. */
+/** Leaves out bindings whose pod is gone. */
 function bindingEdges(
   pods: readonly CachedMeshNode[],
   edges: readonly CachedMeshEdge[],

@@ -1,5 +1,5 @@
-// Keeps the canvas still while the mesh changes: groups that nobody moved don't jump aside because another one was moved,
-// and nodes that look the same stay the same objects, so that they aren't drawn again.
+// Keeps the canvas stable while the mesh changes: groups that the user has not moved stay where they are when another one is
+// moved, and unchanged nodes keep their identity, so that they are not rendered again.
 import type { CachedMeshNode, CachedMeshTopology } from '@corvantile/state/mesh/mesh-records.ts';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
 import type { NodePosition } from '@/lib/mesh/mesh-store.ts';
@@ -22,8 +22,8 @@ const overlap = (a: Box, b: Box) =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
 /**
- * The places that hold for a new layout: those that a person chose, and once there is one, those where the other groups
- * stand by now (`shown`), unless one has grown into another. Before that, the grid alone decides.
+ * The fixed positions for a new layout: those that the user chose, and as soon as there is one, the present positions of the
+ * other groups (`shown`), unless two groups have grown into each other. Until then, only the grid decides.
  */
 export function heldPositions(
   pods: readonly CachedMeshNode[],
@@ -49,7 +49,7 @@ export function heldPositions(
   return { ...chosen, ...Object.fromEntries(held.map(({ id, box }) => [id, { x: box!.x, y: box!.y }])) };
 }
 
-/** Where the groups were drawn last, also when the page was left since. */
+/** The last positions of the groups, also while another page is open. */
 let shownGroups: Readonly<Record<string, Box>> = {};
 
 export function layoutOf({ nodes, edges, runners }: CachedMeshTopology, chosen: Positions): MeshLayout {
@@ -62,7 +62,7 @@ export function layoutOf({ nodes, edges, runners }: CachedMeshTopology, chosen: 
   return layout;
 }
 
-/** The new nodes, each as the object that is drawn already where it says the same. */
+/** The new nodes; unchanged ones keep their former object. */
 export function renewNodes(
   drawn: readonly MeshCanvasNode[],
   fresh: readonly MeshCanvasNode[],
@@ -75,7 +75,7 @@ export function renewNodes(
       ...old,
       ...node,
       selected: node.id === selected,
-      // Whoever is moving it right now holds it.
+      // The user is dragging it just now.
       ...(old?.dragging && { position: old.position }),
     } as MeshCanvasNode;
     return old && sameRecord(old, next) ? old : next;

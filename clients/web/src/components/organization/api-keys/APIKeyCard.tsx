@@ -1,4 +1,4 @@
-// One key: what it may do, how long, and when it was used last.
+// One key: its scopes, its expiration, and when it was used last.
 import { Ban, KeyRound, Pencil } from 'lucide-react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';

@@ -1,32 +1,25 @@
-// What a new key and one that is changed have in common: the form's state, and its fields.
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+// The fields that a new key and an existing one have in common.
+import { type FormEvent, type ReactNode, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import type { DialogForm } from '@/components/ui/use-dialog-form.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { toggleScope } from './api-key-scopes.ts';
 import { ScopeSelector } from './ScopeSelector.tsx';
 
 export interface APIKeyFieldValues {
-  /** Without blanks around them. */
   name: string;
   description: string;
   scopes: string[];
 }
 
 export interface APIKeyFormProps {
-  /** Which key the form is about. */
-  about: string;
-  initial?: APIKeyFieldValues;
-  /** Rejects when the service refuses: everything stays as it was typed. */
-  onSubmit: (values: APIKeyFieldValues) => Promise<void>;
+  form: DialogForm<APIKeyFieldValues>;
+  onSubmit: () => void;
   onCancel: () => void;
-  /** What failed, in the catalog and for the log. */
-  failed: { textKey: string; log: string };
   submitText: string;
   submittingText: string;
   cancelText: string;
@@ -37,36 +30,17 @@ export interface APIKeyFormProps {
   t: Translator;
 }
 
-const NOTHING: APIKeyFieldValues = { name: '', description: '', scopes: [] };
-
 export function APIKeyForm(props: APIKeyFormProps) {
-  const { about, initial = NOTHING, onSubmit, onCancel, failed, placeholders = false, t } = props;
+  const { onSubmit, onCancel, placeholders = false, t } = props;
+  const { values, change, saving, failure, reason } = props.form;
+  const { name, description, scopes } = values;
   const ids = useId();
-  const [{ name, description, scopes }, forget, setValues] = useInterruptedForm(`api-key ${about}`, () => {
-    const { name, description, scopes } = initial;
-    return { name, description, scopes };
-  });
-  const change = (fields: Partial<APIKeyFieldValues>) => setValues((values) => ({ ...values, ...fields }));
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<ReactNode>();
   const text = (key: string) => t(`settings.apiKeys.createDialog.${key}`);
   const isComplete = name.trim() !== '' && scopes.length > 0;
 
-  const submit = async (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!isComplete || busy) return;
-    setBusy(true);
-    setFailure(undefined);
-    try {
-      await onSubmit({ name: name.trim(), description: description.trim(), scopes });
-      forget();
-    } catch (error) {
-      console.error(failed.log, error);
-      const title = t(failed.textKey);
-      const reason = getLocalizedErrorMessage(error, t, title);
-      setFailure(reason === title ? title : `${title}. ${reason}`);
-    }
-    setBusy(false);
+    if (isComplete) onSubmit();
   };
 
   return (
@@ -100,12 +74,12 @@ export function APIKeyForm(props: APIKeyFormProps) {
         {props.afterScopes}
       </DialogBody>
       <DialogFooter className="flex-wrap">
-        <Notice className="basis-full">{failure}</Notice>
+        <Notice className="basis-full">{reason ? `${failure}. ${reason}` : failure}</Notice>
         <Button type="button" variant="outline" onClick={onCancel}>
           {props.cancelText}
         </Button>
-        <Button type="submit" loading={busy} disabled={!isComplete}>
-          {busy ? props.submittingText : props.submitText}
+        <Button type="submit" loading={saving} disabled={!isComplete}>
+          {saving ? props.submittingText : props.submitText}
         </Button>
       </DialogFooter>
     </form>

@@ -1,4 +1,4 @@
-// The organisation's tab "api-keys": with them outside services act on what the organisation has.
+// The organisation's tab "api-keys": keys with which outside services use the organisation's resources.
 import { KeyRound } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -20,7 +20,6 @@ import {
   revokeApiKey,
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
@@ -31,7 +30,6 @@ import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
 
 export default perOrganization(APIKeysSettings);
 
-/** An object of its own for each opening. */
 type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
@@ -48,12 +46,11 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   const keys = useAsyncData<readonly ApiKey[]>(async () => (await listApiKeys(orgSlug)).items, [orgSlug], {
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (error) => console.error('Failed to load API keys:', error),
   });
-  useRefetchOnReturn(() => void keys.renew());
 
-  /** A late answer closes only the dialog that asked. */
-  const closeDialog = () => setDialog((current) => (current === dialog ? undefined : current));
+  const closeDialog = () => setDialog(undefined);
 
   const create = async (input: NewApiKey) => {
     setFailure(undefined);
@@ -63,7 +60,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       setFailure({ text: 'createFailed', cause: error });
       throw error;
     }
-    closeDialog();
     void keys.refetch();
   };
 
@@ -71,8 +67,8 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     const { id } = opened;
     setFailure(undefined);
     try {
-      // A key is sent as a whole: what was not changed here goes as it is by now, or a key that a colleague has just
-      // switched off would be on again.
+      // The service takes a key as a whole: what was not changed here is sent as it is by now, or a key that a colleague
+      // has just switched off would be on again.
       const latest = (await listApiKeys(orgSlug)).items.find((key) => key.id === id);
       const { name, description, scopes, isEnabled } = { ...(latest ?? opened), ...change };
       const changed = await updateApiKey(orgSlug, id, { name, description, scopes, isEnabled });
@@ -81,7 +77,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       setFailure({ text: 'updateFailed', cause: error });
       throw error;
     }
-    closeDialog();
     void keys.refetch();
   };
 
@@ -152,7 +147,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
         <EditAPIKeyDialog apiKey={dialog.apiKey} onSave={save} onClose={closeDialog} t={t} />
       )}
       {newKeys.secret && (
-        // The dialog that made it is gone.
+        // The dialog that asked for it is gone.
         <NewSecretDialog
           key={newKeys.secret}
           title={text('secretDialog.title')}

@@ -1,39 +1,59 @@
 // Makes a key for an outside service.
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { Dialog, DialogContent } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
+import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { NewApiKey } from '@/lib/organization/api-key-client.ts';
-import { APIKeyForm } from './APIKeyForm.tsx';
+import { type APIKeyFieldValues, APIKeyForm } from './APIKeyForm.tsx';
 import { EXPIRATION_OPTIONS } from './api-key-scopes.ts';
 
 export interface CreateAPIKeyDialogProps {
+  /** Rejects when the service refuses. */
   onCreate: (input: NewApiKey) => Promise<void>;
   onClose: () => void;
   t: Translator;
 }
 
-/** Exists while it is open: every opening starts afresh. */
+interface NewKeyForm extends APIKeyFieldValues {
+  /** In seconds; 0 for a key that never expires. */
+  lifetime: number;
+}
+
+const EMPTY: NewKeyForm = { name: '', description: '', scopes: [], lifetime: 0 };
+
+/** Exists while it is open. */
 export function CreateAPIKeyDialog({ onCreate, onClose, t }: CreateAPIKeyDialogProps) {
   const ids = useId();
-  const [lifetime, setLifetime] = useState(0);
   const text = (key: string) => t(`settings.apiKeys.createDialog.${key}`);
+  const form = useDialogForm({
+    name: 'api-key new',
+    initial: EMPTY,
+    failedText: t('settings.apiKeys.createFailed'),
+    logLabel: 'Failed to create API key:',
+    reasonOf: (error) => getLocalizedErrorMessage(error, t, ''),
+    onClose,
+  });
+  const { name, description, scopes, lifetime } = form.values;
+  const create = () =>
+    void form.save(() =>
+      onCreate({
+        name: name.trim(),
+        description: description.trim() || undefined,
+        scopes,
+        expiresIn: lifetime ? BigInt(lifetime) : undefined,
+      }),
+    );
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')} description={t('settings.apiKeys.description')}>
         <APIKeyForm
-          about="new"
+          form={form}
           placeholders
-          onSubmit={({ description, ...input }) =>
-            onCreate({
-              ...input,
-              ...(description ? { description } : undefined),
-              ...(lifetime ? { expiresIn: BigInt(lifetime) } : undefined),
-            })
-          }
+          onSubmit={create}
           onCancel={onClose}
-          failed={{ textKey: 'settings.apiKeys.createFailed', log: 'Failed to create API key:' }}
           submitText={text('create')}
           submittingText={text('creating')}
           cancelText={text('cancel')}
@@ -42,7 +62,7 @@ export function CreateAPIKeyDialog({ onCreate, onClose, t }: CreateAPIKeyDialogP
               <NativeSelect
                 id={`${ids}-expiration`}
                 value={lifetime}
-                onChange={(event) => setLifetime(Number(event.target.value))}
+                onChange={(event) => form.change({ lifetime: Number(event.target.value) })}
               >
                 {EXPIRATION_OPTIONS.map(({ seconds, labelKey }) => (
                   <option key={seconds} value={seconds}>

@@ -1,4 +1,4 @@
-// What a key may do, as a list to tick off.
+// The scopes of a key as a list of check boxes.
 import { useId } from 'react';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';

@@ -1,4 +1,4 @@
-// What a key may be allowed to do, and for how long.
+// The scopes and lifetimes that a key can have.
 
 export const ALL_SCOPES = [
   'pods:read',
@@ -42,7 +42,7 @@ export const EXPIRATION_OPTIONS = [
   { seconds: 365 * DAY, labelKey: `${TEXTS}.expiration1y` },
 ] as const;
 
-/** Chosen scopes keep the order in which they were chosen. */
+/** Scopes keep the order in which they were chosen. */
 export function toggleScope(scopes: readonly string[], scope: string): string[] {
   return scopes.includes(scope) ? scopes.filter((other) => other !== scope) : [...scopes, scope];
 }

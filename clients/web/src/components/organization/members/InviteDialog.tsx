@@ -1,56 +1,50 @@
-// Invites a person by e-mail. What was typed stays when the service refuses.
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+// Invites a new member by e-mail.
+import { type FormEvent, type ReactNode, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { FailureText } from '../FailureText.tsx';
-import type { MembersFailure } from './invite-refusal.ts';
+import { inviteRefusal, type MembersFailure } from './invite-refusal.ts';
 import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
 
 export interface InviteDialogProps {
-  /** Closes the dialog itself once the invitation is on its way, or gives what kept it from being sent. */
-  onInvite: (email: string, role: GivenRole) => Promise<MembersFailure | undefined>;
-  /** The button that leads to what helps. */
+  /** Rejects when the service refuses. */
+  onInvite: (email: string, role: GivenRole) => Promise<void>;
+  /** A button that leads to the remedy, such as more seats. */
   wayOn: (failure: MembersFailure | undefined) => ReactNode;
   onClose: () => void;
   t: Translator;
 }
 
-interface Invitee {
-  email: string;
-  role: GivenRole;
-}
+const EMPTY: { email: string; role: GivenRole } = { email: '', role: 'member' };
 
-const NOBODY: Invitee = { email: '', role: 'member' };
-
-/** Closes by its buttons alone: a press beside it loses no address. */
+/** Only its buttons close it, so that a press beside it discards nothing. */
 export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
-  const [{ email, role }, forget, setInvitee] = useInterruptedForm<Invitee>('invitation', () => NOBODY);
-  const change = (fields: Partial<Invitee>) => setInvitee((invitee) => ({ ...invitee, ...fields }));
-  const [inviting, setInviting] = useState(false);
-  const [failure, setFailure] = useState<MembersFailure>();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
+  const { values, change, saving, ...form } = useDialogForm({
+    name: 'invitation',
+    initial: EMPTY,
+    failedText: t('settings.members.failedToInvite'),
+    logLabel: 'Failed to invite member:',
+    onClose,
+  });
+  const { email, role } = values;
+  const refusal = form.failure === undefined ? undefined : inviteRefusal(form.cause);
 
-  const invite = async (event: FormEvent) => {
+  const invite = (event: FormEvent) => {
     event.preventDefault();
-    if (!email || inviting) return;
-    setInviting(true);
-    setFailure(undefined);
-    const refusal = await onInvite(email, role);
-    if (!refusal) forget();
-    setFailure(refusal);
-    setInviting(false);
+    if (email) void form.save(() => onInvite(email, role));
   };
 
   return (
     <Dialog open>
       <DialogContent title={text('title')}>
-        {/* Which addresses are good, the service decides. */}
+        {/* The service validates the address. */}
         <form noValidate onSubmit={invite}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('emailLabel')} htmlFor={`${ids}-email`}>
@@ -67,9 +61,9 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
             <FormField label={text('roleLabel')} htmlFor={`${ids}-role`}>
               <RoleSelect id={`${ids}-role`} value={role} onChange={(next) => change({ role: next })} t={t} />
             </FormField>
-            <Notice actions={wayOn(failure)}>
-              {failure && (
-                <FailureText text={t(`settings.members.${failure.text}`)} cause={failure.cause} t={t} />
+            <Notice actions={wayOn(refusal)}>
+              {refusal && (
+                <FailureText text={t(`settings.members.${refusal.text}`)} cause={refusal.cause} t={t} />
               )}
             </Notice>
           </DialogBody>
@@ -77,8 +71,8 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
             <Button type="button" variant="outline" onClick={onClose}>
               {text('cancel')}
             </Button>
-            <Button type="submit" loading={inviting} disabled={!email}>
-              {text(inviting ? 'inviting' : 'sendInvite')}
+            <Button type="submit" loading={saving} disabled={!email}>
+              {text(saving ? 'inviting' : 'sendInvite')}
             </Button>
           </DialogFooter>
         </form>

@@ -1,4 +1,4 @@
-// The people of the organisation with their roles. Owners, and whoever is looking, have no controls.
+// The members of the organisation with their roles. Owners and the user's own row have no controls.
 import { Users } from 'lucide-react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
@@ -49,7 +49,7 @@ export function MembersList({ members, currentUserId, removing, t, ...actions }:
 interface MemberRowProps extends Pick<MembersListProps, 'onRoleChange' | 'onRemove' | 't'> {
   member: OrganizationMember;
   isSelf: boolean;
-  /** Being removed just now. */
+  /** The ids of those that are being removed. */
   isLeaving: boolean;
 }
 

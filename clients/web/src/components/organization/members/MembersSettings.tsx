@@ -1,4 +1,4 @@
-// The organisation's tab "members": who belongs to it, who is invited, and what may be done about either.
+// The organisation's tab "members": members, invitations, and the actions on both.
 import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -23,8 +23,7 @@ export default perOrganization(MembersSettings);
 export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
   const router = useRouter();
   const currentUserId = useCurrentUser()?.id;
-  /** An object of its own for each opening of the dialog. */
-  const [dialog, setDialog] = useState<object>();
+  const [isInviting, setInviting] = useState(false);
   const { confirm, dialogProps } = useConfirmDialog();
   const { members, invitations, failure, success, resending, revoking, removing, ...actions } = useMembers({
     orgSlug,
@@ -41,7 +40,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
   }, [success, clearSuccess]);
 
   const closeDialog = () => {
-    setDialog(undefined);
+    setInviting(false);
     actions.clearFailure();
   };
   const wayToBilling = (shown: MembersFailure | undefined) =>
@@ -71,7 +70,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         title={text('title')}
         description={text('description')}
         actions={
-          <Button type="button" size="sm" onClick={() => setDialog({})}>
+          <Button type="button" size="sm" onClick={() => setInviting(true)}>
             {text('inviteMember')}
           </Button>
         }
@@ -93,18 +92,8 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         onRevoke={actions.revoke}
         t={t}
       />
-      {dialog && (
-        <InviteDialog
-          wayOn={wayToBilling}
-          onInvite={async (email, role) => {
-            const refusal = await actions.invite(email, role);
-            // A late answer closes only the dialog that asked.
-            if (!refusal) setDialog((current) => (current === dialog ? undefined : current));
-            return refusal;
-          }}
-          onClose={closeDialog}
-          t={t}
-        />
+      {isInviting && (
+        <InviteDialog onInvite={actions.invite} wayOn={wayToBilling} onClose={closeDialog} t={t} />
       )}
       <ConfirmDialog {...dialogProps} />
     </TabParts>

@@ -1,4 +1,4 @@
-// Who was invited and has not joined yet. Without anybody there is no such list.
+// The invitations that were not accepted yet. Nothing is shown without any.
 import { Mail } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
@@ -10,7 +10,7 @@ import { RoleBadge } from './RoleBadge.tsx';
 
 export interface PendingInvitationsProps {
   invitations: readonly Invitation[];
-  /** Whose mails are being sent again. */
+  /** The ids of those that are being sent again. */
   resending: ReadonlySet<bigint>;
   revoking: ReadonlySet<bigint>;
   onResend: (invitation: Invitation) => void;
@@ -18,7 +18,7 @@ export interface PendingInvitationsProps {
   t: Translator;
 }
 
-/** In the way of the system, whatever language the application speaks. */
+/** In the system's format, not in that of the application's language. */
 export function formatExpiryDate(time: string): string {
   return new Date(time).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
 }

@@ -1,4 +1,4 @@
-// A person's role in the organisation, as the service calls it.
+// A member's role, in the service's own word.
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Tone } from '@/theme/tones.ts';
 

@@ -1,4 +1,4 @@
-// The two roles that are given to people here. Owners are made nowhere.
+// Chooses a member's role. An owner can't be appointed.
 import type { ComponentProps } from 'react';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';

@@ -1,13 +1,13 @@
-// What to say when somebody could not be invited, and whether the organisation's plan is in the way.
+// The text for a refused invitation, and whether the organisation's plan is the reason.
 import { getErrorMessage } from '@corvantile/state/service-error/service-error.ts';
 import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 
 export interface MembersFailure {
   /** The text, under `settings.members`. */
   text: string;
-  /** The billing page helps; the text of the button that leads there, likewise. */
+  /** For failures that the billing page solves: the text of a button that leads there, likewise. */
   wayToBilling?: 'manageSeats' | 'renewSubscription';
-  /** What the service has against it, where the text says only that it failed. */
+  /** The service's error, where the text alone gives no reason. */
   cause?: unknown;
 }
 

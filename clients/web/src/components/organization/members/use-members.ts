@@ -1,4 +1,4 @@
-// Members and invitations of one organisation, and what is done to them. Each list is read again after a change, and stays
+// Members and invitations of one organisation, and the actions on them. Each list is fetched again after a change, and stays
 // on show meanwhile.
 import { useCallback, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
@@ -30,7 +30,7 @@ export interface MembersOptions {
 
 export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
-  /** An object of its own each time, so that the same text again is news. */
+  /** A new object each time, so that the same text is shown again for its full time. */
   const [success, setSuccess] = useState<{ text: string }>();
   const resending = useBusyItems<bigint>();
   const revoking = useBusyItems<bigint>();
@@ -63,8 +63,8 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     void invitations.refetch();
   };
 
-  /** Takes something away. Whatever was gone already, by somebody else's hand, is as good as removed. */
-  const takeAway = async (
+  /** Removes something. It counts as done when a colleague has removed it before. */
+  const removeAtService = async (
     work: () => Promise<unknown>,
     failedText: string,
     log: string,
@@ -92,26 +92,23 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       cancelText: t('common.cancel'),
     });
 
-  /** Gives what kept the invitation from being sent. */
-  const invite = async (email: string, role: GivenRole): Promise<MembersFailure | undefined> => {
+  /** Rejects when the service refuses. */
+  const invite = async (email: string, role: GivenRole) => {
     setFailure(undefined);
     try {
       await createInvitation(orgSlug, email, role);
     } catch (error) {
-      console.error('Failed to invite member:', error);
-      const refusal = inviteRefusal(error);
-      setFailure(refusal);
-      return refusal;
+      setFailure(inviteRefusal(error));
+      throw error;
     }
     setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
-    return undefined;
   };
 
   const revoke = async ({ id, email }: Invitation) => {
     if (revoking.ids.has(id) || !(await ask('revokeDialog', 'revoke', email))) return;
     const work = () => revoking.during(id, () => revokeInvitation(orgSlug, id));
-    if (!(await takeAway(work, 'failedToRevoke', 'Failed to revoke invitation:'))) return;
+    if (!(await removeAtService(work, 'failedToRevoke', 'Failed to revoke invitation:'))) return;
     setSuccess({ text: t('settings.members.invitationRevoked') });
     invitations.setData((current) => current?.filter((invitation) => invitation.id !== id));
   };
@@ -123,7 +120,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       setSuccess({ text: t('settings.members.invitationResent') });
     } catch (error) {
       fail('failedToResend', 'Failed to resend invitation:', error);
-      // Accepted meanwhile, for instance.
+      // It may have been accepted meanwhile.
       if (isAlreadyGone(error)) refetch();
     }
   };
@@ -132,7 +129,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     const name = user?.name || user?.username || user?.email || '';
     if (removing.ids.has(userId) || !(await ask('removeDialog', 'remove', name))) return;
     const work = () => removing.during(userId, () => removeMember(orgSlug, userId));
-    if (!(await takeAway(work, 'failedToRemove', 'Failed to remove member:'))) return;
+    if (!(await removeAtService(work, 'failedToRemove', 'Failed to remove member:'))) return;
     members.setData((current) => current?.filter((member) => member.userId !== userId));
   };
 
@@ -142,7 +139,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
       await updateMemberRole(orgSlug, userId, role);
     } catch (error) {
       fail('failedToUpdate', 'Failed to update role:', error);
-      // Somebody else has removed them.
+      // A colleague has removed the member.
       if (isAlreadyGone(error)) refetch();
       return;
     }

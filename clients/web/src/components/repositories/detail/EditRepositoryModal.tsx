@@ -1,6 +1,6 @@
-// What may be changed of a repository after its import.
+// Edits an imported repository.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -8,11 +8,10 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { UpdateRepositoryInput } from '@/lib/repositories/repository-client.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
 import { TicketPrefixInput } from '../TicketPrefixInput.tsx';
 
 export interface EditRepositoryModalProps {
@@ -32,18 +31,17 @@ const TEXT_FIELDS = [
 export function EditRepositoryModal({ repository, onClose, onSave }: EditRepositoryModalProps) {
   const t = useTranslations();
   const ids = useId();
-  const [opened] = useState({
-    name: repository.name,
-    default_branch: repository.default_branch,
-    http_clone_url: repository.http_clone_url ?? '',
-    ssh_clone_url: repository.ssh_clone_url ?? '',
-    ticket_prefix: repository.ticket_prefix ?? '',
-    is_active: repository.is_active,
-  });
-  const [values, setValues] = useState(opened);
-  const change = (fields: Partial<typeof opened>) => setValues((current) => ({ ...current, ...fields }));
   const text = (key: string) => t(`repositories.edit.${key}`);
-  const { saving, failure, reason, ...state } = useDialogSave({
+  const { values, change, saving, ...form } = useDialogForm({
+    name: `repository ${repository.id}`,
+    initial: {
+      name: repository.name,
+      default_branch: repository.default_branch,
+      http_clone_url: repository.http_clone_url ?? '',
+      ssh_clone_url: repository.ssh_clone_url ?? '',
+      ticket_prefix: repository.ticket_prefix ?? '',
+      is_active: repository.is_active,
+    },
     failedText: text('updateFailed'),
     logLabel: 'Failed to update repository:',
     reasonOf: (error) => refusalReason(error, t, ''),
@@ -52,13 +50,13 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
 
   const save = (event: FormEvent) => {
     event.preventDefault();
-    if (values.name) void state.save(() => onSave(changedFields(opened, values)));
+    if (values.name) void form.save(() => onSave(form.changed()));
   };
 
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')}>
-        {/* What the service accepts, it decides itself. */}
+        {/* The service validates the fields. */}
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
             {TEXT_FIELDS.map(([field, label, placeholder]) => (
@@ -93,7 +91,7 @@ export function EditRepositoryModal({ repository, onClose, onSave }: EditReposit
               />
               <Label htmlFor={`${ids}-active`}>{text('active')}</Label>
             </div>
-            <Notice>{reason || failure}</Notice>
+            <Notice>{form.reason || form.failure}</Notice>
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={onClose}>

@@ -1,4 +1,4 @@
-// One repository: where it lies, how its changes are reported, and what agents get with it.
+// The detail view of a repository: its address, its webhook, and the extensions that agents get with it.
 import { FolderGit2 } from 'lucide-react';
 import { useState } from 'react';
 import { CapabilitiesTab } from '@/components/extensions/CapabilitiesTab.tsx';
@@ -19,7 +19,7 @@ export interface InfraRepositoryDetailProps {
   onBack: () => void;
 }
 
-/** Belongs to one repository: give it the repository's id as its key. */
+/** Give it the repository's id as its key: its state belongs to one repository. */
 export function InfraRepositoryDetail({ repositoryId, onBack }: InfraRepositoryDetailProps) {
   const t = useTranslations();
   const { state, loadRepository, saveChange, handleDelete, deleting, deleteDialog } = useRepositoryDetail(

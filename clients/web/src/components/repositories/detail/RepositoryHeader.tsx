@@ -1,4 +1,4 @@
-// The name of a repository, the way back to the others, and what can be done with it.
+// The head of a repository's detail view: its name, the way back to the list, and its actions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { Pencil, Share2, Trash2 } from 'lucide-react';
 import { useState } from 'react';

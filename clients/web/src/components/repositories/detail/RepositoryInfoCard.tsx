@@ -1,4 +1,4 @@
-// What is known of a repository, and of the service that hosts it.
+// Facts about a repository and its hosting service.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { Card } from '@/components/ui/Card.tsx';
 import { Fact, Facts } from '@/components/ui/RailSection.tsx';

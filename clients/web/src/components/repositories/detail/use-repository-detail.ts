@@ -1,4 +1,4 @@
-// One repository as the detail view shows it. The view belongs to one repository for its whole life.
+// The repository of a detail view, and its actions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useDeleteRecord } from '@/components/infra/use-delete-record.ts';
 import { useShownRecord } from '@/components/infra/use-shown-record.ts';

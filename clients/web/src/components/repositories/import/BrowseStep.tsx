@@ -28,7 +28,7 @@ export function BrowseStep({ wizard, t }: StepProps) {
           {t('common.search')}
         </Button>
       </div>
-      {/* As high as a full page, so that nothing jumps from one to the next. */}
+      {/* As high as a full page, so that the layout stays from page to page. */}
       <div className="h-80 max-h-[40dvh] overflow-y-auto rounded-md border">
         {loadingRepos ? <CenteredSpinner /> : <Repositories wizard={wizard} t={t} />}
       </div>

@@ -1,4 +1,4 @@
-// What will be imported, and the two things that are the organisation's own: the ticket prefix and who sees it.
+// A summary of the import, with the two settings of the organisation: ticket prefix and visibility.
 import { useId } from 'react';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Label } from '@/components/ui/Label.tsx';

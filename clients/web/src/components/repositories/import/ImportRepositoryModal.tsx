@@ -12,9 +12,11 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/Dialog.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
+import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { BrowseStep } from './BrowseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
@@ -25,20 +27,36 @@ import { useImportWizard } from './use-import-wizard.ts';
 export interface ImportRepositoryModalProps {
   open: boolean;
   onClose: () => void;
-  /** The list of repositories is read again in any case. */
+  /** The store fetches its list again in any case. */
   onImported?: () => void;
   existingRepositories?: readonly CachedRepository[];
 }
 
-/** Only its buttons close it: a press beside it loses nothing that was typed. */
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
-    <Dialog open={open}>
-      {/* Its first button closes it, and what there is to choose from comes later. */}
-      <DialogContent aria-describedby={undefined} onOpenAutoFocus={focusDialogItself} className="max-w-xl">
-        <ImportRepositoryModalContent {...rest} />
-      </DialogContent>
+    <Dialog open={open} onOpenChange={rest.onClose}>
+      {open && <OpenDialog {...rest} />}
     </Dialog>
+  );
+}
+
+/** A press beside it loses nothing that was typed. */
+function OpenDialog(props: Omit<ImportRepositoryModalProps, 'open'>) {
+  const { question, ...asking } = useDiscardQuestion(props.onClose);
+  return (
+    <>
+      <DialogContent
+        aria-describedby={undefined}
+        {...asking}
+        onInteractOutside={(event) => event.preventDefault()}
+        // The first button would close the dialog, and the connections are not loaded yet.
+        onOpenAutoFocus={focusDialogItself}
+        className="max-w-xl"
+      >
+        <ImportRepositoryModalContent {...props} />
+      </DialogContent>
+      {question}
+    </>
   );
 }
 
@@ -46,7 +64,7 @@ const STEPS = { source: SourceStep, browse: BrowseStep, manual: ManualStep, conf
 
 const NONE: readonly CachedRepository[] = [];
 
-/** Exists while the dialog is open: every opening starts afresh. */
+/** Mounted only while the dialog is open. */
 function ImportRepositoryModalContent({
   onClose,
   onImported,
@@ -57,10 +75,10 @@ function ImportRepositoryModalContent({
   const { step, errors, importing } = wizard.state;
   const Step = STEPS[step];
 
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (step === 'browse') wizard.loadRepositories(1);
-    if (step === 'manual') wizard.handleManualContinue();
+    if (step === 'manual' && !wizard.handleManualContinue()) focusFirstEmpty(event.currentTarget);
     if (step === 'confirm') void wizard.handleImport();
   };
 

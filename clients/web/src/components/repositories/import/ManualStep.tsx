@@ -1,4 +1,4 @@
-// A repository in the person's own words.
+// The fields of a repository that no connection offers.
 import { useId } from 'react';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';

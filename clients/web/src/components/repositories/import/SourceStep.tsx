@@ -1,4 +1,4 @@
-// Where the repository comes from: one of the user's git connections, or their own words.
+// Chooses the source: one of the user's git connections, or entry by hand.
 import { PencilLine } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';

@@ -1,4 +1,4 @@
-// The way back from a step of the import, and what the step is about.
+// The head of an import step: a back button and a title.
 import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';

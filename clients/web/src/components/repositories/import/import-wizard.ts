@@ -1,4 +1,4 @@
-// The way from "import a repository" to the one request that does it, as plain data and rules.
+// The state and the rules of the import dialog, as plain functions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { ProviderRepository, RepositoryProviderRecord } from '@/lib/repositories/provider-client.ts';
 import type { CreateRepositoryInput } from '@/lib/repositories/repository-client.ts';
@@ -22,25 +22,14 @@ export function presetBaseUrl(type: string): string {
   return PROVIDER_TYPES.find((provider) => provider.type === type)?.baseUrl ?? '';
 }
 
-export interface ImportWizardState {
+/** What the user has typed and chosen. */
+export interface ImportForm {
   step: WizardStep;
-  providers: RepositoryProviderRecord[];
-  /** The one that is browsed. */
+  /** The connection that is browsed. */
   selectedProvider?: RepositoryProviderRecord;
-  /** The page of its repositories on show. */
-  repositories: ProviderRepository[];
-  /** Of all pages. */
-  total: number;
   selectedRepo?: ProviderRepository;
   search: string;
-  /** From 1. */
-  page: number;
-  loadingProviders: boolean;
-  loadingRepos: boolean;
-  importing: boolean;
-  /** What went wrong, by the step that says so. */
-  errors: Partial<Record<WizardStep, string>>;
-  // What is to be created, whichever way it came here.
+  // The repository to create, picked or entered by hand.
   manualProviderType: string;
   manualBaseURL: string;
   manualCloneURL: string;
@@ -51,44 +40,53 @@ export interface ImportWizardState {
   visibility: 'organization' | 'private';
 }
 
-export function createInitialState(): ImportWizardState {
-  return {
-    step: 'source',
-    providers: [],
-    repositories: [],
-    total: 0,
-    search: '',
-    page: 1,
-    loadingProviders: false,
-    loadingRepos: false,
-    importing: false,
-    errors: {},
-    manualProviderType: GITHUB.type,
-    manualBaseURL: GITHUB.baseUrl,
-    manualCloneURL: '',
-    manualName: '',
-    manualSlug: '',
-    manualDefaultBranch: DEFAULT_BRANCH,
-    ticketPrefix: '',
-    visibility: 'organization',
-  };
+export interface ImportWizardState extends ImportForm {
+  providers: readonly RepositoryProviderRecord[];
+  loadingProviders: boolean;
+  /** The page of the provider's repositories on show. */
+  repositories: readonly ProviderRepository[];
+  /** From 1. */
+  page: number;
+  /** Of all pages. */
+  total: number;
+  loadingRepos: boolean;
+  importing: boolean;
+  /** What went wrong, by the step that says so. */
+  errors: Partial<Record<WizardStep, string>>;
 }
 
-/** Only these can list repositories. */
+export const EMPTY_IMPORT: ImportForm = {
+  step: 'source',
+  search: '',
+  manualProviderType: GITHUB.type,
+  manualBaseURL: GITHUB.baseUrl,
+  manualCloneURL: '',
+  manualName: '',
+  manualSlug: '',
+  manualDefaultBranch: DEFAULT_BRANCH,
+  ticketPrefix: '',
+  visibility: 'organization',
+};
+
+/** Whether a connection can list repositories. */
 export function canBrowse({ is_active, has_identity, has_bot_token }: RepositoryProviderRecord): boolean {
   return is_active && (has_identity || has_bot_token);
 }
 
-export function hasNextPage({ page, repositories, total }: ImportWizardState): boolean {
+export function hasNextPage({
+  page,
+  repositories,
+  total,
+}: Pick<ImportWizardState, 'page' | 'repositories' | 'total'>): boolean {
   return repositories.length >= REPOSITORIES_PER_PAGE && (!total || page * REPOSITORIES_PER_PAGE < total);
 }
 
-/** One that the organisation has already keeps its ticket prefix. */
+/** A repository that the organisation has already keeps its ticket prefix. */
 export function pickRepository(
   repository: ProviderRepository,
   provider: RepositoryProviderRecord | undefined,
   existing: readonly CachedRepository[],
-): Partial<ImportWizardState> {
+): Partial<ImportForm> {
   const known = existing.find(
     ({ http_clone_url, slug }) => http_clone_url === repository.http_clone_url || slug === repository.slug,
   );
@@ -105,18 +103,18 @@ export function pickRepository(
   };
 }
 
-export function isManualEntryComplete(state: ImportWizardState): boolean {
+export function isManualEntryComplete(state: ImportForm): boolean {
   return Boolean(state.manualCloneURL && state.manualName && state.manualSlug);
 }
 
-/** What goes back one step forgets. */
-export function stepBack(state: ImportWizardState): Partial<ImportWizardState> {
+/** Goes back one step and clears what was chosen since. */
+export function stepBack(state: ImportForm): Partial<ImportForm> {
   if (state.step === 'confirm') return { step: state.selectedRepo ? 'browse' : 'manual' };
   if (state.step === 'manual') return { step: 'source' };
-  return { step: 'source', selectedProvider: undefined, selectedRepo: undefined, repositories: [] };
+  return { step: 'source', selectedProvider: undefined, selectedRepo: undefined };
 }
 
-export function repositoryToCreate(state: ImportWizardState): CreateRepositoryInput {
+export function repositoryToCreate(state: ImportForm): CreateRepositoryInput {
   const { selectedRepo } = state;
   return {
     provider_type: state.manualProviderType,

@@ -10,7 +10,7 @@ import { useImportWizard } from './use-import-wizard.ts';
 const { listRepositoryProviders, listProviderRepositories } = UserRepositoryProviderService.method;
 const { createRepository, listRepositories } = RepositoryService.method;
 const t = createTranslator({});
-// A busy machine shows what is awaited later, not less surely.
+// Enough for a busy machine.
 configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;

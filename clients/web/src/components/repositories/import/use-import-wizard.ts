@@ -1,7 +1,8 @@
-// The state of one opening of the import dialog, and everything that moves it on.
+// The state of the import dialog and its actions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { toast } from 'sonner';
+import { useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
@@ -13,10 +14,9 @@ import {
   type RepositoryProviderRecord,
 } from '@/lib/repositories/provider-client.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import {
   canBrowse,
-  createInitialState,
+  EMPTY_IMPORT,
   type ImportWizardState,
   isManualEntryComplete,
   pickRepository,
@@ -24,7 +24,6 @@ import {
   REPOSITORIES_PER_PAGE,
   repositoryToCreate,
   stepBack,
-  type WizardStep,
 } from './import-wizard.ts';
 
 export interface ImportWizardOptions {
@@ -35,121 +34,120 @@ export interface ImportWizardOptions {
 }
 
 export function useImportWizard({ onClose, onImported, existingRepositories, t }: ImportWizardOptions) {
-  const [state, setState] = useState(createInitialState);
-  const providerLoads = useLatestOnly();
-  const repositoryLoads = useLatestOnly();
-  const imports = useLatestOnly();
-  const text = useRef(t);
-  text.current = t;
-
-  const change = useCallback(
-    (fields: Partial<ImportWizardState>) => setState((current) => ({ ...current, ...fields })),
+  const text = (key: string) => t(`repositories.modal.${key}`);
+  const form = useDialogForm({
+    name: 'repository-import',
+    initial: EMPTY_IMPORT,
+    failedText: text('failedToImport'),
+    logLabel: 'Failed to import repository:',
+    reasonOf: (error) => refusalReason(error, t, ''),
+    onClose() {
+      onImported?.();
+      onClose();
+    },
+  });
+  const { values, change } = form;
+  const [isManualIncomplete, setManualIncomplete] = useState(false);
+  const providers = useAsyncData(
+    async () => (await listRepositoryProviders()).items.map(fromProtoProvider).filter(canBrowse),
     [],
+    { onError: (error) => console.error('Failed to load providers:', error) },
   );
-  const tell = useCallback(
-    (step: WizardStep, message?: string) =>
-      setState((current) => ({ ...current, errors: { ...current.errors, [step]: message } })),
-    [],
-  );
+  const browsing = useBrowsedRepositories(values.selectedProvider, values.search);
 
-  const loadProviders = useCallback(async () => {
-    const turn = providerLoads.start();
-    change({ loadingProviders: true });
-    tell('source');
-    try {
-      const { items } = await listRepositoryProviders();
-      if (turn.wanted()) change({ providers: items.map(fromProtoProvider).filter(canBrowse) });
-    } catch (error) {
-      console.error('Failed to load providers:', error);
-      if (turn.wanted()) tell('source', text.current('repositories.modal.failedToLoadConnections'));
-    }
-    if (turn.newest()) change({ loadingProviders: false });
-  }, [providerLoads, change, tell]);
-
-  useEffect(() => {
-    void loadProviders();
-  }, [loadProviders]);
-
-  const browse = async (provider: RepositoryProviderRecord, page: number, search: string) => {
-    const turn = repositoryLoads.start();
-    // Should this fail, the former page stays, and the next one is still the one that was wanted.
-    const pageOnShow = state.repositories.length > 0 ? state.page : page;
-    change({ step: 'browse', selectedProvider: provider, page, search, loadingRepos: true });
-    tell('browse');
-    try {
-      const wanted = { id: provider.id, page, per_page: REPOSITORIES_PER_PAGE, search: search || undefined };
-      const { items, total } = await listProviderRepositories(wanted);
-      if (turn.wanted()) change({ repositories: items.map(fromProtoProviderRepo), total });
-    } catch (error) {
-      console.error('Failed to load repositories:', error);
-      const reason = refusalReason(error, text.current, text.current('repositories.modal.failedToLoadRepos'));
-      if (turn.wanted()) {
-        tell('browse', reason);
-        change({ page: pageOnShow });
-      }
-    }
-    if (turn.newest()) change({ loadingRepos: false });
-  };
-
-  const loadRepositories = (page: number) => {
-    if (state.selectedProvider) void browse(state.selectedProvider, page, state.search);
-  };
-
-  const handleManualContinue = () => {
-    const isComplete = isManualEntryComplete(state);
-    if (isComplete) change({ step: 'confirm', selectedRepo: undefined });
-    tell('manual', isComplete ? undefined : t('repositories.modal.fillRequiredFields'));
-    tell('confirm');
-    return isComplete;
-  };
-
-  const handleImport = async () => {
-    if (state.importing) return;
-    const turn = imports.start();
-    change({ importing: true });
-    tell('confirm');
-    try {
-      await useRepositoryStore.getState().createRepository(repositoryToCreate(state));
-      // Whoever closed the dialog meanwhile may have opened another one.
-      if (turn.wanted()) {
-        onImported?.();
-        onClose();
-      }
-    } catch (error) {
-      console.error('Failed to import repository:', error);
-      const failed = t('repositories.modal.failedToImport');
-      if (turn.newest()) tell('confirm', refusalReason(error, t, failed));
-      else toast.error(failed, { description: refusalReason(error, t, '') });
-    }
-    change({ importing: false });
+  const state: ImportWizardState = {
+    ...values,
+    providers: providers.data ?? [],
+    loadingProviders: providers.loading,
+    ...browsing.shown,
+    loadingRepos: browsing.loading,
+    importing: form.saving,
+    errors: {
+      source: providers.error && text('failedToLoadConnections'),
+      browse: browsing.error && refusalReason(browsing.error, t, text('failedToLoadRepos')),
+      manual: isManualIncomplete ? text('fillRequiredFields') : undefined,
+      confirm: form.reason || form.failure,
+    },
   };
 
   return {
     state,
-    /** Whoever follows a link out of the dialog leaves it. */
+    /** For links that lead out of the dialog. */
     close: onClose,
-    /** Takes in what was typed or chosen. */
+    /** Changes fields of the form. */
     change,
-    loadProviders,
-    selectProvider: (provider: RepositoryProviderRecord) => {
-      change({ repositories: [], total: 0 });
-      void browse(provider, 1, '');
+    loadProviders: providers.refetch,
+    selectProvider(provider: RepositoryProviderRecord) {
+      change({ step: 'browse', selectedProvider: provider, search: '' });
+      browsing.begin(provider);
     },
-    loadRepositories,
-    selectRepo: (repository: ProviderRepository) => {
-      change(pickRepository(repository, state.selectedProvider, existingRepositories));
-      tell('confirm');
+    loadRepositories: browsing.loadPage,
+    selectRepo(repository: ProviderRepository) {
+      change(pickRepository(repository, values.selectedProvider, existingRepositories));
+      form.setFailure(undefined);
     },
     enterManually: () => change({ step: 'manual' }),
     setManualProviderType: (type: string) =>
       change({ manualProviderType: type, manualBaseURL: presetBaseUrl(type) }),
-    handleManualContinue,
-    handleImport,
-    goBack: () => {
-      if (state.step === 'browse') repositoryLoads.dropAll();
-      change(stepBack(state));
+    handleManualContinue() {
+      const isComplete = isManualEntryComplete(values);
+      if (isComplete) change({ step: 'confirm', selectedRepo: undefined });
+      setManualIncomplete(!isComplete);
+      form.setFailure(undefined);
+      return isComplete;
     },
+    handleImport: () =>
+      form.save(() => useRepositoryStore.getState().createRepository(repositoryToCreate(values))),
+    goBack: () => change(stepBack(values)),
   };
 }
 
 export type ImportWizard = ReturnType<typeof useImportWizard>;
+
+interface WantedPage {
+  provider: RepositoryProviderRecord;
+  page: number;
+  search: string;
+  /** A new object each time that a provider is chosen: pages from before are not shown again. */
+  visit: object;
+}
+
+const NO_PAGE = { repositories: [], page: 1, total: 0 } as const;
+
+/** The repositories that a provider offers, a page at a time. */
+function useBrowsedRepositories(provider: RepositoryProviderRecord | undefined, search: string) {
+  // A restored draft may have a provider already.
+  const [wanted, setWanted] = useState<WantedPage | undefined>(
+    provider && { provider, page: 1, search, visit: {} },
+  );
+  const { data, loading, error } = useAsyncData(
+    async () => {
+      if (!wanted) return undefined;
+      const { items, total } = await listProviderRepositories({
+        id: wanted.provider.id,
+        page: wanted.page,
+        per_page: REPOSITORIES_PER_PAGE,
+        search: wanted.search || undefined,
+      });
+      const { page, visit } = wanted;
+      return { repositories: items.map(fromProtoProviderRepo), page, total, visit };
+    },
+    [wanted],
+    {
+      enabled: wanted !== undefined,
+      keepPreviousData: true,
+      onError: (failure) => console.error('Failed to load repositories:', failure),
+    },
+  );
+  const loaded = data?.visit === wanted?.visit ? data : undefined;
+  const { repositories, page, total } = loaded ?? NO_PAGE;
+  return {
+    /** When a page could not be loaded, the former one stays on show, with its number. */
+    shown: { repositories, total, page: error && loaded ? page : (wanted?.page ?? 1) },
+    loading,
+    error,
+    begin: (chosen: RepositoryProviderRecord) =>
+      setWanted({ provider: chosen, page: 1, search: '', visit: {} }),
+    loadPage: (next: number) => setWanted((current) => current && { ...current, page: next, search }),
+  };
+}

@@ -1,4 +1,4 @@
-// What a person enters at the hosting service when the webhook can't be registered from here.
+// What the user enters at the hosting service when the webhook can't be registered from here.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { ExternalLink } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';

@@ -1,4 +1,4 @@
-// The webhook by which the hosting service reports merge requests and pipelines: how it stands, and how to get it there.
+// The webhook by which the hosting service reports merge requests and pipelines: its status and its actions.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { CircleCheck, CircleX, RefreshCw, Trash2, TriangleAlert } from 'lucide-react';
 import { useRef } from 'react';
@@ -30,7 +30,7 @@ export function WebhookSettingsCard({ repository, onStatusChange, className }: W
   const webhook = useWebhook(t, repository.id, onStatusChange);
   const { status, loading, running, error } = webhook;
   const box = useRef<HTMLDivElement>(null);
-  // Some buttons are of no use any more once they have done their work.
+  // Some buttons disappear after they were pressed.
   useKeptFocus(box);
   return (
     <Card

@@ -1,6 +1,7 @@
-// The webhook of one repository: how it stands at the service, and what changes it.
-import { useCallback, useEffect, useState } from 'react';
+// The status of a repository's webhook, and the actions on it.
+import { useState } from 'react';
 import { toast } from 'sonner';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
@@ -10,75 +11,58 @@ import {
   markRepositoryWebhookConfigured,
   registerRepositoryWebhook,
   type WebhookSecretRecord,
-  type WebhookStatusRecord,
 } from '@/lib/repositories/repository-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export type WebhookAction = 'register' | 'delete' | 'markConfigured' | 'getSecret';
 
-/** Belongs to one repository for its whole life. */
 export function useWebhook(t: Translator, repositoryId: number, onStatusChange?: () => void) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
-  const loads = useLatestOnly();
-  const [status, setStatus] = useState<WebhookStatusRecord>();
-  const [loading, setLoading] = useState(true);
   const [running, setRunning] = useState<WebhookAction>();
-  const [error, setError] = useState<string>();
-  /** What a person enters at the hosting service. */
+  /** Why the last action was refused. */
+  const [refusal, setRefusal] = useState<string>();
+  /** What the user enters at the hosting service. */
   const [secret, setSecret] = useState<WebhookSecretRecord>();
 
-  const report = useCallback(
-    (failure: unknown, fallback: string) => {
-      const message = getLocalizedErrorMessage(failure, t, fallback);
-      setError(message);
-      toast.error(message);
+  const status = useAsyncData(
+    () => getRepositoryWebhookStatus(orgSlug, repositoryId),
+    [orgSlug, repositoryId],
+    {
+      enabled: orgSlug !== '',
+      keepPreviousData: true,
+      onError: (failure) => toast.error(getLocalizedErrorMessage(failure, t, t('common.error'))),
     },
-    [t],
   );
-
-  const load = useCallback(async () => {
-    if (!orgSlug) return;
-    const turn = loads.start();
-    setLoading(true);
-    setError(undefined);
-    try {
-      const next = await getRepositoryWebhookStatus(orgSlug, repositoryId);
-      if (turn.accept()) setStatus(next);
-    } catch (failure) {
-      if (turn.wanted()) report(failure, t('common.error'));
-    }
-    if (turn.newest()) setLoading(false);
-  }, [orgSlug, repositoryId, loads, report, t]);
-
-  useEffect(() => {
-    void load();
-  }, [load]);
 
   const run = async (action: WebhookAction, work: () => Promise<unknown>) => {
     if (!orgSlug) return;
     setRunning(action);
-    setError(undefined);
+    setRefusal(undefined);
     try {
       await work();
       if (action !== 'getSecret') {
         if (action !== 'register') setSecret(undefined);
-        await load();
+        await status.refetch();
         onStatusChange?.();
       }
     } catch (failure) {
-      report(failure, t('repositories.detail.webhookFailed'));
+      const reason = getLocalizedErrorMessage(failure, t, t('repositories.detail.webhookFailed'));
+      setRefusal(reason);
+      toast.error(reason);
     }
     setRunning(undefined);
   };
 
   return {
-    status,
-    loading,
+    status: status.data,
+    loading: status.loading,
     running,
-    error,
+    error: refusal ?? (status.error && getLocalizedErrorMessage(status.error, t, t('common.error'))),
     secret,
-    load,
+    load() {
+      setRefusal(undefined);
+      void status.refetch();
+    },
     register: () => run('register', () => registerRepositoryWebhook(orgSlug, repositoryId)),
     remove: () => run('delete', () => deleteRepositoryWebhook(orgSlug, repositoryId)),
     markConfigured: () => run('markConfigured', () => markRepositoryWebhookConfigured(orgSlug, repositoryId)),

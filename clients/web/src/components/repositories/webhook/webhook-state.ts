@@ -1,4 +1,4 @@
-// What a repository's webhook is in, and what can be done about it.
+// The state of a repository's webhook, and the actions that it allows.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { WebhookStatusRecord } from '@/lib/repositories/repository-client.ts';
 
@@ -34,7 +34,7 @@ const SETTINGS_PATHS: Readonly<Record<string, string>> = {
   gitee: '/hooks',
 };
 
-/** The page of the hosting service where webhooks are set up by hand. */
+/** The page of the hosting service on which webhooks are set up by hand. */
 export function getProviderWebhookSettingsUrl({
   provider_base_url,
   provider_type,

@@ -1,11 +1,12 @@
 // The agents installed on a runner, each with its version and its upgrade.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { SquareTerminal } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listAgents } from '@/lib/agents/agent-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -16,12 +17,12 @@ import { versionLabel } from '@/lib/runners/runner-version.ts';
 import { type InstalledAgent, installedAgents } from './installed-agents.ts';
 import { UpgradeButton } from './UpgradeButton.tsx';
 
-/** By then a runner has installed most agents, and says its version. */
+/** By then most upgrades are installed, and the runner has reported the new version. */
 const REFRESH_AFTER_MS = 3000;
 
 export interface AgentVersionsCardProps {
   runner: CachedRunner;
-  /** Reads the runner again. */
+  /** Fetches the runner again. */
   onUpgraded: () => void;
 }
 
@@ -30,7 +31,7 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
   const { org = '' } = useParams();
   const agents = installedAgents(runner);
   const { confirm, dialogProps } = useConfirmDialog();
-  const [upgrading, setUpgrading] = useState<ReadonlySet<string>>(new Set());
+  const upgrading = useBusyItems<string>();
   const refreshLater = useTimers();
   const managers = useAsyncData(
     async () => {
@@ -49,15 +50,13 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
       cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
-    setUpgrading((current) => new Set(current).add(agent));
     try {
-      await upgradeAgent(org, runner.id, agent);
+      await upgrading.during(agent, () => upgradeAgent(org, runner.id, agent));
       toast.success(t('runners.detail.agentUpgradeSent', { agent }));
       refreshLater(onUpgraded, REFRESH_AFTER_MS);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('runners.detail.agentUpgradeFailed', { agent })));
     }
-    setUpgrading((current) => new Set([...current].filter((slug) => slug !== agent)));
   };
 
   if (agents.length === 0) return null;
@@ -69,10 +68,10 @@ export function AgentVersionsCard({ runner, onUpgraded }: AgentVersionsCardProps
             key={agent.slug}
             agent={agent}
             manager={managers?.get(agent.slug)}
-            // Until the agents are known, each may be one that can be upgraded.
+            // Until the agents are loaded, any of them might be upgradable.
             canUpgrade={!managers || Boolean(managers.get(agent.slug))}
             isOnline={runner.status === 'online'}
-            isUpgrading={upgrading.has(agent.slug)}
+            isUpgrading={upgrading.ids.has(agent.slug)}
             onUpgrade={() => upgrade(agent.slug)}
           />
         ))}
@@ -124,7 +123,7 @@ function AgentRow({ agent, manager, canUpgrade, isOnline, isUpgrading, onUpgrade
   );
 }
 
-/** Work for later that ends with the component. */
+/** Timers that are cleared when the component unmounts. */
 function useTimers() {
   const pending = useRef(new Set<ReturnType<typeof setTimeout>>());
   useEffect(() => {

@@ -1,4 +1,4 @@
-// What a runner is called, which version it runs, and the way to the newest one.
+// A runner's name, its version, and the upgrade to the newest one.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';

@@ -1,4 +1,4 @@
-// One runner: what it is and does, its pods, and what an admin can do with it.
+// The detail view of a runner: its facts, its pods, and the actions of an admin.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Pencil, Power, PowerOff, RefreshCw, Server, Trash2 } from 'lucide-react';
 import { useState } from 'react';
@@ -28,7 +28,7 @@ export interface InfraRunnerDetailProps {
   onBack: () => void;
 }
 
-/** Belongs to one runner: give it the runner's id as its key. */
+/** Give it the runner's id as its key: its state belongs to one runner. */
 export function InfraRunnerDetail({ runnerId, onBack }: InfraRunnerDetailProps) {
   const t = useTranslations();
   const detail = useRunnerDetail(t, runnerId);

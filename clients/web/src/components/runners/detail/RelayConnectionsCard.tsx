@@ -6,7 +6,7 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CachedRelayConnection } from '@/lib/runners/runner-client.ts';
 
-/** Host and port of an address; a text that is none stays as it is. */
+/** Host and port of an address; any other text stays as it is. */
 export function extractRelayHost(url: string): string {
   return URL.parse(url)?.host || url;
 }

@@ -1,16 +1,16 @@
-// Goes on in a new pod where an ended one stopped: in the same folder, with the same agent session.
+// Resumes an ended pod in a new one: in the same folder, with the same agent session.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { RotateCcw } from 'lucide-react';
-import { useState } from 'react';
+import { useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import { createPod } from '@/lib/pods/pod-client.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface ResumeDialogProps {
   runner: CachedRunner;
@@ -23,18 +23,28 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
   const t = useTranslations();
   const { org = '' } = useParams();
   const router = useRouter();
-  const requests = useLatestOnly();
-  const [loading, setLoading] = useState(false);
-  const [failure, setFailure] = useState<string>();
   const text = (key: string) => t(`runners.detail.${key}`);
+  const created = useRef<string>(undefined);
+  const {
+    saving: loading,
+    failure,
+    reason,
+    save,
+  } = useDialogSave({
+    failedText: text('resumeFailed'),
+    logLabel: 'Failed to resume a pod:',
+    reasonOf: (error) => getLocalizedErrorMessage(error, t, '', { contextPrefix: 'runners.resume' }),
+    // Not called when the user has left meanwhile: they stay where they are.
+    onClose() {
+      onClose();
+      router.push(`/${org}/workspace${created.current ? `?pod=${created.current}` : ''}`);
+    },
+  });
 
-  const resume = async () => {
+  const resume = () => {
     if (!pod) return;
-    const turn = requests.start();
-    setLoading(true);
-    setFailure(undefined);
-    try {
-      const created = await createPod(org, {
+    void save(async () => {
+      const reply = await createPod(org, {
         agent_slug: pod.agent?.slug ?? '',
         runner_id: runner.id,
         source_pod_key: pod.pod_key,
@@ -42,15 +52,8 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
         cols: 120,
         rows: 30,
       });
-      if (!turn.wanted()) return;
-      onClose();
-      router.push(`/${org}/workspace${created.pod ? `?pod=${created.pod.pod_key}` : ''}`);
-    } catch (error) {
-      if (!turn.wanted()) return;
-      const options = { contextPrefix: 'runners.resume' };
-      setFailure(getLocalizedErrorMessage(error, t, text('resumeFailed'), options));
-      setLoading(false);
-    }
+      created.current = reply.pod?.pod_key;
+    });
   };
 
   return (
@@ -61,7 +64,7 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
       >
         <DialogBody className="flex flex-col gap-3">
           <p>{text('resumeDialogInfo')}</p>
-          <Notice>{failure}</Notice>
+          <Notice>{reason || failure}</Notice>
         </DialogBody>
         <DialogFooter>
           <Button type="button" variant="outline" disabled={loading} onClick={onClose}>

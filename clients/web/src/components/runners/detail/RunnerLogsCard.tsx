@@ -1,4 +1,4 @@
-// The logs that a runner has uploaded, and the way to ask for them.
+// The logs that a runner has uploaded, and a button that requests new ones.
 import { Download, FileText, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -10,10 +10,10 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import { usePolled } from '@/components/ui/use-polled.ts';
 import { formatFileSize } from '@/lib/files/file-size.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { type CachedRunnerLog, listRunnerLogs, requestLogUpload } from '@/lib/runners/runner-client.ts';
 import { outsideAddress } from '@/lib/window/outside-address.ts';
 import { isUnderWay, logStatus } from './log-uploads.ts';
@@ -24,11 +24,16 @@ export function RunnerLogsCard({ runnerId, runnerStatus }: { runnerId: number; r
   const t = useTranslations();
   const { org = '' } = useParams();
   const [uploading, setUploading] = useState(false);
-  const request = useAsyncData(async () => (await listRunnerLogs(org, runnerId)).items, [org, runnerId], {
+  const {
+    data: logs,
+    error,
+    refetch,
+    renew,
+  } = useAsyncData(async () => (await listRunnerLogs(org, runnerId)).items, [org, runnerId], {
     keepPreviousData: true,
   });
-  const { data: logs, refetch, error } = request;
-  usePolled(request, POLL_INTERVAL, logs !== undefined && isUnderWay(logs));
+
+  useRenewal(renew, { everyMs: logs && isUnderWay(logs) ? POLL_INTERVAL : undefined });
 
   const upload = async () => {
     setUploading(true);

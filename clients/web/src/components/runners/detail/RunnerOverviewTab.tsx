@@ -1,4 +1,4 @@
-// What is known of one runner, in cards.
+// The facts about a runner, in cards.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import type { ReactNode } from 'react';
 import { Card } from '@/components/ui/Card.tsx';
@@ -13,7 +13,7 @@ import { RunnerLogsCard } from './RunnerLogsCard.tsx';
 import type { LoadedRunner } from './use-runner-detail.ts';
 
 export interface RunnerOverviewTabProps extends LoadedRunner {
-  /** Reads the runner again. */
+  /** Fetches the runner again. */
   onUpgraded: () => void;
 }
 

@@ -1,4 +1,4 @@
-// The pods that ran on a runner, and the way to go on where one of them stopped.
+// The pods that ran on a runner; those that have ended can be resumed.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { FolderSync, RefreshCw } from 'lucide-react';
@@ -11,7 +11,7 @@ import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PodAction, podColumns } from './pod-columns.tsx';
 import { ResumeDialog } from './ResumeDialog.tsx';
-import { PAGE_SIZE } from './runner-pods.ts';
+import { canResume, PAGE_SIZE } from './runner-pods.ts';
 import type { RunnerPods } from './use-runner-pods.ts';
 
 const STATUS_OPTIONS = [
@@ -25,6 +25,9 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
   const t = useTranslations();
   const [resuming, setResuming] = useState<CachedPod>();
   const { page, failure, loading, sandboxes } = pods;
+  const hasActions = page?.pods.some(
+    (pod) => pod.resumed_by_pod_key || canResume(pod, sandboxes.get(pod.pod_key)),
+  );
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-2">
@@ -69,7 +72,11 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
         }
         columns={podColumns(t, sandboxes)}
         actionsLabel={t('runners.detail.actions')}
-        actions={(pod) => <PodAction pod={pod} sandbox={sandboxes.get(pod.pod_key)} onResume={setResuming} />}
+        actions={
+          hasActions
+            ? (pod) => <PodAction pod={pod} sandbox={sandboxes.get(pod.pod_key)} onResume={setResuming} />
+            : undefined
+        }
       />
       <Paging pods={pods} />
       <ResumeDialog

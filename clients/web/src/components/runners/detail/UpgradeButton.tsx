@@ -1,4 +1,4 @@
-// Asks a runner to install something newer, which only an online one hears.
+// Asks a runner to install a newer version. It must be online.
 import { CircleArrowUp } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -14,7 +14,7 @@ export interface UpgradeButtonProps {
 export function UpgradeButton({ label, hint, isOnline, isUpgrading, onClick }: UpgradeButtonProps) {
   return (
     <Tooltip content={hint}>
-      {/* A disabled button feels no pointer; what is around it explains it. */}
+      {/* A disabled button gets no pointer events, so the tooltip belongs to the element around it. */}
       <span className="shrink-0">
         <Button
           type="button"

@@ -1,4 +1,4 @@
-// The agents of a runner: those with a version, and those that it merely says it can run.
+// The agents of a runner: those with a known version, and those that it only lists as available.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 
 export interface InstalledAgent {

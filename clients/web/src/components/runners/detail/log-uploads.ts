@@ -1,4 +1,4 @@
-// The uploads of a runner's logs: which are still under way, and how each is shown.
+// The states of a runner's log uploads: which are still under way, and how each is shown.
 import type { CachedRunnerLog } from '@/lib/runners/runner-client.ts';
 import type { Tone } from '@/theme/tones.ts';
 

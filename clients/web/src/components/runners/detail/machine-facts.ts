@@ -1,4 +1,4 @@
-// What a runner says of its machine, as the facts of its view. It may say anything, or nothing.
+// The facts that a runner reports about its machine. Any of them may be missing or of an unexpected type.
 import type { RunnerHostInfo } from '@corvantile/state/runner/runner-records.ts';
 
 const GIB = 1024 ** 3;
@@ -7,7 +7,7 @@ const UNKNOWN = '-';
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-/** Empty when the machine doesn't say. */
+/** Empty when the machine doesn't report it. */
 export const hostSystem = ({ os }: RunnerHostInfo) => textOf(os);
 
 export function machineFacts(host: RunnerHostInfo) {

@@ -1,4 +1,4 @@
-// What the table of a runner's pods shows of each, and what can be done with it.
+// The columns and the action in the table of a runner's pods.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { Check, GitBranch, RotateCcw, Ticket, X } from 'lucide-react';
 import { AgentStatusBadge } from '@/components/ui/AgentStatusBadge.tsx';

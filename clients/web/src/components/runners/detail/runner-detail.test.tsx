@@ -35,7 +35,7 @@ const wrapper = ({ children }: { children: ReactNode }) => (
   </MemoryRouter>
 );
 
-it('tells a runner that is gone from one that could not be loaded, and keeps what it shows', async () => {
+it('tells a deleted runner from one that could not be loaded, and keeps showing a loaded one', async () => {
   host.refuse(getRunner, { kind: 'http', status: 503, code: 'unavailable', message: 'Later' });
   const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
   await waitFor(() => expect(result.current.state).toEqual({ kind: 'failed', reason: 'Later' }));
@@ -53,7 +53,7 @@ it('tells a runner that is gone from one that could not be loaded, and keeps wha
   expect(result.current.state.kind).toBe('missing');
 });
 
-it('shows what the service answered to a change before anything is read again', async () => {
+it('shows the service’s answer to a change before the record is fetched again', async () => {
   host.answer(getRunner, { runner: { id: 7n, isEnabled: true } });
   const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
   await waitFor(() => expect(result.current.state.kind).toBe('loaded'));
@@ -88,7 +88,7 @@ it('shows the last page that there is, and begins another filter at its first', 
   expect(asked.map(({ status, offset }) => [status, offset])).toEqual([['running', 0]]);
 });
 
-it('shows how an upload of logs ends, however long the line takes for each answer', async () => {
+it('shows the end of a log upload, however slow the connection is', async () => {
   vi.useFakeTimers();
   let status = 'uploading';
   host.answer(listRunnerLogs, async () => {

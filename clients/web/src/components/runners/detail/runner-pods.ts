@@ -1,4 +1,4 @@
-// What a pod of a runner is good for after its end.
+// What can be done with a runner's pod after its end.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedSandboxStatus } from '@/lib/runners/runner-client.ts';
 
@@ -8,17 +8,17 @@ export function lastPageOffset(total: number): number {
   return Math.floor((total - 1) / PAGE_SIZE) * PAGE_SIZE;
 }
 
-/** Its program has ended, or rests. */
+/** Its program has ended or is suspended. */
 export function isInactive({ status }: CachedPod): boolean {
   return status !== 'running' && status !== 'initializing';
 }
 
-/** A new pod can go on in its folder, which only one may do. */
+/** A new pod can continue in its folder, but only one. */
 export function canResume(pod: CachedPod, sandbox: CachedSandboxStatus | undefined): boolean {
   return isInactive(pod) && sandbox?.can_resume === true && !pod.resumed_by_pod_key;
 }
 
-/** What stands in the sandbox column: a text of `runners.detail`, or nothing when it isn't known. */
+/** The text of the sandbox column, as a key of `runners.detail`; undefined when the state isn't known. */
 export function sandboxState(
   pod: CachedPod,
   sandbox: CachedSandboxStatus | undefined,

@@ -1,4 +1,4 @@
-// A runner's status as a glyph, as the head of its view shows it.
+// A runner's status as an icon, for the head of its detail view.
 import { Activity, CircleAlert, CircleCheck, Clock, type LucideIcon, PowerOff } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';

@@ -1,4 +1,4 @@
-// One runner as the detail view shows it, and what can be done with it. The view belongs to one runner for its whole life.
+// The runner of a detail view, and its actions.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -30,7 +30,7 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
   const { org = '' } = useParams();
   const [refreshing, setRefreshing] = useState(false);
   const [toggling, setToggling] = useState(false);
-  // Events reach the list of runners.
+  // Events update the list of runners.
   const listed = useRunners().find(({ id }) => id === runnerId);
   const {
     state,

@@ -1,19 +1,19 @@
-// The pods that ran on a runner, a page at a time, and what is left of their folders there.
+// The pods that ran on a runner, a page at a time, and the state of their sandboxes.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
-import { useCallback, useEffect, useState } from 'react';
+import { useState } from 'react';
 import { toast } from 'sonner';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { runnerApi } from '@/lib/runners/runner-api.ts';
 import type { CachedSandboxStatus } from '@/lib/runners/runner-client.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { isInactive, lastPageOffset, PAGE_SIZE } from './runner-pods.ts';
 
 interface PodPage {
   pods: readonly CachedPod[];
   total: number;
-  /** Of the first pod; the page on show, while another one is loading. */
+  /** Of the first pod. */
   offset: number;
 }
 
@@ -23,77 +23,66 @@ interface WantedPage {
   offset: number;
 }
 
+async function loadPage(runnerId: number, { status, offset }: WantedPage): Promise<PodPage> {
+  const options = { ...(status && { status }), limit: PAGE_SIZE, offset };
+  const { items, total } = await runnerApi.listPods(runnerId, options);
+  // The list has become shorter: show its last page.
+  const last = lastPageOffset(total);
+  if (items.length === 0 && total > 0 && last < offset) return loadPage(runnerId, { status, offset: last });
+  return { pods: items, total, offset };
+}
+
+const NO_SANDBOXES: ReadonlyMap<string, CachedSandboxStatus> = new Map();
+
 export function useRunnerPods(t: Translator, runner: CachedRunner | undefined, isShown: boolean) {
-  const loads = useLatestOnly();
-  const queries = useLatestOnly();
   const [wanted, setWanted] = useState<WantedPage>({ status: '', offset: 0 });
-  const [page, setPage] = useState<PodPage>();
-  const [failure, setFailure] = useState<string>();
-  const [loading, setLoading] = useState(false);
-  const [loadingSandbox, setLoadingSandbox] = useState(false);
-  const [sandboxes, setSandboxes] = useState<ReadonlyMap<string, CachedSandboxStatus>>(new Map());
-  const runnerId = runner?.id;
+  const runnerId = runner?.id ?? 0;
+  const reasonOf = (error: Error) => getLocalizedErrorMessage(error, t, t('common.error'));
+  const { data, loading, error, refetch } = useAsyncData(
+    () => loadPage(runnerId, wanted),
+    // Fetched again when a pod has started or ended.
+    [runnerId, wanted, runner?.current_pods],
+    {
+      enabled: isShown && runner !== undefined,
+      keepPreviousData: true,
+      onError: (failure) => console.error('Failed to load pods:', failure),
+    },
+  );
 
-  const loadPods = useCallback(async () => {
-    if (runnerId === undefined) return;
-    const turn = loads.start();
-    const { status, offset } = wanted;
-    setLoading(true);
-    try {
-      const { items, total } = await runnerApi.listPods(runnerId, {
-        ...(status && { status }),
-        limit: PAGE_SIZE,
-        offset,
-      });
-      if (!turn.accept()) return;
-      setFailure(undefined);
-      // The pods of this page have gone since: the last page that there is takes its place.
-      if (items.length === 0 && total > 0 && offset > 0)
-        return setWanted({ status, offset: lastPageOffset(total) });
-      setPage({ pods: items, total, offset });
-    } catch (error) {
-      console.error('Failed to load pods:', error);
-      if (turn.wanted()) setFailure(getLocalizedErrorMessage(error, t, t('common.error')));
-    } finally {
-      if (turn.newest()) setLoading(false);
-    }
-  }, [runnerId, wanted, loads, t]);
-
-  // A pod that started or ended here shows at once.
-  const livePods = runner?.current_pods;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the number of running pods asks for the page again
-  useEffect(() => {
-    if (isShown) void loadPods();
-  }, [isShown, loadPods, livePods]);
-
-  const refreshSandboxes = async () => {
-    const podKeys = (page?.pods ?? []).filter(isInactive).map((pod) => pod.pod_key);
-    if (runner?.status !== 'online' || podKeys.length === 0) return;
-    const turn = queries.start();
-    setLoadingSandbox(true);
-    try {
-      const reply = await runnerApi.querySandboxes(runner.id, podKeys);
-      if (turn.accept()) setSandboxes(new Map(reply.sandboxes.map((sandbox) => [sandbox.pod_key, sandbox])));
-    } catch (error) {
-      console.error('Failed to query sandbox status:', error);
-      if (turn.wanted()) toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
-    } finally {
-      if (turn.newest()) setLoadingSandbox(false);
-    }
-  };
+  /** A new array for each request of the user. */
+  const [queried, setQueried] = useState<readonly string[]>([]);
+  const sandboxes = useAsyncData(
+    async () => {
+      const reply = await runnerApi.querySandboxes(runnerId, [...queried]);
+      return new Map(reply.sandboxes.map((sandbox) => [sandbox.pod_key, sandbox]));
+    },
+    [queried],
+    {
+      enabled: queried.length > 0,
+      keepPreviousData: true,
+      onError(failure) {
+        console.error('Failed to query sandbox status:', failure);
+        toast.error(reasonOf(failure));
+      },
+    },
+  );
 
   return {
-    page,
-    failure,
+    /** The page on show, while another one is loading. */
+    page: data,
+    failure: error && reasonOf(error),
     loading,
-    loadPods,
+    loadPods: refetch,
     status: wanted.status,
     /** Another filter begins at its first page. */
     setStatus: (status: string) => setWanted({ status, offset: 0 }),
     setOffset: (offset: number) => setWanted((current) => ({ ...current, offset })),
-    sandboxes,
-    loadingSandbox,
-    refreshSandboxes,
+    sandboxes: sandboxes.data ?? NO_SANDBOXES,
+    loadingSandbox: sandboxes.loading,
+    refreshSandboxes() {
+      if (runner?.status !== 'online') return;
+      setQueried((data?.pods ?? []).filter(isInactive).map((pod) => pod.pod_key));
+    },
   };
 }
 

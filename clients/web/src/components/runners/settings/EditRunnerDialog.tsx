@@ -1,4 +1,4 @@
-// What an admin may change of a runner.
+// Edits a runner.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -63,7 +63,7 @@ export function EditRunnerDialog({ runner: opened, onClose, onSave, t }: EditRun
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')}>
-        {/* What the service accepts, it decides itself. */}
+        {/* The service validates the fields. */}
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
             <FormField label={text('nodeIdLabel')} htmlFor={`${ids}-node`}>

@@ -1,4 +1,4 @@
-// One runner among the settings: how it is, and the ways to edit or delete it.
+// One runner in the settings: its state, and buttons to edit or delete it.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';

@@ -25,7 +25,7 @@ export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) 
   const text = (key: string) => t(`settings.runnersSection.${key}`);
   const [isGenerating, setGenerating] = useState(false);
 
-  /** One at a time: a second token would take the place of the one that is being copied. */
+  /** One at a time: a second token would replace the one that the user is copying. */
   const generate = async () => {
     if (isGenerating) return;
     setGenerating(true);

@@ -1,4 +1,4 @@
-// The settings tab of an organisation's runners: edit and delete them, and get a token for a new one.
+// The settings tab of an organisation's runners: edit them, delete them, and create tokens for new ones.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';

@@ -1,4 +1,4 @@
-// This machine has a registration that is of no use here, and can get a new one.
+// Offers a new registration when this machine's own one isn't valid for this organisation.
 import { TriangleAlert } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';

@@ -1,4 +1,4 @@
-// How far an attempt to make this machine a runner has come, or where it failed.
+// The progress of making this machine a runner, and the step at which it failed.
 import type { LocalRunnerPhase } from '@/lib/runners/local-runner-onboarding.ts';
 import { STEP_LABELS } from '@/lib/runners/local-runner-steps.ts';
 

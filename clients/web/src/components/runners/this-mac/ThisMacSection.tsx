@@ -1,4 +1,4 @@
-// The user's own machine, at the foot of the runners: the runner that it is, or the way to become one.
+// The user's own machine, below the list of runners: as a runner, or with a button that makes it one.
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -22,7 +22,7 @@ export function ThisMacSection() {
   const isWorking = machine.phase.kind === 'installing';
   const wasWorking = useRef(isWorking);
   useEffect(() => {
-    // The button that was pressed has gone with the end of its work: the keyboard goes on at what took its place.
+    // The pressed button disappears when its work is done: what replaces it takes the focus.
     if (wasWorking.current && !isWorking && document.activeElement === document.body)
       section.current?.querySelector('button')?.focus();
     wasWorking.current = isWorking;
@@ -58,8 +58,8 @@ function Machine(props: MachineProps): ReactNode {
   const nameOf = (owner: string) => organizations.find(({ slug }) => slug === owner)?.name || owner;
   const standing = machineStanding(registration, org?.slug ?? '', runners, graceIsOver);
   const runnerStatus = standing.kind === 'runner' ? standing.runner.status : undefined;
-  // It came or went, perhaps by another window: what its service does is old by now.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the change is the reason, and the reading itself never changes.
+  // The runner has come or gone, perhaps by another window, so the state of its service is out of date.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `refresh` never changes
   useEffect(() => {
     if (runnerStatus) void refresh();
   }, [runnerStatus]);
@@ -96,7 +96,7 @@ function Machine(props: MachineProps): ReactNode {
     if (standing.kind === 'syncing') {
       return <p className="px-2 text-muted-foreground text-xs">Active locally · syncing with server…</p>;
     }
-    // Under way, or failed and waiting for another attempt: the steps below say more than the reason for it.
+    // Under way or failed: the steps below say more.
     if (phase.kind !== 'idle') return null;
     const reason =
       standing.kind === 'elsewhere'
@@ -105,7 +105,7 @@ function Machine(props: MachineProps): ReactNode {
     return <ReRegisterBlock reason={reason} onReRegister={askAndReRegister} />;
   };
 
-  /** A list without any runner may just not be known yet; after a while there is a way on all the same. */
+  /** The list of runners may not be loaded yet. After the grace period the user can register again all the same. */
   const isStuck = standing.kind === 'syncing' && graceIsOver && phase.kind === 'idle';
   const isStopped = standing.kind === 'runner' && phase.kind === 'idle' && phase.status === 'stopped';
   return (

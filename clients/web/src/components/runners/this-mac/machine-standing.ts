@@ -1,4 +1,4 @@
-// What this machine is to the current organisation.
+// The relation of this machine to the current organisation.
 import type { RunnerRegistration } from '@corvantile/host-contract/runner-registration.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { registeredElsewhere } from '@/lib/runners/registration-owner.ts';
@@ -8,7 +8,7 @@ export type MachineStanding =
   | { kind: 'runner'; runner: CachedRunner }
   /** A runner of another organisation or service. */
   | { kind: 'elsewhere'; owner: string }
-  /** Registered here, but the service doesn't list it: just yet, or any more. */
+  /** Registered here, but not listed by the service: not yet, or no longer. */
   | { kind: 'syncing' }
   | { kind: 'orphaned' };
 

@@ -14,7 +14,7 @@ import { RuntimeConfigSection } from './RuntimeConfigSection.tsx';
 import { useAgentConfig } from './use-agent-config.ts';
 
 export default function AgentConfigPage({ agentSlug = '' }: { agentSlug?: string }) {
-  // Nothing of the former agent stays.
+  // Another agent gets a page of its own.
   return <AgentConfig key={agentSlug} agentSlug={agentSlug} />;
 }
 

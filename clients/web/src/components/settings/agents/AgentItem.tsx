@@ -1,4 +1,4 @@
-// One agent among those whose credentials are managed together; it opens and closes.
+// One agent in the list of credential profiles; it can be folded.
 import { Bot, ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
@@ -10,7 +10,7 @@ import type { EnvProfiles } from './use-env-profiles.ts';
 export interface AgentItemProps {
   agent: AgentRecord;
   profiles: readonly EnvProfile[];
-  /** From then on it stays as the user leaves it. */
+  /** Only at the beginning; after that the user folds it. */
   isExpandedAtFirst: boolean;
   actions: EnvProfiles;
   t: Translator;

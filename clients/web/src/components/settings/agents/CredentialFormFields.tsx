@@ -1,4 +1,4 @@
-// The fields of an agent's credentials, drawn from the description of its form.
+// The fields for an agent's credentials, rendered from their specification.
 import { Trash2 } from 'lucide-react';
 import { useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';

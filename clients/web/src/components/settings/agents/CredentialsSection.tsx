@@ -11,7 +11,7 @@ import type { EnvProfiles } from './use-env-profiles.ts';
 
 export interface CredentialsSectionProps {
   agentSlug: string;
-  /** This agent's. */
+  /** Those of this agent. */
   profiles: readonly EnvProfile[];
   actions: EnvProfiles;
   t: Translator;

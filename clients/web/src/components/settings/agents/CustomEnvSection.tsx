@@ -1,4 +1,4 @@
-// An editor for variables that somebody names themselves. Lines such as `KEY=value` may be pasted into it as they are.
+// An editor for variables with names of the user's choice. Lines such as `KEY=value` can be pasted into it.
 import { Plus, Trash2 } from 'lucide-react';
 import { memo, useCallback, useId, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -40,7 +40,7 @@ export function CustomEnvSection({
   const text = (key: string) => t(`settings.credentialForm.customEnv.${key}`);
   const titleId = useId();
   const add = useRef<HTMLButtonElement>(null);
-  /** The row that was added last: its name is typed next. */
+  /** The row that was added last: its name gets the focus. */
   const [added, setAdded] = useState<string>();
   const { refused, edits } = usePastedVariables(entries, onChange, pastedEntry);
 
@@ -89,7 +89,7 @@ export function CustomEnvSection({
 interface RowProps {
   entry: CustomEnvEntry;
   problem: EnvKeyProblem | 'valueLines' | undefined;
-  /** Its name is typed next. */
+  /** Its name gets the focus. */
   isNew: boolean;
   valueType: 'password' | 'text';
   edits: VariableEdits<CustomEnvEntry>;
@@ -97,7 +97,7 @@ interface RowProps {
   t: Translator;
 }
 
-/** A key draws its own row only: there may be hundreds. */
+/** Memoised: there may be hundreds of rows, and each key press changes one. */
 const Row = memo(function Row({ entry, problem, isNew, valueType, edits, onRemove, t }: RowProps) {
   const text = (key: string) => t(`settings.credentialForm.customEnv.${key}`);
   const problemId = useId();

@@ -1,4 +1,4 @@
-// The dialogs that add and edit a named set of variables: its name, what it is for, and whatever it holds.
+// The dialogs that add and edit a named set of variables: its name, its description, and its content.
 import { type FormEvent, type ReactNode, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -6,12 +6,11 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { EnvProfile, ProfileInput } from '@/lib/agents/env-profiles.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 
 export interface ProfileDialogTexts {
   title: string;
@@ -27,16 +26,16 @@ export interface ProfileDialogTexts {
 export interface ProfileDialogProps<Content> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Of which kind the set is, and of which agent. */
+  /** The kind of the set and its agent. */
   kind: string;
   editing: EnvProfile | undefined;
   /** Rejects when it could not be saved: the dialog then says so and stays. */
   onSubmit: (input: ProfileInput, editing: EnvProfile | undefined) => Promise<void>;
   texts: ProfileDialogTexts;
   logLabel: string;
-  /** What is typed beside the name and the description. */
+  /** The initial content: all fields but the name and the description. */
   initial: (editing: EnvProfile | undefined) => Content;
-  /** Something in it has to be put right first. */
+  /** Whether it can't be saved as it is. */
   isInvalid: (content: Content) => boolean;
   dataOf: (content: Content, editing: EnvProfile | undefined) => ProfileInput['data'];
   fields: (
@@ -50,7 +49,7 @@ export interface ProfileDialogProps<Content> {
 export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Content>) {
   return (
     <Dialog open={open} onOpenChange={form.onOpenChange}>
-      {/* A list that is read again behind the dialog brings the same profile as another object. */}
+      {/* By id: when the list is fetched again behind the dialog, the same profile is another object. */}
       {open && <ProfileForm key={form.editing?.id} {...form} />}
     </Dialog>
   );
@@ -58,22 +57,23 @@ export function ProfileDialog<Content>({ open, ...form }: ProfileDialogProps<Con
 
 function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) {
   const { onOpenChange, onSubmit, texts, t } = props;
-  const [form, forget, setForm] = useInterruptedForm(`${props.kind} ${props.editing?.id ?? ''}`, () => ({
-    name: props.editing?.name ?? '',
-    description: props.editing?.description ?? '',
-    // Together: what was changed is told from the set as it was when that began.
-    held: { editing: props.editing, content: props.initial(props.editing) },
-  }));
-  const { name, description } = form;
-  const { editing, content } = form.held;
-  const change = (fields: Partial<typeof form>) => setForm((current) => ({ ...current, ...fields }));
   const close = () => onOpenChange(false);
-  const state = useDialogSave({
+  const form = useDialogForm({
+    name: `${props.kind} ${props.editing?.id ?? ''}`,
+    initial: () => ({
+      name: props.editing?.name ?? '',
+      description: props.editing?.description ?? '',
+      // One field: changes are told from the set as it was when editing began.
+      held: { editing: props.editing, content: props.initial(props.editing) },
+    }),
     failedText: texts.failed,
     logLabel: props.logLabel,
     reasonOf: (error) => refusalReason(error, t, ''),
     onClose: close,
   });
+  const { change } = form;
+  const { name, description } = form.values;
+  const { editing, content } = form.values.held;
   const { question, ...asking } = useDiscardQuestion(close);
   const ids = useId();
   const canSave = name.trim() !== '' && !props.isInvalid(content);
@@ -81,20 +81,17 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
     event.preventDefault();
     if (!canSave) return;
     const input = { name, description, data: props.dataOf(content, editing) };
-    void state.save(async () => {
-      await onSubmit(input, editing);
-      forget();
-    });
+    void form.save(() => onSubmit(input, editing));
   };
   return (
     <>
       <DialogContent title={texts.title} description={texts.about} {...asking}>
         <form noValidate onSubmit={submit}>
           <DialogBody className="flex flex-col gap-4">
-            {state.failure && (
+            {form.failure && (
               <Notice>
-                {state.failure}
-                {state.reason && <p className="text-xs">{state.reason}</p>}
+                {form.failure}
+                {form.reason && <p className="text-xs">{form.reason}</p>}
               </Notice>
             )}
             <FormField label={texts.name} htmlFor={`${ids}-name`}>
@@ -121,8 +118,8 @@ function ProfileForm<Content>(props: Omit<ProfileDialogProps<Content>, 'open'>) 
             <Button type="button" variant="outline" onClick={close}>
               {t('common.cancel')}
             </Button>
-            <Button type="submit" loading={state.saving} disabled={!canSave}>
-              {t(state.saving ? 'common.saving' : editing ? 'common.save' : 'common.create')}
+            <Button type="submit" loading={form.saving} disabled={!canSave}>
+              {t(form.saving ? 'common.saving' : editing ? 'common.save' : 'common.create')}
             </Button>
           </DialogFooter>
         </form>

@@ -1,4 +1,4 @@
-// One line of a list in which at most one entry is the default: what it is, and what one can do with it.
+// One row of a list in which at most one entry is the default, with its actions.
 import { Check, Pencil, Star } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
@@ -12,7 +12,7 @@ export interface ProfileRowProps {
   isDefault: boolean;
   /** Under the name. */
   children?: ReactNode;
-  /** What can't be done here has no button. */
+  /** Actions that are left out have no button. */
   onSetDefault?: () => void;
   onEdit?: () => void;
   onDelete?: () => void;
@@ -33,7 +33,7 @@ export function ProfileRow({
 }: ProfileRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const wasPressed = useRef(false);
-  // The button that makes a row the default goes with that: whoever pressed it by keyboard stays in the row.
+  // The button that makes a row the default disappears then: its focus moves to the row.
   useLayoutEffect(() => {
     if (isDefault && wasPressed.current && document.activeElement === document.body) row.current?.focus();
     wasPressed.current = false;

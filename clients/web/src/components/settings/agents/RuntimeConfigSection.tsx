@@ -1,4 +1,4 @@
-// The user's defaults for an agent's own settings, which new pods begin with.
+// The user's defaults for an agent's settings in new pods.
 import { ConfigForm } from '@/components/pod-creation/ConfigForm.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';

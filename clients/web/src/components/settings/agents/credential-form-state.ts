@@ -1,5 +1,5 @@
-// What is typed into the form of a credential profile, and what of it is sent. Secrets that are stored never come back, so
-// a field that stays empty leaves them as they are.
+// The form of a credential profile, and the request made from it. The service never sends stored secrets back, so a field
+// that stays empty leaves them unchanged.
 import { cleanSecret } from '@/components/ui/pasted-secrets.ts';
 import { type EnvProfile, getConfiguredKeys } from '@/lib/agents/env-profiles.ts';
 import {
@@ -13,14 +13,14 @@ import { type CustomEnvEntry, newEntry } from './custom-env.ts';
 type ConfiguredProfile = Pick<EnvProfile, 'configured_fields' | 'configured_values'>;
 
 export interface CredentialFormState {
-  /** What is typed, by variable. */
+  /** The values of the fields, by variable. */
   values: Readonly<Record<string, string>>;
   /** The chosen variable of each group. */
   selectedOneOf: Readonly<Record<string, string>>;
   customEnv: readonly CustomEnvEntry[];
-  /** Stored secrets that are to go. */
+  /** Stored secrets that will be deleted. */
   removedKeys: readonly string[];
-  /** With what the form began: what the service has and shows. */
+  /** The stored values that the service shows, with which the form began. */
   shownValues: Readonly<Record<string, string>>;
 }
 
@@ -54,7 +54,7 @@ export function initFormStateFromProfile(
   };
 }
 
-/** By variable what to store, an empty text to delete it. What is left out stays as it is stored. */
+/** The new value of each changed variable; an empty text deletes it. */
 export function buildCredentialsPayload(
   spec: CredentialFormSpec,
   state: CredentialFormState,
@@ -63,7 +63,7 @@ export function buildCredentialsPayload(
   const { customEnv, removedKeys, selectedOneOf, shownValues } = state;
   const payload: Record<string, string> = {};
   const deleted: string[] = [];
-  /** True when something was entered. */
+  /** Gives whether the field has a value. */
   const send = (envKey: string): boolean => {
     const value = cleanSecret(state.values[envKey] ?? '');
     const shown = shownValues[envKey];

@@ -90,7 +90,7 @@ test.each<[string, string, typeof claude | typeof codex, Change, Record<string, 
   expect(buildCredentialsPayload(spec, changed, getConfiguredKeys(profile))).toEqual(payload);
 });
 
-test('the form begins with the way to sign in that is stored, and never with a secret', () => {
+test('the form begins with the stored way to sign in, and never with a secret', () => {
   const spec = getCredentialFormSpec('claude-code');
   const state = initFormStateFromProfile(spec, claude);
   expect(state.selectedOneOf).toEqual({ anthropic_auth: 'ANTHROPIC_AUTH_TOKEN' });
@@ -113,6 +113,6 @@ test.each([
   expect(entryProblem(entry, declared, [newEntry({ key: 'XAI_API_KEY' }), entry])).toBe(problem);
 });
 
-test('pasted names are written as the variables of agents are', () => {
+test('pasted names become upper case, like the variables of agents', () => {
   expect(pastedEntry({ key: 'b', value: 'x' })).toMatchObject({ key: 'B', value: 'x' });
 });

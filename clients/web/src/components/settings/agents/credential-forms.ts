@@ -1,4 +1,4 @@
-// Which credentials each agent knows, as its form asks for them.
+// The specification of each agent's credential form.
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface SimpleField {
@@ -12,7 +12,7 @@ export interface SimpleField {
   placeholder?: string;
 }
 
-/** Several ways for one thing, of which an agent gets one. */
+/** Alternatives, of which an agent gets one. */
 export interface OneOfField {
   kind: 'oneof';
   group: string;
@@ -74,13 +74,13 @@ const REGISTRY: Readonly<Record<string, FormOfAgent>> = {
   },
 };
 
-/** An agent that is not known here takes any variables. */
+/** The form of an unknown agent takes any variables. */
 export function getCredentialFormSpec(agentSlug: string): CredentialFormSpec {
   const known = Object.hasOwn(REGISTRY, agentSlug) ? REGISTRY[agentSlug] : undefined;
   return { agentSlug, fields: [], allowCustomEnv: true, ...known };
 }
 
-/** The fields one by one, also those of which an agent gets one alone. */
+/** All fields, the alternatives included. */
 export function simpleFields(spec: CredentialFormSpec): SimpleField[] {
   return spec.fields.flatMap((field) => (field.kind === 'oneof' ? field.options : [field]));
 }
@@ -89,7 +89,7 @@ export function getEnvKeysFromSpec(spec: CredentialFormSpec): ReadonlySet<string
   return new Set(simpleFields(spec).map(({ envKey }) => envKey));
 }
 
-/** A variable as the agent's form calls it, or by its own name. */
+/** The label of a variable in the agent's form, or else its name. */
 export function getEnvKeyLabel(agentSlug: string, envKey: string, t: Translator): string {
   const field = simpleFields(getCredentialFormSpec(agentSlug)).find(
     (candidate) => candidate.envKey === envKey,

@@ -1,11 +1,13 @@
-// Variables that somebody names themselves, as rows of an editor.
+// Variables with names of the user's choice, as rows of an editor.
 import type { Assignment, VariableRow } from '@/components/ui/pasted-variables.ts';
 
 export interface CustomEnvEntry extends VariableRow {
   id: string;
-  /** The name under which the service holds this row's value. An empty value then means that one, as long as it is secret. */
+  /**
+   * The name under which the service has stored the row's value. If that is a secret, an empty field leaves it unchanged.
+   */
   storedKey?: string;
-  /** The value that the service has shown. */
+  /** The stored value, unless it is a secret. */
   storedValue?: string;
 }
 
@@ -21,12 +23,12 @@ export function newEntry(fields: Partial<CustomEnvEntry> = {}): CustomEnvEntry {
   return { id: newEntryId(), key: '', value: '', ...fields };
 }
 
-/** Agents know their variables by names in capitals. */
+/** Agents expect names in upper case. */
 export function pastedEntry({ key, value }: Assignment): CustomEnvEntry {
   return newEntry({ key: key.toUpperCase(), value });
 }
 
-/** The rows of each name. Every row asks with every key, so they are sought once for each list. */
+/** The rows by name, computed once for each list: every row needs them on every key press. */
 const idsByName = new WeakMap<readonly CustomEnvEntry[], ReadonlyMap<string, readonly string[]>>();
 
 function idsWithName(entries: readonly CustomEnvEntry[], name: string): readonly string[] {
@@ -39,7 +41,7 @@ function idsWithName(entries: readonly CustomEnvEntry[], name: string): readonly
   return ids.get(name) ?? [];
 }
 
-/** What is wrong with one name. A row without a name counts for nothing, so nothing is wrong with it. */
+/** The problem of one name. Rows without a name are left out when saving, so they have none. */
 export function validateKey(
   key: string,
   declaredKeys: ReadonlySet<string>,
@@ -54,7 +56,7 @@ export function validateKey(
   return undefined;
 }
 
-/** The service can't move a secret to another name: whoever renames it has to enter it again. */
+/** The service can't move a secret to another name: after a rename it has to be entered again. */
 function needsValue({ key, value, storedKey, storedValue }: CustomEnvEntry): boolean {
   return storedKey !== undefined && !storedValue && value.trim() === '' && key.trim() !== storedKey;
 }

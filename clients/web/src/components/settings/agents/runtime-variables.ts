@@ -1,15 +1,15 @@
-// The variables of a runtime group: as rows of the editor, as the map that is sent, as one line.
+// The variables of a runtime group: as rows of an editor, as the map of the request, as one line of text.
 import type { EnvProfile } from '@/lib/agents/env-profiles.ts';
 import { type CustomEnvEntry, newEntry } from './custom-env.ts';
 
-/** One row a variable; one empty row when there is none. */
+/** One row for each variable, or one empty row without any. */
 export function entriesOf(group: Pick<EnvProfile, 'configured_values'> | undefined): CustomEnvEntry[] {
   const variables = Object.entries(group?.configured_values ?? {});
   if (variables.length === 0) return [newEntry()];
   return variables.map(([key, value]) => newEntry({ key, value }));
 }
 
-/** All variables that there shall be, an empty value included. Rows without a name count for nothing. */
+/** All variables, those with an empty value included. Rows without a name are left out. */
 export function runtimeData(entries: readonly CustomEnvEntry[]): Record<string, string> {
   const named = entries.filter(({ key }) => key.trim() !== '');
   return Object.fromEntries(named.map(({ key, value }) => [key.trim(), value]));

@@ -1,4 +1,4 @@
-// The messages of an agent's page. A failure stands on the page and in a toast, in the words that fit its cause.
+// The messages of an agent's page. A failure is shown on the page and in a toast, with its reason.
 import { useMemo } from 'react';
 import { toast } from 'sonner';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -6,7 +6,7 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type Outcome, useOutcome } from '../use-outcome.ts';
 
 export interface AgentConfigMessages extends Outcome {
-  /** The key is that of the text for a failure that says nothing itself. */
+  /** `fallbackKey` is the catalog key of the text for a failure without one of its own. */
   reportError: (failure: unknown, fallbackKey: string) => void;
 }
 

@@ -1,4 +1,4 @@
-// The state of an agent's page. Everything on it loads at once, and each part says for itself when it could not.
+// The state of an agent's page. Its parts load at the same time, and each has its own failed state.
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';

@@ -11,7 +11,7 @@ const { getAgentConfigSchema } = AgentService.method;
 const { getUserAgentConfig, setUserAgentConfig } = UserAgentConfigService.method;
 afterEach(cleanup);
 
-it('saves what was changed here over what another window has saved since', async () => {
+it('saves changed values together with those that another window has saved meanwhile', async () => {
   const host = await openScriptedWindow();
   let configValuesJson = '{"model":"small","effort":1,"unknown":"kept"}';
   host.answer(getAgentConfigSchema, {

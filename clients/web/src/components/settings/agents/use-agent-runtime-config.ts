@@ -1,4 +1,4 @@
-// The user's defaults for what can be configured about an agent.
+// The user's defaults for the options of an agent.
 import { useState } from 'react';
 import { changeConfig, initialConfig } from '@/components/pod-creation/use-config-options.ts';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -9,7 +9,7 @@ import type { AgentConfigMessages } from './use-agent-config-messages.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The defaults under what was saved, also what the agent's schema no longer has: it isn't for this page to drop it. */
+/** Saved values over the defaults. Saved values that are no longer in the agent's schema are kept. */
 async function loadConfig(orgSlug: string, agentSlug: string) {
   const [schema, saved] = await Promise.all([
     getAgentConfigSchema(orgSlug, agentSlug),
@@ -20,7 +20,7 @@ async function loadConfig(orgSlug: string, agentSlug: string) {
   return { key: `${orgSlug}/${agentSlug}`, fields, values: stored, stored };
 }
 
-/** What has a value; emptied numbers have none. */
+/** Leaves out empty values, such as an emptied number. */
 export function valuesToSave(values: Values): Record<string, unknown> {
   return Object.fromEntries(
     Object.entries(values).filter(([, value]) => value !== undefined && value !== null),
@@ -45,7 +45,7 @@ export function useAgentRuntimeConfig(
     messages.setError(undefined);
     setSaving(true);
     try {
-      // They are sent as a whole: what was left alone here goes as it is by now, saved in another window perhaps.
+      // The service takes them as a whole: untouched values are sent as they are by now, perhaps saved in another window.
       const latest = await loadConfig(orgSlug, agentSlug);
       const stored = { ...latest.values, ...changedFields(data.stored, data.values) };
       await setUserAgentConfig(agentSlug, valuesToSave(stored) as Parameters<typeof setUserAgentConfig>[1]);
@@ -62,7 +62,7 @@ export function useAgentRuntimeConfig(
   };
 
   return {
-    /** Undefined until they are loaded: nothing can be saved before. */
+    /** Undefined until it is loaded. */
     config: data,
     hasFailed: error !== undefined,
     reload: refetch,

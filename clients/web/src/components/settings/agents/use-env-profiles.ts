@@ -1,5 +1,5 @@
-// The user's credential profiles or runtime groups, of one agent or of all, and what one does with them. What was accepted
-// shows at once; then the list is read again, behind whatever is open.
+// The user's credential profiles or runtime groups, of one agent or of all, and the actions on them. What was accepted
+// shows at once; then the list is fetched again, behind whatever is open.
 import { useRef } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -20,10 +20,9 @@ import {
 } from '@/lib/agents/env-profiles.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import type { Outcome } from '../use-outcome.ts';
 
-/** Where the catalog says what became of an action on each kind. */
+/** The catalog keys of the messages for each kind. */
 const TEXTS = {
   credential: {
     group: 'settings.agentCredentials',
@@ -41,10 +40,10 @@ const TEXTS = {
 
 export interface EnvProfilesOptions {
   kind: EnvBundleKind;
-  /** Without it the profiles of all agents. */
+  /** By default the profiles of all agents. */
   agentSlug?: string;
   outcome: Pick<Outcome, 'setError' | 'setSuccess'>;
-  /** Says that something failed; the text is a key of the catalog. */
+  /** `fallbackKey` is a key of the catalog. */
   reportError: (failure: unknown, fallbackKey: string) => void;
   confirm: (options: ConfirmOptions) => Promise<boolean>;
   t: Translator;
@@ -55,11 +54,11 @@ export interface EnvProfiles {
   profiles: readonly EnvProfile[] | undefined;
   /** They could not be loaded. */
   hasFailed: boolean;
-  reload: () => Promise<void>;
+  reload: () => Promise<unknown>;
   setDefault: (profile: EnvProfile) => Promise<void>;
-  /** Leaves an agent without a default; nothing happens when it has none. */
+  /** Leaves an agent without a default. */
   clearDefault: (agentSlug: string) => Promise<void>;
-  /** Asks first. */
+  /** After a confirmation. */
   remove: (profile: EnvProfile) => Promise<void>;
   /** The ids of those that are being removed. */
   removing: ReadonlySet<number>;
@@ -88,19 +87,22 @@ export function useEnvProfiles({
 }: EnvProfilesOptions): EnvProfiles {
   const texts = TEXTS[kind];
   const removing = useBusyItems<number>();
-  const { data, error, refetch, renew, setData } = useAsyncData(
+  const { data, error, refetch, setData } = useAsyncData(
     async () => {
       const { items } = await listEnvBundles({ kind, agentSlug });
       return items.map((bundle) => bundleToProfile(bundle, agentSlug));
     },
     [kind, agentSlug],
-    { keepPreviousData: true, onError: (failure) => console.error('Failed to load env bundles:', failure) },
+    {
+      keepPreviousData: true,
+      // An edit of an old state could undo what was changed in another window.
+      renewal: { onReturn: true },
+      onError: (failure) => console.error('Failed to load env bundles:', failure),
+    },
   );
-  // An older state would be saved over what was changed in another window.
-  useRefetchOnReturn(() => void renew());
 
   const inTurn = useInTurn();
-  /** Also before it is drawn. */
+  /** Also before the next render. */
   const newest = useRef(data);
   newest.current = data;
 
@@ -150,7 +152,7 @@ export function useEnvProfiles({
       try {
         await removing.during(id, () => deleteEnvBundle(BigInt(id)));
       } catch (failure) {
-        // Somebody was faster, in another window.
+        // It may have been deleted in another window.
         if (!isAlreadyGone(failure)) {
           reportError(failure, `${texts.group}.failedToDelete`);
           return;

@@ -1,4 +1,4 @@
-// Stores a personal access token or an SSH key for git. What was typed is there again after a cancel.
+// Stores a personal access token or an SSH key for git. Cancelling keeps the draft.
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -9,10 +9,9 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { createGitCredential, type GitCredentialRecord } from '@/lib/account/git-credential-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { getCredentialTypeLabel } from './credential-types.ts';
 import {
   type CredentialForm,
@@ -34,46 +33,42 @@ const TYPES = (['pat', 'ssh_key'] as const).map((value) => ({ value, label: getC
 export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCredentialDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.credentials.dialog.${key}`);
-  const [form, forget, setForm] = useInterruptedForm('git-credential', () => EMPTY_CREDENTIAL);
-  const state = useDialogSave({
+  const form = useDialogForm({
+    name: 'git-credential',
+    initial: EMPTY_CREDENTIAL,
     failedText: text('failed'),
     logLabel: 'Failed to create credential:',
     onClose: () => onOpenChange(false),
   });
   const close = () => {
-    state.leave();
+    form.leave();
     onOpenChange(false);
   };
   const save = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    const missing = missingField(form);
+    const missing = missingField(form.values);
     if (missing) {
-      state.setFailure(text(missing));
+      form.setFailure(text(missing));
       focusFirstEmpty(event.currentTarget);
       return;
     }
-    if (isSecretBroken(form)) return;
-    void state.save(async () => {
-      onSuccess(await createGitCredential(credentialToCreate(form)));
-      forget();
-      // Whoever closed the dialog meanwhile may have begun the next one.
-      setForm((current) => (current === form ? EMPTY_CREDENTIAL : current));
-    });
+    if (isSecretBroken(form.values)) return;
+    void form.save(async () => onSuccess(await createGitCredential(credentialToCreate(form.values))));
   };
   return (
     <Dialog open={open} onOpenChange={close}>
       <DialogContent title={text('title')}>
         <form noValidate onSubmit={save}>
           <DialogBody className="flex flex-col gap-4">
-            <Notice>{state.failure}</Notice>
-            <CredentialFields form={form} onChange={setForm} t={t} />
+            <Notice>{form.failure}</Notice>
+            <CredentialFields form={form.values} change={form.change} t={t} />
           </DialogBody>
           <DialogFooter>
             <Button type="button" variant="outline" onClick={close}>
               {t('common.cancel')}
             </Button>
-            <Button type="submit" loading={state.saving}>
-              {t(state.saving ? 'common.loading' : 'common.save')}
+            <Button type="submit" loading={form.saving}>
+              {t(form.saving ? 'common.loading' : 'common.save')}
             </Button>
           </DialogFooter>
         </form>
@@ -84,14 +79,13 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
 
 interface CredentialFieldsProps {
   form: CredentialForm;
-  onChange: (form: CredentialForm) => void;
+  change: (fields: Partial<CredentialForm>) => void;
   t: Translator;
 }
 
-function CredentialFields({ form, onChange, t }: CredentialFieldsProps) {
+function CredentialFields({ form, change, t }: CredentialFieldsProps) {
   const text = (key: string) => t(`settings.gitSettings.credentials.dialog.${key}`);
   const ids = useId();
-  const change = (fields: Partial<CredentialForm>) => onChange({ ...form, ...fields });
   const isBroken = isSecretBroken(form);
   return (
     <>

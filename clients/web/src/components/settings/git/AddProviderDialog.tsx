@@ -1,14 +1,13 @@
-// Connects to a git hosting service: first which one, then where it is and with what token.
+// Adds a connection to a git hosting service: first its kind, then its address and a token.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { ChevronLeft } from 'lucide-react';
 import { GitProviderIcon } from '@/components/repositories/GitProviderIcon.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { cleanToken } from '@/components/ui/pasted-secrets.ts';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { createRepositoryProvider } from '@/lib/repositories/provider-client.ts';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields, type ProviderForm } from './ProviderFields.tsx';
 import { PROVIDERS, type ProviderPreset, TOKEN_EXAMPLE } from './provider-presets.ts';
@@ -35,37 +34,39 @@ const EMPTY: NewProviderForm = { name: '', baseUrl: '', token: '' };
 export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps) {
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
-  const [form, forget, setForm] = useInterruptedForm('git-connection', () => EMPTY);
-  const { preset } = form;
-  const state = useDialogSave({
+  const form = useDialogForm({
+    name: 'git-connection',
+    initial: EMPTY,
     failedText: text('failed'),
     logLabel: 'Failed to create provider:',
     onClose,
   });
 
+  const { values, change } = form;
+  const { preset } = values;
+
   const choose = (next: ProviderPreset) =>
-    setForm(({ token }) => ({ preset: next, name: next.name, baseUrl: next.defaultUrl, token }));
+    change({ preset: next, name: next.name, baseUrl: next.defaultUrl });
   const back = () => {
-    setForm({ ...form, preset: undefined });
-    state.setFailure(undefined);
+    change({ preset: undefined });
+    form.setFailure(undefined);
   };
   const save = (typed: HTMLFormElement) => {
-    const { name, baseUrl } = form;
-    const botToken = cleanToken(form.token);
+    const { name, baseUrl } = values;
+    const botToken = cleanToken(values.token);
     if (!preset || botToken === undefined) return;
     if (!name || !baseUrl || !botToken) {
-      state.setFailure(text('fillAll'));
+      form.setFailure(text('fillAll'));
       focusFirstEmpty(typed);
       return;
     }
-    void state.save(async () => {
-      onSuccess(await createRepositoryProvider({ providerType: preset.type, name, baseUrl, botToken }));
-      forget();
-    });
+    void form.save(async () =>
+      onSuccess(await createRepositoryProvider({ providerType: preset.type, name, baseUrl, botToken })),
+    );
   };
 
   return (
-    <ProviderDialog title={text('title')} onClose={onClose} onSave={preset && save} state={state} t={t}>
+    <ProviderDialog title={text('title')} onClose={onClose} onSave={preset && save} state={form} t={t}>
       {preset ? (
         <>
           <Button type="button" variant="ghost" size="sm" className="-ml-2 self-start px-2" onClick={back}>
@@ -74,9 +75,9 @@ export function AddProviderDialog({ onClose, onSuccess }: AddProviderDialogProps
           </Button>
           <ProviderFields
             key={preset.type}
-            form={form}
-            onChange={(fields) => setForm({ ...form, ...fields })}
-            isRefused={state.failure === text('failed')}
+            form={values}
+            change={change}
+            isRefused={form.failure === text('failed')}
             baseUrlHint={text('baseUrlHint')}
             tokenHint={text('tokenHint')}
             placeholders={PLACEHOLDERS}

@@ -1,4 +1,4 @@
-// The kind of a git credential as a glyph.
+// The kind of a git credential as an icon.
 import { KeyRound, type LucideIcon, Server, TerminalSquare, UserRound } from 'lucide-react';
 
 const ICONS: Readonly<Record<string, LucideIcon>> = {

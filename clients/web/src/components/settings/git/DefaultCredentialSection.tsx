@@ -10,7 +10,7 @@ import { type CredentialChoice, RUNNER_LOCAL, type SelectableCredential } from '
 
 export interface DefaultCredentialSectionProps {
   credentials: readonly SelectableCredential[];
-  /** The one whose choice is on its way. */
+  /** The one that is being made the default. */
   choosing: CredentialChoice | undefined;
   /** Without an id for the runner's own configuration. */
   onSetDefault: (id?: number) => void;

@@ -1,14 +1,12 @@
-// Changes a git connection, or switches it off. A field that is left empty keeps what the service has.
+// Edits a git connection. Fields that are left empty stay unchanged.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { Label } from '@/components/ui/Label.tsx';
 import { cleanToken } from '@/components/ui/pasted-secrets.ts';
 import { Switch } from '@/components/ui/Switch.tsx';
-import { useDialogSave } from '@/components/ui/use-dialog-save.ts';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { updateRepositoryProvider } from '@/lib/repositories/provider-client.ts';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { ProviderFields } from './ProviderFields.tsx';
 
@@ -23,45 +21,45 @@ export function EditProviderDialog({ provider, onClose, onSuccess }: EditProvide
   const t = useTranslations();
   const text = (key: string) => t(`settings.gitSettings.providers.dialog.${key}`);
   const activeId = useId();
-  const [opened] = useState(() => {
-    const { name, baseUrl, isActive } = provider;
-    return { name, baseUrl, isActive };
-  });
-  const [form, forget, setForm] = useInterruptedForm(`git-connection ${provider.id}`, () => ({
-    ...opened,
-    token: '',
-  }));
-  const { isActive } = form;
-  const change = (fields: Partial<typeof form>) => setForm((current) => ({ ...current, ...fields }));
-  const state = useDialogSave({
+  const { name, baseUrl, isActive } = provider;
+  const form = useDialogForm({
+    name: `git-connection ${provider.id}`,
+    initial: { name, baseUrl, isActive, token: '' },
     failedText: text('failed'),
     logLabel: 'Failed to update provider:',
     onClose,
   });
+  const { values, change } = form;
 
   const save = () => {
-    const botToken = cleanToken(form.token);
+    const { token = '', ...changes } = form.changed();
+    const botToken = cleanToken(token);
     if (botToken === undefined) return;
-    void state.save(async () => {
-      const name = form.name || opened.name;
-      const baseUrl = form.baseUrl || opened.baseUrl;
-      const changes = changedFields(opened, { name, baseUrl, isActive });
-      onSuccess(await updateRepositoryProvider(provider.id, { ...changes, botToken: botToken || undefined }));
-      forget();
-    });
+    // An emptied name or address stays as it was.
+    const input = {
+      ...changes,
+      name: changes.name || undefined,
+      baseUrl: changes.baseUrl || undefined,
+      botToken: botToken || undefined,
+    };
+    void form.save(async () => onSuccess(await updateRepositoryProvider(provider.id, input)));
   };
 
   return (
-    <ProviderDialog title={text('editTitle')} onClose={onClose} onSave={save} state={state} t={t}>
+    <ProviderDialog title={text('editTitle')} onClose={onClose} onSave={save} state={form} t={t}>
       <ProviderFields
-        form={form}
-        onChange={change}
-        isRefused={state.failure !== undefined}
+        form={values}
+        change={change}
+        isRefused={form.failure !== undefined}
         tokenHint={text('tokenUpdateHint')}
       />
       <div className="flex items-center justify-between">
         <Label htmlFor={activeId}>{text('active')}</Label>
-        <Switch id={activeId} checked={isActive} onCheckedChange={(next) => change({ isActive: next })} />
+        <Switch
+          id={activeId}
+          checked={values.isActive}
+          onCheckedChange={(next) => change({ isActive: next })}
+        />
       </div>
     </ProviderDialog>
   );

@@ -1,4 +1,4 @@
-// The git settings of the user: what new pods sign in with, connections to hosting services, and credentials.
+// The git settings of the user: the default credential of new pods, connections to hosting services, and credentials.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
@@ -130,7 +130,7 @@ interface ListCardProps {
   description: string;
   addText: string;
   onAdd: () => void;
-  /** Said when there are no rows. */
+  /** The text without any rows. */
   empty: string;
   children: readonly ReactNode[];
 }

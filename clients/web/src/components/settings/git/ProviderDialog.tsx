@@ -1,4 +1,5 @@
-// The frame of the dialogs that add and edit a git connection. A click beside it closes nothing: a token was pasted here.
+// The frame of the dialogs that add and edit a git connection. A press beside it doesn't close it, which could discard a
+// token.
 import type { FormEvent, ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
@@ -16,7 +17,7 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 export interface ProviderDialogProps {
   title: string;
   onClose: () => void;
-  /** Without it there is nothing to save yet, and no footer. */
+  /** Without it there is no footer. */
   onSave?: (form: HTMLFormElement) => void;
   state: DialogSave;
   children: ReactNode;

@@ -14,8 +14,8 @@ export interface ProviderForm {
 
 export interface ProviderFieldsProps {
   form: ProviderForm;
-  onChange: (form: ProviderForm) => void;
-  /** The service has refused the form: what is plainly wrong says so. */
+  change: (fields: Partial<ProviderForm>) => void;
+  /** The service has refused the form: an invalid address is marked then. */
   isRefused: boolean;
   baseUrlHint?: string;
   tokenHint: string;
@@ -28,7 +28,7 @@ function isWebAddress(text: string): boolean {
 
 export function ProviderFields({
   form,
-  onChange,
+  change,
   isRefused,
   baseUrlHint,
   tokenHint,
@@ -45,7 +45,7 @@ export function ProviderFields({
           autoFocus
           value={form.name}
           placeholder={placeholders?.name}
-          onChange={(event) => onChange({ ...form, name: event.target.value })}
+          onChange={(event) => change({ name: event.target.value })}
         />
       </FormField>
       <FormField
@@ -59,7 +59,7 @@ export function ProviderFields({
           spellCheck={false}
           value={form.baseUrl}
           placeholder={placeholders?.baseUrl}
-          onChange={(event) => onChange({ ...form, baseUrl: event.target.value })}
+          onChange={(event) => change({ baseUrl: event.target.value })}
         />
       </FormField>
       <FormField
@@ -72,7 +72,7 @@ export function ProviderFields({
           id={`${ids}-token`}
           value={form.token}
           placeholder={placeholders?.token}
-          onChange={(event) => onChange({ ...form, token: event.target.value })}
+          onChange={(event) => change({ token: event.target.value })}
         />
       </FormField>
     </>

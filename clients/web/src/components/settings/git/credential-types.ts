@@ -1,4 +1,4 @@
-// How the kinds of git credentials are called.
+// Labels for the kinds of git credentials.
 
 const LABELS: Readonly<Record<string, string>> = {
   runner_local: 'Runner Local',

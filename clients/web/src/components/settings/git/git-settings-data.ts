@@ -1,9 +1,9 @@
-// What the git settings show, and which credential is the default.
+// The data of the git settings page, and functions that apply a change to them.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { type GitCredentialRecord, listGitCredentials } from '@/lib/account/git-credential-client.ts';
 import { listRepositoryProviders } from '@/lib/repositories/provider-client.ts';
 
-/** The entry of the runner machine's own git configuration, which everybody has. */
+/** The runner machine's own git configuration, which can always be chosen. */
 export const RUNNER_LOCAL = 'runner_local';
 
 export type CredentialChoice = number | typeof RUNNER_LOCAL;
@@ -44,7 +44,7 @@ export async function loadGitSettings(): Promise<GitSettingsData> {
   };
 }
 
-/** The runner's own first, then what came from signing in elsewhere, then what the user has entered. */
+/** The runner's own first, then those of linked accounts, then those that the user has entered. */
 export function getAllSelectableCredentials({
   credentials,
   runnerLocal,
@@ -62,12 +62,12 @@ export function getAllSelectableCredentials({
   );
 }
 
-/** Those that are managed here: the others come and go with the accounts that they belong to. */
+/** Without those of linked accounts, which can't be managed here. */
 export function ownCredentials({ credentials }: GitSettingsData): GitCredentialRecord[] {
   return credentials.filter(({ credential_type }) => credential_type !== 'oauth');
 }
 
-/** With a connection as the service has it now, at its place or as a new one at the end. */
+/** Replaces a saved connection, or appends a new one. */
 export function withProvider(data: GitSettingsData, saved: RepositoryProvider): GitSettingsData {
   return { ...data, providers: withItem(data.providers, saved) };
 }
@@ -85,7 +85,7 @@ export function withoutProvider(data: GitSettingsData, id: number): GitSettingsD
   return { ...data, providers: data.providers.filter((provider) => Number(provider.id) !== id) };
 }
 
-/** Without its default credential an account has the runner's own one. */
+/** When the default is deleted, the runner's own takes its place. */
 export function withoutCredential(data: GitSettingsData, id: number): GitSettingsData {
   return {
     ...data,

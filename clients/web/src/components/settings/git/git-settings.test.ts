@@ -48,7 +48,7 @@ test.each([
   expect(credentialToCreate(form)).toEqual({ name: 'Key', credential_type: 'ssh_key', private_key: sent });
 });
 
-test('a token loses the blanks around it and what nobody sees in it; a blank in its middle is named', () => {
+test('a token loses surrounding blanks and invisible characters; a blank in its middle is an error', () => {
   const form = { ...EMPTY_CREDENTIAL, name: 'Token', token: ' \u200bghp\u200b_1\n' };
   expect(credentialToCreate(form).pat).toBe('ghp_1');
   expect(isSecretBroken({ ...form, token: 'ghp _1' })).toBe(true);

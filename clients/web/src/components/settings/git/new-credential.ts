@@ -1,4 +1,4 @@
-// A git credential as it is typed, and what of it is sent.
+// The form for a new git credential, and the request made from it.
 
 import { cleanPrivateKey, cleanToken } from '@/components/ui/pasted-secrets.ts';
 import type { CreateGitCredentialInput } from '@/lib/account/git-credential-client.ts';
@@ -6,7 +6,7 @@ import type { CreateGitCredentialInput } from '@/lib/account/git-credential-clie
 export interface CredentialForm {
   type: 'pat' | 'ssh_key';
   name: string;
-  /** Both secrets stay while one looks at the other type. */
+  /** Both secrets are kept when the user switches between the types. */
   token: string;
   privateKey: string;
   hostPattern: string;
@@ -20,14 +20,14 @@ export const EMPTY_CREDENTIAL: CredentialForm = {
   hostPattern: '',
 };
 
-/** What is missing first, as a key of the dialog's texts. */
+/** The first missing field, as a key of the dialog's texts. */
 export function missingField({ type, name, token, privateKey }: CredentialForm): string | undefined {
   if (!name) return 'nameRequired';
   if (type === 'pat') return token.trim() ? undefined : 'patRequired';
   return privateKey.trim() ? undefined : 'sshRequired';
 }
 
-/** Whether the secret of the chosen type can't be what it should be. */
+/** Whether the secret can't be one of the chosen type. */
 export function isSecretBroken({ type, token, privateKey }: CredentialForm): boolean {
   if (type === 'pat') return cleanToken(token) === undefined;
   return privateKey.trim() !== '' && cleanPrivateKey(privateKey) === undefined;

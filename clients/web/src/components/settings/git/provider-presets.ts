@@ -1,4 +1,4 @@
-// The git hosting services that one can connect to, with the addresses of their public sites.
+// The git hosting services that can be connected, with the addresses of their public sites.
 
 export interface ProviderPreset {
   type: 'github' | 'gitlab' | 'gitee';
@@ -12,5 +12,5 @@ export const PROVIDERS: readonly [ProviderPreset, ...ProviderPreset[]] = [
   { type: 'gitee', name: 'Gitee', defaultUrl: 'https://gitee.com' },
 ];
 
-/** How personal access tokens of these services look. */
+/** Placeholder for a personal access token. */
 export const TOKEN_EXAMPLE = 'ghp_... / glpat-...';

@@ -1,5 +1,5 @@
-// The user's git connections and credentials, and what one does with them. What was accepted shows at once; then the lists
-// are read again, behind whatever is open.
+// The user's git connections and credentials, and the actions on them. What was accepted shows at once; then the lists are
+// fetched again, behind whatever is open.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -12,7 +12,6 @@ import {
 } from '@/lib/account/git-credential-client.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import {
   deleteRepositoryProvider,
   testRepositoryProviderConnection,
@@ -31,12 +30,12 @@ import {
 
 export function useGitSettings(t: Translator) {
   const outcome = useOutcome();
-  const { data, loading, error, refetch, renew, setData } = useAsyncData(loadGitSettings, [], {
+  const { data, loading, error, refetch, setData } = useAsyncData(loadGitSettings, [], {
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (failure) => console.error('Failed to load Git settings:', failure),
   });
-  useRefetchOnReturn(() => void renew());
-  /** What was pressed last and isn't the default yet. */
+  /** What was chosen last and isn't the default yet. */
   const [choosing, setChoosing] = useState<CredentialChoice>();
   const inTurn = useInTurn();
   const testing = useBusyItems<number>();
@@ -75,7 +74,7 @@ export function useGitSettings(t: Translator) {
     try {
       await work();
     } catch (failure) {
-      // Somebody was faster, in another window.
+      // It may have been deleted in another window.
       if (!isAlreadyGone(failure)) {
         console.error(`${text(failed)}:`, failure);
         outcome.setError(text(failed));

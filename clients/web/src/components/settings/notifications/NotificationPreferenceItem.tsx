@@ -1,4 +1,4 @@
-// One thing to be notified of, with its switch, and more about it below.
+// One kind of notification with its switch, and more options below it.
 import type { ReactNode } from 'react';
 import { Label } from '@/components/ui/Label.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';

@@ -1,4 +1,4 @@
-// Push notifications on this machine, and below them how the notifications of an organisation are delivered.
+// Push notifications on this machine, and the delivery of an organisation's notifications.
 import { Bell, BellOff, Check } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';

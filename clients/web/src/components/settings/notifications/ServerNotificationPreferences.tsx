@@ -1,4 +1,4 @@
-// For each source of notifications whether it may speak at all, and in which ways. This holds for one organisation.
+// For each source of notifications in an organisation: whether it is on, and how it is delivered.
 import { BellOff } from 'lucide-react';
 import { useId } from 'react';
 import { toast } from 'sonner';
@@ -13,7 +13,7 @@ import { useDeliveryPreferences } from './use-delivery-preferences.ts';
 
 export function ServerNotificationPreferences() {
   const orgSlug = useCurrentOrg()?.slug ?? '';
-  // What is chosen for one organisation is never written into another.
+  // Another organisation gets a state of its own.
   return <DeliveryPreferences key={orgSlug} orgSlug={orgSlug} />;
 }
 
@@ -61,7 +61,7 @@ function DeliveryPreferences({ orgSlug }: { orgSlug: string }) {
 interface ChannelSwitchesProps {
   delivery: Delivery;
   onChange: (delivery: Delivery) => void;
-  /** As the user reads it. */
+  /** The translated label. */
   source: string;
 }
 

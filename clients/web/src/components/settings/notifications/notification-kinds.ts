@@ -1,4 +1,4 @@
-// What one can be notified of. The texts are keys under "settings.notifications"; each description's key ends in "Desc".
+// The kinds of notifications. Their texts are keys under "settings.notifications"; a description's key ends in "Desc".
 import type { PushPreferences } from '@/lib/notifications/push/push-store.ts';
 
 export const PUSH_KINDS: readonly { id: string; flag: keyof PushPreferences }[] = [
@@ -22,7 +22,7 @@ const CHANNEL_LABELS: Readonly<Record<string, string>> = {
   email: 'Email',
 };
 
-/** A way of delivery that the service has and this version doesn't know goes by its own name. */
+/** A channel that this version doesn't know yet is shown by the service's own name. */
 export function channelLabel(channel: string): string {
   return (Object.hasOwn(CHANNEL_LABELS, channel) && CHANNEL_LABELS[channel]) || channel;
 }

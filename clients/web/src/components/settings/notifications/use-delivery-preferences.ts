@@ -1,4 +1,4 @@
-// The delivery preferences of one organisation. A change shows at once and goes back when it could not be saved.
+// The delivery preferences of one organisation. Changes are optimistic: one that could not be saved is rolled back.
 import { useEffect, useRef, useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type Delivery, deliveryOf, withPreference } from '@/lib/notifications/delivery.ts';
@@ -7,7 +7,7 @@ import {
   type NotificationPreference,
   setPreferenceConnect,
 } from '@/lib/notifications/preference-client.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 
 type Wanted = ReadonlyMap<string, Delivery>;
 
@@ -19,11 +19,9 @@ export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
       onError: (failure) => console.error('Failed to load notification preferences:', failure),
     },
   );
-  // What is there stays: an answer from before a change would take it back for a moment.
-  useRefetchOnReturn(() => {
-    if (error) void renew();
-  });
-  /** By source what was chosen and isn't saved yet. */
+  // Only what is missing: an answer from before a change would take the change back for a moment.
+  useRenewal(() => (error ? renew() : undefined), { onReturn: true });
+  /** The unsaved choices by source. */
   const [wanted, setWanted] = useState<Wanted>(new Map());
   const newest = useRef(wanted);
   const sending = useRef(new Set<string>());
@@ -40,7 +38,7 @@ export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
     setWanted(next);
   };
 
-  /** One request of a source at a time, or an older choice could arrive last. */
+  /** One request at a time for each source, or an older choice could arrive last. */
   const send = async (source: string) => {
     if (sending.current.has(source)) return;
     sending.current.add(source);
@@ -53,7 +51,7 @@ export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
       }
       const preference = saved;
       if (preference) setData((current) => current && withPreference(current, preference));
-      // What was chosen meanwhile comes next, whatever became of this.
+      // The user has chosen again meanwhile: that is sent next, whether this was saved or not.
       if (newest.current.get(source) !== choice) continue;
       want(source, undefined);
       if (!preference) failed.current();

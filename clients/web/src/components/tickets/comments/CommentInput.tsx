@@ -38,11 +38,12 @@ export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: 
   const mentions = useMentionAutocomplete({ candidates, field: box });
   const isListOpen = mentions.filtered.length > 0;
   const isEdit = onCancel !== undefined;
+  /** The next comment needn't wait for the one before. */
+  const isWaiting = submitting && (isEdit || !text.trim());
 
   const submit = async () => {
     const content = text.trim();
-    // The next comment needn't wait for the one before.
-    if (!content || (isEdit && submitting)) return;
+    if (!content || isWaiting) return;
     setSubmitting(true);
     try {
       await onSubmit(content, mentionsIn(content));
@@ -99,8 +100,8 @@ export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: 
               Enter to send · Shift+Enter for new line
             </span>
           )}
-          <Button size="sm" variant="outline" disabled={!text.trim()} loading={submitting} onClick={submit}>
-            {!submitting && <Send />}
+          <Button size="sm" variant="outline" disabled={!text.trim()} loading={isWaiting} onClick={submit}>
+            {!isWaiting && <Send />}
             {t('tickets.detail.submit')}
           </Button>
         </div>

@@ -3,6 +3,7 @@
 import { X } from 'lucide-react';
 import { type Ref, useCallback, useEffect, useRef } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
@@ -83,6 +84,7 @@ export function NewComment({ place, comments, isPartial, addComment, onSending, 
         onTextChange={(next) => changeDraft(place, { text: next }, draft)}
         onSubmit={send}
       />
+      <TextsOnTheirWay draft={draft} readArrived={readArrived} className="pl-11" />
     </div>
   );
 }

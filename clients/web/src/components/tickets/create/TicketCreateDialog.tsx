@@ -16,6 +16,7 @@ import {
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { AssigneeSelect } from './AssigneeSelect.tsx';
+import { NoRepositoriesHint } from './NoRepositoriesHint.tsx';
 import { RepositorySelect } from './RepositorySelect.tsx';
 import { useNewTicket } from './use-new-ticket.ts';
 
@@ -72,6 +73,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
                 onChange={(repositoryId) => change({ repositoryId })}
                 placeholder={t('tickets.createDialog.selectRepository')}
               />
+              <NoRepositoriesHint />
             </FormField>
             <FormField label={t('tickets.detail.assignees')} htmlFor={`${id}-assignees`}>
               <AssigneeSelect

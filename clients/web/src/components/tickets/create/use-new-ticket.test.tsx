@@ -80,3 +80,22 @@ it('creates one ticket when the answer to the first try is lost, also with what 
   unmount();
   await waitFor(() => expect(open().result.current.form.title).toBe(''));
 });
+
+it('creates one ticket when it is sent from two windows that show the same form', async () => {
+  let last: Promise<unknown> = Promise.resolve();
+  const request = (_name: string, work: () => Promise<unknown>) => {
+    last = last.then(work);
+    return last;
+  };
+  vi.stubGlobal('navigator', Object.assign(Object.create(window.navigator), { locks: { request } }));
+  const { createTicket } = TicketService.method;
+  const host = await openScriptedWindow();
+  host.answer(createTicket, ({ title }) => ({ id: 1n, slug: 'A-1', title }));
+  const onDone = vi.fn();
+  const windows = [1, 2].map(() => renderHook(() => useNewTicket({ isOpen: true, onDone })).result);
+  act(() => windows[0]!.current.change({ title: 'Door squeaks', repositoryId: 3 }));
+  await act(async () => void (await Promise.all(windows.map(({ current }) => current.submit()))));
+  expect(host.requests(createTicket)).toHaveLength(1);
+  expect(onDone).toHaveBeenCalledTimes(2);
+  vi.unstubAllGlobals();
+});

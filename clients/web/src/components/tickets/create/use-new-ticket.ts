@@ -7,6 +7,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
+import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -114,17 +115,22 @@ export function useNewTicket(options: NewTicketOptions) {
       if (!isStillThere()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
     };
     try {
-      const ticket = await createOnce({
-        title: title.trim(),
-        repository_id: repositoryId,
-        content: content || undefined,
-        priority: PRIORITY,
-        parent_ticket_slug: parentTicketSlug,
-        assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
+      const ticket = await inOneWindow(place, async () => {
+        // Another window has just sent the same form.
+        if (!readUnsent(place)) return undefined;
+        const created = await createOnce({
+          title: title.trim(),
+          repository_id: repositoryId,
+          content: content || undefined,
+          priority: PRIORITY,
+          parent_ticket_slug: parentTicketSlug,
+          assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
+        });
+        forgetSent(revision);
+        return created;
       });
-      forgetSent(revision);
       if (!isStillThere()) return;
-      latest.current.onCreated?.(ticket.id, ticket.slug);
+      if (ticket) latest.current.onCreated?.(ticket.id, ticket.slug);
       latest.current.onDone();
     } catch (failure) {
       console.error('Failed to create ticket:', failure);

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
+import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -80,4 +81,20 @@ it('shows a title that could not be saved to its writer again, and to no other u
   // It was saved after all: only the answer was lost.
   open('Harbour');
   screen.getByRole('button', { name: 'Harbour' });
+});
+
+it('saves a title that a closed window could not, unless another user has changed it since', async () => {
+  const onSave = vi.fn(async () => {});
+  const open = (value: string, window?: string) => {
+    cleanup();
+    keepUnsent(unsentPlace('inline-edits', 'title'), { text: 'Harbour', base: 'Pier', window });
+    render(<InlineEditableText draftId="title" label="Title" value={value} onSave={onSave} />);
+  };
+  open('Quay', 'closed');
+  await act(async () => {});
+  screen.getByDisplayValue('Harbour');
+  expect(onSave).not.toHaveBeenCalled();
+  open('Pier', 'closed');
+  await waitFor(() => expect(onSave).toHaveBeenCalledExactlyOnceWith('Harbour'));
+  await screen.findByRole('button', { name: 'Pier' });
 });

@@ -10,9 +10,11 @@ import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { openWindows, WINDOW_ID } from '@/lib/saved-text/open-windows.ts';
 import {
   keepUnsent,
   readUnsent,
+  restored,
   unsentPlace,
   useUnsent,
   useUnsentPlace,
@@ -38,6 +40,8 @@ interface InlineEdit {
   text: string;
   /** The text that the field opened with. A field that is left as it was saves nothing, so no other user's change is undone. */
   base: string;
+  /** The window where it is written. */
+  window?: string;
 }
 
 export function InlineEditableText({
@@ -52,7 +56,8 @@ export function InlineEditableText({
   const place = useUnsentPlace('inline-edits', draftId);
   const edit = useUnsent<InlineEdit>(place);
   /** Nothing is stored until it says something else. */
-  const write = (text: string, base: string) => keepUnsent(place, { text, base }, text !== base);
+  const write = (text: string, base: string) =>
+    keepUnsent<InlineEdit>(place, { text, base, window: WINDOW_ID }, text !== base);
   /** Other windows show the same field: it is saved from where it was written. */
   const isOwn = useRef(false);
   const [saving, setSaving] = useState(false);
@@ -132,6 +137,8 @@ export function InlineEditableText({
   // Nobody leaves a field that goes away with its page or the window: what stands in it is saved, or told if it was refused.
   const saveLast = useRef(save);
   saveLast.current = save;
+  const latestValue = useRef(value);
+  latestValue.current = value;
   useEffect(() => {
     const saveNow = () => {
       if (isOwn.current) void saveLast.current();
@@ -143,6 +150,19 @@ export function InlineEditableText({
       else saveNow();
     };
   }, [tellRefusal]);
+
+  // It could not be saved before its window closed, or before the user went elsewhere. What others have changed since stays.
+  useEffect(() => {
+    const saveIfLeft = async () => {
+      await restored;
+      const { window: writer = '' } = readUnsent<InlineEdit>(place) ?? {};
+      if (writer !== WINDOW_ID && (await openWindows()).has(writer)) return;
+      const left = readUnsent<InlineEdit>(place);
+      if (left && left.base === latestValue.current && !isOwn.current && !onTheirWay.has(place))
+        void saveLast.current();
+    };
+    void saveIfLeft();
+  }, [place]);
 
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;

@@ -3,6 +3,7 @@ import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
 import {
+  hasArrived,
   isOverwritten,
   isSameText,
   mergeDocumentTexts,
@@ -78,6 +79,7 @@ function useContentOf(ticket: CachedTicket) {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
     isOverwritten,
+    hasArrived,
     isSame: isSameText,
     latest: async () => withPartIds((await getTicket(org, ticket.slug)).content ?? ''),
     async save(content) {

@@ -115,6 +115,8 @@ export interface TicketRowProps extends TicketPrefetch {
   layout: ListLayout;
   ticket: CachedTicket;
   selected: boolean;
+  /** Where it stands in a list that draws only a part of its rows; the head is the first. */
+  rowIndex?: number;
   onTicketClick: (ticket: CachedTicket) => void;
 }
 
@@ -122,6 +124,7 @@ export const TicketRow = memo(function TicketRow({
   layout,
   ticket,
   selected,
+  rowIndex,
   onTicketClick,
   prefetchOnHover,
   cancelPrefetch,
@@ -130,6 +133,7 @@ export const TicketRow = memo(function TicketRow({
   return (
     <tr
       aria-selected={selected}
+      aria-rowindex={rowIndex}
       data-ticket={ticket.slug}
       onClick={() => onTicketClick(ticket)}
       onPointerEnter={() => prefetchOnHover(ticket.slug)}

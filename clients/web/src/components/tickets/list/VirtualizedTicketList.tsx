@@ -40,6 +40,7 @@ export function VirtualizedTicketList({ tickets, selectedSlug, onTicketClick }: 
               layout={FEWER_COLUMNS}
               ticket={tickets[index]!}
               selected={index === selected}
+              rowIndex={index + 2}
               onTicketClick={onTicketClick}
               {...prefetch}
             />

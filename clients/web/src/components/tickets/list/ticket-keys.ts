@@ -6,6 +6,9 @@ export type TicketKeyAction =
   | { do: 'open'; ticket: CachedTicket }
   | { do: 'close' | 'create' | 'nothing' };
 
+/** So far Page Up and Page Down go: about what a small window shows. */
+const PAGE = 10;
+
 /** `key` is that of the event, exactly. Nothing at all for keys that mean nothing here. */
 export function ticketKeyAction(
   key: string,
@@ -24,6 +27,10 @@ export function ticketKeyAction(
     case 'k':
     case 'ArrowUp':
       return select(current < 0 ? -1 : Math.max(current - 1, 0));
+    case 'PageDown':
+      return select(Math.min(Math.max(current, 0) + PAGE, tickets.length - 1));
+    case 'PageUp':
+      return select(Math.max(current - PAGE, 0));
     case 'Home':
       return select(0);
     case 'End':
@@ -55,5 +62,5 @@ export function isTakenElsewhere(event: KeyboardEvent): boolean {
   if (isIn(OVERLAYS)) return true;
   if (isIn(TEXTS)) return event.key !== 'Escape';
   if (event.key === 'Enter') return isIn(PRESSED);
-  return /^(Arrow|Home|End)/.test(event.key) && isIn(MOVED_IN);
+  return /^(Arrow|Home|End|Page)/.test(event.key) && isIn(MOVED_IN);
 }

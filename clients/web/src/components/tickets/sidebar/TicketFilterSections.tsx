@@ -1,10 +1,10 @@
 // The filters by status, priority and repository.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { CircleSlash, GitBranch } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { LongList } from '@/components/ui/LongList.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
   getPriorityDisplayInfo,
@@ -13,10 +13,8 @@ import {
   statusOrder,
 } from '../ticket-looks.tsx';
 import { FilterRow, FilterSection } from './FilterSection.tsx';
-import { countBy, repositoryRows } from './repository-rows.ts';
+import { countBy, NO_REPOSITORY_ID, repositoryRows, tellsOfOtherRepositories } from './repository-rows.ts';
 
-/** Stands for the tickets without a repository. */
-const NO_REPOSITORY_ID = 0;
 const INITIAL_VISIBLE_COUNT = 5;
 
 export interface ValueFilterProps {
@@ -85,10 +83,12 @@ export interface RepoFilterSectionProps {
   allTickets: readonly CachedTicket[];
   selected: readonly number[];
   onToggle: (id: number) => void;
+  /** The box that scrolls. */
+  scroller: RefObject<HTMLElement | null>;
 }
 
 /** Nothing as long as there is no repository to choose. */
-export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilterSectionProps) {
+export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: RepoFilterSectionProps) {
   const t = useTranslations();
   const [expanded, setExpanded] = useState(false);
   const [showAll, setShowAll] = useState(false);
@@ -99,17 +99,18 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
     setExpanded(isExpanded);
     if (isExpanded) void useRepositoryStore.getState().fetchRepositories();
   };
-  // Nothing else tells that somebody deleted one: its tickets lose it. There may be thousands, so they are read again
-  // only for somebody who sees them or filters by one.
-  const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
-  useLiveRefetch(
-    () => isUsed && void useRepositoryStore.getState().fetchRepositories({ silent: true }),
-    ({ type }) => isUsed && type === 'ticket:updated',
-  );
   const counts = useMemo(
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
     [allTickets],
   );
+  // There may be thousands of repositories: they are read again only for somebody who sees them or filters by one.
+  const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
+  const countsBefore = useRef(counts);
+  useEffect(() => {
+    const isOutdated = tellsOfOtherRepositories(countsBefore.current, counts, repositories);
+    countsBefore.current = counts;
+    if (isUsed && isOutdated) void useRepositoryStore.getState().fetchRepositories({ silent: true });
+  }, [counts, isUsed, repositories]);
   const rows = useMemo(() => repositoryRows(repositories, counts), [repositories, counts]);
   // One that is gone would go on filtering, and nobody could untick it.
   useEffect(() => {
@@ -134,16 +135,22 @@ export function RepoFilterSection({ allTickets, selected, onToggle }: RepoFilter
         checked={selected.includes(NO_REPOSITORY_ID)}
         onToggle={() => onToggle(NO_REPOSITORY_ID)}
       />
-      {rows.slice(0, showAll ? undefined : INITIAL_VISIBLE_COUNT).map(({ id, name }) => (
-        <FilterRow
-          key={id}
-          icon={<GitBranch className="size-3.5 text-muted-foreground" />}
-          label={name}
-          count={counts.get(id)}
-          checked={selected.includes(id)}
-          onToggle={() => onToggle(id)}
-        />
-      ))}
+      <LongList
+        items={showAll ? rows : rows.slice(0, INITIAL_VISIBLE_COUNT)}
+        keyOf={({ id }) => id}
+        rowHeight={28}
+        gap={0}
+        scroller={scroller}
+        row={({ id, name }) => (
+          <FilterRow
+            icon={<GitBranch className="size-3.5 text-muted-foreground" />}
+            label={name}
+            count={counts.get(id)}
+            checked={selected.includes(id)}
+            onToggle={() => onToggle(id)}
+          />
+        )}
+      />
       {rows.length > INITIAL_VISIBLE_COUNT && (
         <Button variant="link" size="sm" className="px-2" onClick={() => setShowAll(!showAll)}>
           {t(showAll ? 'tickets.filters.showLess' : 'tickets.filters.showMore')}

@@ -1,7 +1,7 @@
 // The side panel of the tickets: search and filters, board or list, and a new ticket.
 
 import { LayoutGrid, List } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { PanelTools } from '@/components/ui/PanelTools.tsx';
@@ -29,6 +29,7 @@ export default function TicketsSidebarContent({ className }: { className?: strin
     () => (columns.length > 0 ? new Map(columns.map(({ status, count }) => [status, count])) : undefined),
     [columns],
   );
+  const scroller = useRef<HTMLDivElement>(null);
   const [isCreating, setCreating] = useState(false);
   const fetchShown = () => (viewMode === 'board' ? fetchBoard() : fetchTickets());
   const labels = { list: t('tickets.views.list'), board: t('tickets.board') };
@@ -64,7 +65,7 @@ export default function TicketsSidebarContent({ className }: { className?: strin
           )}
         </div>
       </PanelTools>
-      <div className="min-h-0 flex-1 overflow-y-auto">
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto">
         <StatusFilter
           allTickets={tickets}
           selected={filters.selectedStatuses}
@@ -80,6 +81,7 @@ export default function TicketsSidebarContent({ className }: { className?: strin
           allTickets={tickets}
           selected={filters.selectedRepositoryIds}
           onToggle={filters.toggleRepository}
+          scroller={scroller}
         />
       </div>
       <TicketCreateDialog

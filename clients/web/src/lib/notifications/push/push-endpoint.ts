@@ -1,4 +1,4 @@
-// Tells the service that the page came from where to push. Push works without an answer, so a failure goes to the log alone.
+// Registers the push subscription at the server of this page. Push works without it, so a failure is only logged.
 import type { PushPreferences } from './push-store.ts';
 
 async function send(method: 'POST' | 'PUT', path: string, body: unknown, failed: string): Promise<void> {

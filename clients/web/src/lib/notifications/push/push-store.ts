@@ -1,4 +1,4 @@
-// Whether this window gets push notifications, and which kinds the user wants. The kinds are kept on this machine.
+// Whether push notifications are enabled, and which kinds the user wants. The kinds are stored on this machine.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { restoredState } from '@/lib/layout/restored-state.ts';
@@ -19,7 +19,7 @@ export interface PushNotificationState {
   error: string | null;
   setPermission: (permission: NotificationPermission) => void;
   setSubscription: (subscription: PushSubscription | null) => void;
-  /** Those that aren't given stay. */
+  /** Absent kinds stay unchanged. */
   setPreferences: (preferences: Partial<PushPreferences>) => void;
   setIsSupported: (isSupported: boolean) => void;
   setIsLoading: (isLoading: boolean) => void;

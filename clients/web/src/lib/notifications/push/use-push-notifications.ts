@@ -1,4 +1,4 @@
-// Push notifications of the platform: whether it has them, and switching them on and off.
+// Push notifications: whether the platform supports them, and switching them on and off.
 import { useLayoutEffect } from 'react';
 import {
   removeSubscriptionFromServer,
@@ -14,7 +14,7 @@ function checkSupport(): boolean {
   return 'serviceWorker' in navigator && 'PushManager' in window && 'Notification' in window;
 }
 
-/** Runs one operation at a time in view of the screen: its loading state, and its failure in words. */
+/** Runs an operation and keeps its loading state and the text of its failure. */
 async function track<Result>(fallback: string, failed: Result, work: () => Promise<Result>): Promise<Result> {
   const { setIsLoading, setError } = usePushNotificationStore.getState();
   setIsLoading(true);
@@ -85,7 +85,7 @@ async function updatePreferences(changed: Partial<PushPreferences>): Promise<voi
 export function usePushNotifications() {
   const { permission, subscription, preferences, isSupported, isLoading, error } = usePushNotificationStore();
 
-  // Before anything is drawn, or a platform that has them would say for a moment that it hasn't.
+  // Before the first paint, or "not supported" would flash up on a platform that supports them.
   useLayoutEffect(() => {
     const { setIsSupported, setPermission } = usePushNotificationStore.getState();
     const hasPush = checkSupport();

@@ -1,0 +1,29 @@
+// A new support ticket whose request had no answer. The service may have created it all the same: then it is not created again.
+import { getSupportTicketDetail, listSupportTickets, type NewSupportTicket } from './support-client.ts';
+
+export interface UnconfirmedSupportTicket extends NewSupportTicket {
+  /** By this machine's clock. */
+  sentAt: number;
+}
+
+/** The clocks of the service and of this machine may differ by so much. */
+const CLOCK_DIFFERENCE_MS = 10 * 60_000;
+
+const isSame = (one: NewSupportTicket, other: NewSupportTicket) =>
+  (['title', 'category', 'priority', 'content'] as const).every((field) => one[field] === other[field]);
+
+/** Gives the id of the ticket that has become of it, unless the user has changed it since. Rejects when the service can't tell. */
+export async function findSentTicket(
+  sent: UnconfirmedSupportTicket,
+  now: NewSupportTicket,
+): Promise<number | undefined> {
+  if (!isSame(sent, now)) return undefined;
+  const { items } = await listSupportTickets();
+  for (const { id, title, category, priority, createdAt } of items) {
+    if (Date.parse(createdAt) < sent.sentAt - CLOCK_DIFFERENCE_MS) continue;
+    if (!isSame({ title, category, priority, content: sent.content }, sent)) continue;
+    const { messages } = await getSupportTicketDetail(Number(id));
+    if (messages[0]?.content.trim() === sent.content) return Number(id);
+  }
+  return undefined;
+}
