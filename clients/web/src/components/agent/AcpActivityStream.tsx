@@ -105,7 +105,7 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
   );
 }
 
-/** What a person reads if the entry itself can't be drawn. */
+/** The plain text that stands for an entry that can't be drawn. */
 function textOf({ kind, record }: TimelineEntry): string {
   if (kind === 'toolCall') return String(record.toolName);
   return String(kind === 'log' ? record.message : record.text);

@@ -1,4 +1,4 @@
-// The agent wants to use a tool. Who doesn't answer in time denies it.
+// The agent wants to use a tool. Without an answer in time it is denied.
 import { ShieldAlert, ShieldCheck, Timer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -61,12 +61,12 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
           <p className="truncate font-mono text-muted-foreground text-xs">{showDirectionMarks(toolName)}</p>
         </div>
       </div>
-      {/* Not within the alert, which would be read anew each second. */}
+      {/* Outside the alert: a screen reader would read it again each second. */}
       <span className="absolute top-3 right-3 flex h-5 items-center gap-1 text-muted-foreground text-xs tabular-nums @max-[180px]:static">
         <Timer className="size-3.5" />
         {seconds}s
       </span>
-      {/* One below the other where they have no room side by side. */}
+      {/* Stacked where the pane is too narrow for a row. */}
       <div className="flex flex-wrap gap-2 low:gap-1 low:[&_button]:h-7 low:[&_button]:px-1.5 low:[&_svg]:hidden @max-[280px]:not-low:flex-col @max-[280px]:not-low:flex-nowrap">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}

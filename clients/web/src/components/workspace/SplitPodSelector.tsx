@@ -5,9 +5,9 @@ import { PodSelectorModal } from './PodSelectorModal.tsx';
 
 export interface SplitPodSelectorProps {
   paneId: string;
-  /** "horizontal" puts the pod at the right, "vertical" below; without one nothing is asked. */
+  /** "horizontal" puts the pod at the right, "vertical" below; null closes the dialog. */
   direction: SplitDirection | null;
-  /** A pod was chosen, or nobody wants one any more. */
+  /** A pod was chosen, or the dialog was cancelled. */
   onDone: () => void;
 }
 
@@ -23,7 +23,7 @@ export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelector
         onDone();
       }}
       onClose={() => {
-        // The next keys are meant for the pane, not for the button that asked.
+        // The user types on in the pane; otherwise the focus would return to the header's button.
         setActivePane(paneId);
         onDone();
       }}

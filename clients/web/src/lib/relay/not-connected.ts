@@ -1,4 +1,4 @@
-// Tells people that a terminal did not get what they put into it.
+// Tells the user that a terminal did not receive their input.
 
 import { toast } from 'sonner';
 import { storeText } from '@/lib/i18n/texts-for-stores.ts';
@@ -7,7 +7,7 @@ export function sayNotConnected(): void {
   toast.error('Terminal not connected', { id: 'terminal-not-connected' });
 }
 
-/** Once for a whole paste or a word: every key of it may be refused. The terminal may be connected again by now. */
+/** A single toast for a whole paste or word, of which each key may fail. The terminal may be connected again by now. */
 export function sayInputLost(): void {
   toast.error(storeText('terminalInput.lost'), { id: 'terminal-input-lost' });
 }

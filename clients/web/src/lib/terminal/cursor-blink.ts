@@ -1,6 +1,6 @@
-// Lets the cursor blink by a timer. By itself the emulator leaves it to an animation, for which the browser draws sixty
-// times a second, all day long. Each time that the cursor comes or goes the window is drawn anew; so it blinks calmly
-// once nothing happens any more, and not at all where nobody sees it.
+// Lets the cursor blink by a timer. The emulator's own animation makes the browser draw sixty times a second, all day long.
+// Each blink draws the window again, so the cursor blinks more slowly once the terminal is idle, and not at all while the
+// window is hidden.
 
 import './cursor-blink.css';
 import type { ITerminalAddon, Terminal } from '@xterm/xterm';

@@ -12,7 +12,7 @@ export interface LiveTerminal {
   terminal: PodTerminal | undefined;
   connectionStatus: RelayStatus;
   isRunnerDisconnected: boolean;
-  /** Makes the pod's terminal as large as this one. */
+  /** Gives the pod's terminal the size of this one. */
   syncSize: () => void;
   /** For a connection that has failed. What was typed since arrives with the new one. */
   reconnect: () => void;
@@ -23,14 +23,14 @@ export function useTerminal(
   fontSize: number,
   isPodReady: boolean,
   isActive: boolean,
-  /** Another object whenever a person chooses this terminal to type into; nothing while others have the keys. */
+  /** A new object each time the user chooses this terminal to type into; undefined while another pane has the focus. */
   keyboard: object | undefined,
 ): LiveTerminal {
   const terminalRef = useRef<HTMLDivElement>(null);
   const [terminal, setTerminal] = useState<PodTerminal>();
   const [connectionStatus, setConnectionStatus] = useState<RelayStatus>('connecting');
   const [isRunnerDisconnected, setRunnerDisconnected] = useState(false);
-  /** For the building alone: another size builds nothing anew. */
+  /** For setting up the terminal alone: another font size doesn't set it up again. */
   const latestFontSize = useRef(fontSize);
   latestFontSize.current = fontSize;
 
@@ -100,7 +100,7 @@ function isInPaneOf(container: HTMLElement | null): boolean {
   return container?.closest('[data-pane]')?.contains(document.activeElement) ?? false;
 }
 
-/** A terminal that is ready only now must not catch what somebody is writing, or choosing from a menu, in another place. */
+/** A terminal that has just loaded must not take the focus while the user types or uses a menu elsewhere. */
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
   return (

@@ -75,7 +75,7 @@ describe('splitting and closing', () => {
 });
 
 describe('who gets the keys', () => {
-  it('is the pane that a person chose, each time anew', () => {
+  it('is the pane that the user chose, each time anew', () => {
     const a = store().addPane('a');
     const first = store().keyboard;
     expect(first).toEqual({ paneId: a });
@@ -84,7 +84,7 @@ describe('who gets the keys', () => {
     expect(store().keyboard).not.toBe(first);
   });
 
-  it('is nobody after the active pod has ended, and the next pane after a person closed one', () => {
+  it('is no pane after the active pod has ended, and the next pane after the user closed one', () => {
     const a = store().addPane('a');
     store().addPane('b');
     store().removePaneByPodKey('b');
@@ -94,7 +94,7 @@ describe('who gets the keys', () => {
     expect(store().keyboard).toEqual({ paneId: a });
   });
 
-  it('is the active pane anew after a person closed another, whose button had the focus', () => {
+  it('is the active pane anew after the user closed another, whose button had the focus', () => {
     const a = store().addPane('a');
     const b = store().addPane('b');
     const before = store().keyboard;

@@ -37,16 +37,17 @@ interface WorkspaceLayout {
 export interface WorkspaceState extends WorkspaceLayout {
   _hasHydrated: boolean;
   /**
-   * The pane that a person wants to type into. Another object with every choice, so that the pane takes the focus again.
-   * Null when the active pane only took the place of one that went: what is being typed was meant for that one.
+   * The pane that the user has chosen to type into. Each choice makes a new object, so that the pane takes the focus again.
+   * Null when the pod of the active pane has ended and another pane became active: what is being typed then was meant for
+   * the former one.
    */
   keyboard: { readonly paneId: string } | null;
   /** Opens the pod, or focuses the pane that shows it already; gives the pane's id. */
   addPane(podKey: string): string;
-  /** For a person who closes it; the next active pane takes the keys. */
+  /** When the user closes the pane; the next active pane takes the focus. */
   removePane(paneId: string): void;
   closePaneFromTree(paneId: string): void;
-  /** For a pod that has ended, wherever that was decided. */
+  /** When the pod has ended. The next active pane does not take the focus. */
   removePaneByPodKey(podKey: string): void;
   setActivePane(paneId: string | null): void;
   splitPane(paneId: string, direction: SplitDirection, podKey: string): void;
@@ -127,7 +128,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         }
         const pane = { id: generatePaneId(), podKey };
         const leaf = newLeafFor(pane);
-        // A stored tree without panes would show panels that nobody can close: begin a new one.
+        // A stored tree without panes would show panels that can't be closed: begin a new tree.
         const tree = state.panes.length > 0 ? state.splitTree : null;
         set(withNewPane(state, pane, tree ? addPaneToTree(tree, leaf, state.activePane) : leaf));
         return pane.id;
@@ -136,7 +137,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set((state) => {
           if (!state.panes.some((pane) => pane.id === paneId)) return state;
           const layout = withoutPane(state, paneId);
-          // Also when another pane was closed: the focus was on its button.
+          // Also when an inactive pane was closed: the focus was on its button.
           return { ...layout, ...chosen(layout.activePane) };
         }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
