@@ -26,10 +26,10 @@ import { usePromptFocus } from './use-prompt-focus.ts';
 export interface AcpPromptInputProps {
   podKey: string;
   /** A new object each time the user chooses this pane to type into; undefined while another pane has the focus. */
-  keyboard: object | undefined;
+  focusRequest: object | undefined;
 }
 
-export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
+export function AcpPromptInput({ podKey, focusRequest }: AcpPromptInputProps) {
   const t = useTranslations('acp.promptInput');
   const composer = useTranslations('channels.composer');
   const isBusy = useAcpSessionField(
@@ -39,7 +39,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   const place = useUnsentPlace('agent-prompts', podKey);
   const draft = useDraft(place);
   const { text } = draft;
-  const box = usePromptFocus(keyboard);
+  const box = usePromptFocus(focusRequest);
   const [isNotConnected, setNotConnected] = useState(false);
   /** Send and Cancel stand in the same place. */
   const isMeant = useFirstPress();

@@ -87,8 +87,8 @@ export function timelineAfter(before: Timeline, session: AcpSession): Timeline {
   return { session, entries: after };
 }
 
-/** Whether the agent works without any entry that shows it. */
-export function worksUnseen({ state, thinkings, toolCalls }: AcpSession): boolean {
+/** Whether the agent works and no entry of the timeline shows it. */
+export function worksWithoutOutput({ state, thinkings, toolCalls }: AcpSession): boolean {
   if (state !== 'processing') return false;
   const isThinking = thinkings.at(-1)?.complete === false;
   return !isThinking && toolCalls.every((toolCall) => toolCall.status === 'completed');

@@ -15,14 +15,14 @@ import { AcpPromptInput } from './AcpPromptInput.tsx';
 let sent: Record<string, unknown>[];
 let takesCommands: boolean;
 
-const KEYBOARD = {};
+const FOCUS_REQUEST = {};
 
 function Panel() {
   const requests = useAcpSessionField('p', (session) => session.pendingPermissions);
   return (
     <IntlProvider locale="en" messages={messages}>
       <AcpPermissionDialog podKey="p" requests={requests} />
-      <AcpPromptInput podKey="p" keyboard={KEYBOARD} />
+      <AcpPromptInput podKey="p" focusRequest={FOCUS_REQUEST} />
     </IntlProvider>
   );
 }

@@ -1,12 +1,12 @@
 // Focuses the prompt when the user opens or chooses an agent's pane, as a terminal does.
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** Returns the ref of the prompt box. `keyboard` is a new object each time the user chooses the pane. */
-export function usePromptFocus(keyboard: object | undefined): RefObject<HTMLTextAreaElement | null> {
+/** Returns the ref of the prompt box. `focusRequest` is a new object each time the user chooses the pane. */
+export function usePromptFocus(focusRequest: object | undefined): RefObject<HTMLTextAreaElement | null> {
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
-    if (keyboard && box.current && !isBusy(box.current)) box.current.focus();
-  }, [keyboard]);
+    if (focusRequest && box.current && !isBusy(box.current)) box.current.focus();
+  }, [focusRequest]);
   return box;
 }
 

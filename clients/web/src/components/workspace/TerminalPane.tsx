@@ -12,7 +12,7 @@ import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
-import { useKeyboard } from './pane-focus.ts';
+import { useFocusRequest } from './pane-focus.ts';
 import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
 import { SplitPodSelector } from './SplitPodSelector.tsx';
 import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
@@ -46,7 +46,7 @@ export function TerminalPane({
   const status = usePodStatus(podKey);
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useKeyboard(paneId));
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useFocusRequest(paneId));
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
 

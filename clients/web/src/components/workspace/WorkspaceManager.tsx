@@ -28,8 +28,8 @@ export function WorkspaceManager({ className }: { className?: string }) {
 
   // The active pane gets the focus when the user comes back, even if the pod they used last has ended meanwhile.
   useEffect(() => {
-    const { keyboard, activePane, setActivePane } = useWorkspaceStore.getState();
-    if (!keyboard && activePane) setActivePane(activePane);
+    const { focusRequest, activePane, setActivePane } = useWorkspaceStore.getState();
+    if (!focusRequest && activePane) setActivePane(activePane);
   }, []);
 
   if (!isHydrated) return <CenteredSpinner />;

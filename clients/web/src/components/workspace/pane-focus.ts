@@ -25,7 +25,7 @@ export function focusPaneContent(button: Element | null = null): void {
 }
 
 /** Opens a pod that was requested a while ago. A pane in which the user works by now keeps the focus. */
-export function openPaneBeside(podKey: string): void {
+export function openPaneKeepingFocus(podKey: string): void {
   const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
   const isAtWork = paneOf(document.activeElement) !== null;
   addPane(podKey);
@@ -57,8 +57,10 @@ export function useHeaderKey(isActive: boolean): void {
 }
 
 /** A new object each time the user chooses this pane to type into; undefined while another pane has the focus. */
-export function useKeyboard(paneId: string): object | undefined {
-  return useWorkspaceStore(({ keyboard }) => (keyboard?.paneId === paneId ? keyboard : undefined));
+export function useFocusRequest(paneId: string): object | undefined {
+  return useWorkspaceStore(({ focusRequest }) =>
+    focusRequest?.paneId === paneId ? focusRequest : undefined,
+  );
 }
 
 /**

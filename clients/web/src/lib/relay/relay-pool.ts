@@ -2,7 +2,7 @@
 
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
-import { sayInputLost } from './not-connected.ts';
+import { showInputLost } from './not-connected.ts';
 import { relayAbortError, waitForRelayWithAbort } from './relay-abort.ts';
 import { RelayConnectionEvents } from './relay-connection-events.ts';
 import { selectRelayEndpoint } from './relay-endpoint.ts';
@@ -80,7 +80,7 @@ export class RelayConnectionPool {
   /** Types into the pod's terminal, and tells the user when the input is lost. */
   async send(podKey: string, data: string | Uint8Array): Promise<void> {
     if (!(await this.#handOver(`typing into ${podKey}`, getRelayManager().send(podKey, data)))) {
-      sayInputLost();
+      showInputLost();
     }
   }
 

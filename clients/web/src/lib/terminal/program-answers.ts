@@ -15,7 +15,7 @@ export class ProgramAnswers {
     this.#request({});
   }
 
-  /** What the emulator says while it reads output answers a program. */
+  /** Data that the emulator sends while it reads output is an answer to a program. */
   reading(write: (output: Uint8Array) => void): (output: Uint8Array) => void {
     return (output) => {
       this.#isReading = true;
@@ -27,8 +27,11 @@ export class ProgramAnswers {
     };
   }
 
-  /** Whether what the emulator says now is for the pod: keys always are. */
-  isWanted(): boolean {
+  /**
+   * Whether the emulator's data is to be sent to the pod. Keys always are, and make this the terminal that answers
+   * programs from now on.
+   */
+  claim(): boolean {
     if (this.#isReading) return this.#held !== undefined;
     if (!this.#held) {
       this.#held = { steal: true };

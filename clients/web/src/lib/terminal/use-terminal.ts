@@ -24,7 +24,7 @@ export function useTerminal(
   isPodReady: boolean,
   isActive: boolean,
   /** A new object each time the user chooses this terminal to type into; undefined while another pane has the focus. */
-  keyboard: object | undefined,
+  focusRequest: object | undefined,
 ): LiveTerminal {
   const terminalRef = useRef<HTMLDivElement>(null);
   const [terminal, setTerminal] = useState<PodTerminal>();
@@ -76,14 +76,14 @@ export function useTerminal(
     if (isLeft) terminal.emulator.blur();
   }, [terminal, isActive]);
 
-  const lastKeyboard = useRef(keyboard);
+  const lastRequest = useRef(focusRequest);
   useEffect(() => {
-    const isChosen = keyboard !== lastKeyboard.current;
-    lastKeyboard.current = keyboard;
-    if (!terminal || !keyboard) return;
+    const isChosen = focusRequest !== lastRequest.current;
+    lastRequest.current = focusRequest;
+    if (!terminal || !focusRequest) return;
     if (isTypingElsewhere() && (!isChosen || isInPaneOf(terminalRef.current))) return;
     terminal.emulator.focus();
-  }, [terminal, keyboard]);
+  }, [terminal, focusRequest]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
   const reconnect = useCallback(() => {

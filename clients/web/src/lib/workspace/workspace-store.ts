@@ -41,7 +41,7 @@ export interface WorkspaceState extends WorkspaceLayout {
    * Null when the pod of the active pane has ended and another pane became active: what is being typed then was meant for
    * the former one.
    */
-  keyboard: { readonly paneId: string } | null;
+  focusRequest: { readonly paneId: string } | null;
   /** Opens the pod, or focuses the pane that shows it already; gives the pane's id. */
   addPane(podKey: string): string;
   /** When the user closes the pane; the next active pane takes the focus. */
@@ -75,14 +75,14 @@ const newLeafFor = (pane: WorkspacePane): SplitLeaf => ({
   paneId: pane.id,
 });
 
-const keyboardFor = (paneId: string | null) => (paneId === null ? null : { paneId });
-const chosen = (paneId: string | null) => ({ activePane: paneId, keyboard: keyboardFor(paneId) });
+const focusRequestFor = (paneId: string | null) => (paneId === null ? null : { paneId });
+const withFocus = (paneId: string | null) => ({ activePane: paneId, focusRequest: focusRequestFor(paneId) });
 
 /** The layout after a pane was opened behind the others. */
 function withNewPane(layout: WorkspaceLayout, pane: WorkspacePane, splitTree: SplitTreeNode) {
   return {
     panes: [...layout.panes, pane],
-    ...chosen(pane.id),
+    ...withFocus(pane.id),
     mobileActiveIndex: layout.panes.length,
     splitTree,
   };
@@ -116,14 +116,14 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       terminalFontSize: 14,
       // The storage is synchronous: by the time this can be read, the layout has been read or could not be.
       _hasHydrated: true,
-      keyboard: null,
+      focusRequest: null,
 
       addPane(podKey) {
         const state = get();
         const position = state.panes.findIndex((pane) => pane.podKey === podKey);
         const open = state.panes[position];
         if (open) {
-          set({ ...chosen(open.id), mobileActiveIndex: position });
+          set({ ...withFocus(open.id), mobileActiveIndex: position });
           return open.id;
         }
         const pane = { id: generatePaneId(), podKey };
@@ -138,7 +138,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
           if (!state.panes.some((pane) => pane.id === paneId)) return state;
           const layout = withoutPane(state, paneId);
           // Also when an inactive pane was closed: the focus was on its button.
-          return { ...layout, ...chosen(layout.activePane) };
+          return { ...layout, ...withFocus(layout.activePane) };
         }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
       removePaneByPodKey(podKey) {
@@ -146,12 +146,12 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         if (!pane) return;
         set((state) => ({
           ...withoutPane(state, pane.id),
-          keyboard: state.activePane === pane.id ? null : state.keyboard,
+          focusRequest: state.activePane === pane.id ? null : state.focusRequest,
         }));
       },
       setActivePane: (paneId) =>
         set((state) => ({
-          ...chosen(paneId),
+          ...withFocus(paneId),
           mobileActiveIndex: Math.max(
             0,
             state.panes.findIndex((pane) => pane.id === paneId),
@@ -168,11 +168,11 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set((state) => (state.splitTree ? { splitTree: updateSizes(state.splitTree, splitId, sizes) } : {})),
       setMobileActiveIndex(index) {
         const pane = get().panes[index];
-        if (pane) set({ mobileActiveIndex: index, ...chosen(pane.id) });
+        if (pane) set({ mobileActiveIndex: index, ...withFocus(pane.id) });
       },
       setTerminalFontSize: (size) =>
         set({ terminalFontSize: Math.min(MAX_FONT_SIZE, Math.max(MIN_FONT_SIZE, size)) }),
-      clearAllPanes: () => set({ ...EMPTY, keyboard: null }),
+      clearAllPanes: () => set({ ...EMPTY, focusRequest: null }),
       getPaneByPodKey: (podKey) => get().panes.find((pane) => pane.podKey === podKey),
       setHasHydrated: (hydrated) => set({ _hasHydrated: hydrated }),
     }),
@@ -195,7 +195,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         for (const { id } of panes) restoredPanes.add(id);
         const activePane = readActivePane(layout.activePane, panes);
         const splitTree = readSplitTree(layout.splitTree, panes);
-        return { ...layout, panes, activePane, splitTree, keyboard: keyboardFor(activePane) };
+        return { ...layout, panes, activePane, splitTree, focusRequest: focusRequestFor(activePane) };
       },
     },
   ),

@@ -47,11 +47,11 @@ export function MobileSidebar({ className }: { className?: string }) {
   /** The pane that had the keys before. One that was chosen from here can take them only when the panel has gone. */
   const before = useRef<unknown>(null);
   useEffect(() => {
-    if (open) before.current = useWorkspaceStore.getState().keyboard;
+    if (open) before.current = useWorkspaceStore.getState().focusRequest;
   }, [open]);
   const giveKeysToChosenPane = () => {
-    const { keyboard, setActivePane } = useWorkspaceStore.getState();
-    if (keyboard && keyboard !== before.current) setActivePane(keyboard.paneId);
+    const { focusRequest, setActivePane } = useWorkspaceStore.getState();
+    if (focusRequest && focusRequest !== before.current) setActivePane(focusRequest.paneId);
   };
 
   return (
