@@ -37,7 +37,7 @@ const places = () =>
 
 it('takes keys as soon as a pod is open', async () => {
   await page.getByRole('complementary').getByRole('button', { name: 'Seat map' }).click();
-  await shows('Seat map', '$');
+  // The terminal itself is still loading.
   await run('answer=$((6 * 7)); echo "the answer is $answer"');
   await shows('Seat map', 'the answer is 42');
 });

@@ -2,6 +2,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
+import { collectEarlyTyping } from './early-typing.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 import { useTerminalResize } from './use-terminal-resize.ts';
 
@@ -33,25 +34,33 @@ export function useTerminal(
   /** For setting up the terminal alone: another font size doesn't set it up again. */
   const latestFontSize = useRef(fontSize);
   latestFontSize.current = fontSize;
+  const isFocusWanted = useRef(false);
+  isFocusWanted.current = focusRequest !== undefined;
 
   useEffect(() => {
     // It loads while the pod's state is still on its way.
     const loading = import('./setup-terminal.ts');
     loading.catch(() => {});
     if (!isPodReady) return;
+    const container = terminalRef.current;
+    if (!container) return;
     let isOver = false;
     let built: PodTerminal | undefined;
+    const early = isFocusWanted.current && !isTypingElsewhere() ? collectEarlyTyping(container) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
-      const container = terminalRef.current;
-      if (isOver || !container) return;
+      if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
+      if (early?.hasFocus) built.emulator.focus();
+      const typed = early?.end();
+      if (typed) built.emulator.input(typed);
       setTerminal(built);
     };
     void build();
     return () => {
       isOver = true;
+      early?.end();
       built?.dispose();
       setTerminal(undefined);
     };
