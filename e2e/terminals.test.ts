@@ -155,6 +155,9 @@ it('finds the layout of the last moment after a crash', async () => {
   const layout = await places();
   // What has changed is written to the disk a moment later.
   await new Promise((resolve) => setTimeout(resolve, 500));
+  // Another window that starts meanwhile leaves it there.
+  await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await new Promise((resolve) => setTimeout(resolve, 1000));
   await application.crash();
   await application.open();
   await openWindow();

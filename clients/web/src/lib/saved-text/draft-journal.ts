@@ -9,12 +9,16 @@ const REVISION = 'corvantile.drafts-revision';
 const TEXTS = 'texts';
 /** What is typed in one breath is written once. */
 const GATHER_MS = 100;
+/** After this time the storage has surely reached the disk. */
+const ON_DISK_MS = 600_000;
 
 interface Change {
   place: string;
   /** Nothing when the text was removed. */
   json: string | null;
   revision: number;
+  /** In milliseconds; older versions didn't note it. */
+  changedAt?: number;
 }
 
 const waiting = new Map<string, Change>();
@@ -69,7 +73,7 @@ export function noteChange(place: string, json: string | null): void {
   }
   const revision = nextRevision();
   if (waiting.size === 0) setTimeout(() => write().catch(warn), GATHER_MS);
-  waiting.set(place, { place, json, revision });
+  waiting.set(place, { place, json, revision, changedAt: Date.now() });
 }
 
 /** Puts back what the storage has lost, and gives the places. Never rejects. */
@@ -83,11 +87,12 @@ async function restoreLostChanges(): Promise<ReadonlySet<string>> {
     const revision = readRevision();
     for (const change of changes) {
       if (change.revision <= revision) {
-        // It is on the disk in both places.
-        store.delete(change.place);
+        // The storage has it, but so far perhaps only in memory, when another window has written it just now.
+        if (Date.now() - (change.changedAt ?? 0) > ON_DISK_MS) store.delete(change.place);
       } else if (!early?.has(change.place)) {
         if (change.json === null) window.localStorage.removeItem(change.place);
         else window.localStorage.setItem(change.place, change.json);
+        store.put({ ...change, changedAt: Date.now() });
         restored.add(change.place);
       }
     }
