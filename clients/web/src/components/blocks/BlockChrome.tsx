@@ -10,13 +10,13 @@ import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
 import { blockElement, usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { reorderNest } from '@/lib/blocks/reorder-nest.ts';
 import { BlockCommentsPopover } from './BlockCommentsPopover.tsx';
 import { deleteBlock, duplicateBlock, toggleComments } from './block-actions.ts';
 import { startBlockDrag } from './block-drag.ts';
-import { useIsUnderPointer } from './under-pointer.ts';
+import { useIsHovered } from './hovered-block.ts';
 
 export interface BlockChromeProps {
   block: Block;
@@ -28,7 +28,7 @@ export interface BlockChromeProps {
 
 export function BlockChrome({ block, canHide = true, className, children }: BlockChromeProps) {
   const element = useRef<HTMLDivElement>(null);
-  const isNear = useIsUnderPointer(block.id);
+  const isNear = useIsHovered(block.id);
   const isSelected = useBlockstoreStore((state) => state.selectedBlockIDs.includes(block.id));
   const isDiscussed = useBlockstoreStore((state) => state.activeCommentBlockID === block.id);
   return (
@@ -62,7 +62,7 @@ function ThreadInOnePlace(props: { block: Block; anchor: RefObject<HTMLDivElemen
 }
 
 /** A block that is drawn in several places has these in one of them. */
-const onlyUnderPointer = '[:not(:hover)>&]:hidden';
+const hiddenUnlessHovered = '[:not(:hover)>&]:hidden';
 
 function DragHandle() {
   const drag = (press: PointerEvent) => {
@@ -70,7 +70,7 @@ function DragHandle() {
     press.preventDefault();
     startBlockDrag(press, (movedRefId, targetRefId) => {
       const ref = readRef(movedRefId);
-      if (ref) withoutWaiting(reorderNest(ref.workspace_id, ref.from_id, movedRefId, targetRefId));
+      if (ref) inBackground(reorderNest(ref.workspace_id, ref.from_id, movedRefId, targetRefId));
     });
   };
   return (
@@ -79,7 +79,7 @@ function DragHandle() {
       <span
         onPointerDown={drag}
         className={cn(
-          onlyUnderPointer,
+          hiddenUnlessHovered,
           'absolute top-0 right-full flex in-data-block-card:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground',
         )}
       >
@@ -99,7 +99,7 @@ function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boole
       // A press leaves the caret where somebody writes.
       onMouseDown={(press) => press.preventDefault()}
       className={cn(
-        onlyUnderPointer,
+        hiddenUnlessHovered,
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
         // Where there is no room beside the block, over its upper end.
         'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',

@@ -19,7 +19,7 @@ import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
+import { useOfferCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
 import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
@@ -176,7 +176,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const draft = useDraft(place);
   const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
-  useOfferIfRemoved(block.id, text);
+  useOfferCopyIfRemoved(block.id, text);
   const readArrived = useCallback(() => ownComments(block.id), [block.id]);
   const refIds = useComments(block.id);
   // It waits on the disk as an edit of the page: the window may have closed on it.

@@ -15,8 +15,8 @@ import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
-import { pointAt } from './under-pointer.ts';
-import './undo-in-sight.ts';
+import { setHoveredBlock } from './hovered-block.ts';
+import './focus-undone-text.ts';
 
 /** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
 function selectByModifier(event: MouseEvent): void {
@@ -28,7 +28,7 @@ function selectByModifier(event: MouseEvent): void {
   useBlockstoreStore.getState().actions.toggleSelection(block.id);
 }
 
-const followPointer = ({ target }: PointerEvent) => pointAt(blockAround(target)?.id ?? null);
+const followPointer = ({ target }: PointerEvent) => setHoveredBlock(blockAround(target)?.id ?? null);
 
 export function BlockSurface({ className, children }: { className?: string; children: ReactNode }) {
   const [target, setTarget] = useState<{ id: string; canHide: boolean }>();
@@ -45,7 +45,7 @@ export function BlockSurface({ className, children }: { className?: string; chil
           className={className}
           onClickCapture={selectByModifier}
           onPointerOver={followPointer}
-          onPointerLeave={() => pointAt(null)}
+          onPointerLeave={() => setHoveredBlock(null)}
         >
           {children}
         </div>

@@ -28,14 +28,14 @@ import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
-import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PageTreeItem } from './PageTreeItem.tsx';
+import { useLoadedPage } from './use-loaded-page.ts';
 
 /** The open page listens for this key. */
 const openSearch = () => {
@@ -48,7 +48,7 @@ const openSearch = () => {
 export default function BlocksSidebar({ className }: { className?: string }) {
   const t = useTranslations();
   const workspaceId = useBlockstoreStore((state) => state.activeWorkspaceId);
-  const hasFailed = useBlockstoreStore((state) => state.error !== null);
+  const hasFailed = useBlockstoreStore((state) => state.workspaceFailure !== null);
   const rootId = useWorkspace(workspaceId)?.root_block_id;
   const outline = useWorkspaceOutline(workspaceId);
   const selectedId = useOpenPage(rootId ?? '');
@@ -64,11 +64,11 @@ export default function BlocksSidebar({ className }: { className?: string }) {
 
   const addPage = () => {
     const id = crypto.randomUUID();
-    withoutWaiting(dispatcher.insertChild(rootId, 'page', { title: 'Untitled' }, { text: 'Untitled', id }));
+    inBackground(dispatcher.insertChild(rootId, 'page', { title: 'Untitled' }, { text: 'Untitled', id }));
     useBlockstoreStore.getState().actions.requestFocus(id);
     selectPage(id);
   };
-  const deletePage = (page: PageTreeNode) => withoutWaiting(dispatcher.removeBlock(page.id));
+  const deletePage = (page: PageTreeNode) => inBackground(dispatcher.removeBlock(page.id));
 
   return (
     <div className={cn('flex h-full flex-col overflow-y-auto px-2 pb-2', className)}>

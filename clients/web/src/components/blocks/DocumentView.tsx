@@ -9,13 +9,13 @@ import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions } from '@/lib/blocks/add-options.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
-import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
 import { useEndKey } from './use-end-key.ts';
+import { useLoadedPage } from './use-loaded-page.ts';
 import './block-renderers.ts';
 
 /** Room beside the blocks for their handles and toolbars; a narrow page has none to give to toolbars. */

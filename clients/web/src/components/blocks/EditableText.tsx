@@ -14,8 +14,8 @@ import {
   selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
-import { holdHeightWhileTyping, letHeightGo } from './held-height.ts';
-import { useOwnLetters } from './own-letters.ts';
+import { fixHeightWhileTyping, releaseHeight } from './fixed-height.ts';
+import { useIsolatedTyping } from './isolated-typing.ts';
 import { isNearestPlace } from './use-auto-focus.ts';
 import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
 
@@ -48,7 +48,7 @@ const screen: TextOnScreen<HTMLDivElement> = {
     const before = screen.read(field);
     if (before === text) return;
     const selection = selectionIn(field);
-    letHeightGo(field);
+    releaseHeight(field);
     field.textContent = text.endsWith('\n') ? `${text}\n` : text;
     if (!selection) return;
     const moved = (caret: number) => movedCaret(caret, before, text);
@@ -75,11 +75,11 @@ export function EditableText({
 
   const [hearInput] = useState(() => (event: InputEvent) => {
     const element = event.target as HTMLDivElement;
-    holdHeightWhileTyping(element, event.inputType);
+    fixHeightWhileTyping(element, event.inputType);
     markEmpty(element, screen.read(element));
     onInput();
   });
-  useOwnLetters(field, hearInput);
+  useIsolatedTyping(field, hearInput);
 
   /** Where somebody wrote: a menu or a dialog that closes gives back the focus, but no caret. */
   const left = useRef<TextSelection>(undefined);

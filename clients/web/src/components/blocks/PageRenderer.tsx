@@ -18,7 +18,7 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
     <section>
       <EditableText
         value={textField(block, 'title')}
-        onChange={(title, since) => write({ title }, { text: title, ...since })}
+        onChange={(title, mergeBase) => write({ title }, { text: title, ...mergeBase })}
         onEnter={() => addFirst('paragraph', { text: '' }, '')}
         placeholder="Untitled page"
         autoFocus={isNew}

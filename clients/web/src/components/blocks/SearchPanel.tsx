@@ -6,8 +6,8 @@ import { useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import type { SearchHit } from '@/lib/blocks/block-client.ts';
-import { highlight } from '@/lib/blocks/marked-words.ts';
-import { type BlockSearch, useBlockSearch } from '@/lib/blocks/use-block-search.ts';
+import { highlight } from '@/lib/blocks/search-highlight.ts';
+import { type BlockSearch, useBlockSearch } from './use-block-search.ts';
 
 export interface SearchPanelProps {
   workspaceID: string;

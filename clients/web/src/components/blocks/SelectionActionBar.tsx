@@ -5,10 +5,10 @@ import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { type BlockDispatcher, useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
-import { leaveBlock } from './block-actions.ts';
+import { focusFieldBefore } from './block-actions.ts';
 
 // All of them at once: they show and are kept before the service has heard of the first, however slow the line is, and
 // arrive in this order.
@@ -24,7 +24,7 @@ async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): P
   useBlockstoreStore.getState().actions.clearSelection();
   await Promise.all(
     ids.map((id) => {
-      leaveBlock(id);
+      focusFieldBefore(id);
       return dispatcher.deleteBlock(id);
     }),
   );
@@ -51,7 +51,7 @@ export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
         type="button"
         variant="ghost"
         size="sm"
-        onClick={() => withoutWaiting(duplicateAll(dispatcher, selected))}
+        onClick={() => inBackground(duplicateAll(dispatcher, selected))}
       >
         <Copy />
         Duplicate
@@ -61,7 +61,7 @@ export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
         variant="ghost"
         size="sm"
         className="text-destructive"
-        onClick={() => withoutWaiting(deleteAll(dispatcher, selected))}
+        onClick={() => inBackground(deleteAll(dispatcher, selected))}
       >
         <Trash2 />
         Delete

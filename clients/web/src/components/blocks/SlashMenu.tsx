@@ -2,7 +2,7 @@
 
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import type { SlashOption } from '@/lib/blocks/slash-options.ts';
 
 export interface SlashMenuProps {
@@ -57,7 +57,7 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
   const choose = (option: SlashOption) => {
     returnFocus();
     onClose();
-    withoutWaiting(option.onSelect());
+    inBackground(option.onSelect());
   };
 
   return (

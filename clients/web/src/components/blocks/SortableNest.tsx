@@ -4,10 +4,10 @@
 import { memo, type ReactNode, useRef, useState } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
 import { sortableGroup, sortableItem, sortableList } from './block-drag.ts';
-import { KeptCaret } from './KeptCaret.ts';
 import { type Group, regroup } from './nest-groups.ts';
-import { useGrowingCount } from './use-growing-count.ts';
-import { useKeptFocus } from './use-kept-focus.ts';
+import { RestoreCaret } from './RestoreCaret.ts';
+import { useFocusAfterMove } from './use-focus-after-move.ts';
+import { useProgressiveCount } from './use-progressive-count.ts';
 
 export interface SortableNestProps {
   /** References in their order. */
@@ -60,7 +60,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
     drawn.current = { refIds, refs, names, groups, chapters };
   }
   const { refs, names, groups, chapters } = drawn.current;
-  const count = useGrowingCount(groups.length);
+  const count = useProgressiveCount(groups.length);
   const shown = new Map(groups.slice(0, count).map((group) => [String(group.id), group]));
   return (
     <div {...sortableList}>
@@ -81,7 +81,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
           </Neighbours>
         );
       })}
-      <KeptCaret order={names} />
+      <RestoreCaret order={names} />
     </div>
   );
 }
@@ -135,7 +135,7 @@ interface SortableItemProps extends Pick<NestGroupProps, 'draw'> {
 
 const SortableItem = memo(function SortableItem({ name, refId, draw }: SortableItemProps) {
   return (
-    <div ref={useKeptFocus(name)} {...sortableItem(refId)}>
+    <div ref={useFocusAfterMove(name)} {...sortableItem(refId)}>
       {draw(refId)}
     </div>
   );

@@ -3,7 +3,7 @@
 import { isPrivate, makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { fieldBefore, placeCaretAtEnd } from './block-fields.ts';
 
@@ -20,11 +20,11 @@ export function toggleComments(blockId: string): void {
 
 export function duplicateBlock(blockId: string): void {
   const dispatcher = dispatcherOf(blockId);
-  if (dispatcher) withoutWaiting(dispatcher.duplicate(blockId));
+  if (dispatcher) inBackground(dispatcher.duplicate(blockId));
 }
 
 /** Before a block goes away: the next key goes to the field before it, unless somebody writes elsewhere. */
-export function leaveBlock(blockId: string): void {
+export function focusFieldBefore(blockId: string): void {
   const element = usedElementOf(blockId);
   const { activeElement, body } = document;
   if (!element || (activeElement !== body && !element.contains(activeElement))) return;
@@ -34,14 +34,14 @@ export function leaveBlock(blockId: string): void {
 }
 
 export function deleteBlock(blockId: string): void {
-  leaveBlock(blockId);
+  focusFieldBefore(blockId);
   const dispatcher = dispatcherOf(blockId);
-  if (dispatcher) withoutWaiting(dispatcher.deleteBlock(blockId));
+  if (dispatcher) inBackground(dispatcher.deleteBlock(blockId));
 }
 
 export function toggleVisibility(blockId: string): void {
   const block = readBlock(blockId);
   if (!block) return;
   const visibility = isPrivate(block) ? 'workspace' : 'private';
-  withoutWaiting(makeDispatcher(block.workspace_id).setBlockVisibility(blockId, visibility));
+  inBackground(makeDispatcher(block.workspace_id).setBlockVisibility(blockId, visibility));
 }

@@ -12,7 +12,7 @@ import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
-import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { redrawBlocks } from '@/lib/blocks/block-subscriptions.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
@@ -23,8 +23,8 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
+import { setHoveredBlock } from './hovered-block.ts';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
-import { pointAt } from './under-pointer.ts';
 import './block-renderers.ts';
 
 let host: ScriptedHost;
@@ -102,7 +102,7 @@ it('gives the keys back to a block whose toolbar has gone while its thread was o
   comment.focus();
   fireEvent.click(comment);
   await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('TEXTAREA'));
-  act(() => pointAt(null));
+  act(() => setHoveredBlock(null));
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
   await vi.waitFor(() => expect(document.activeElement).toBe(field));
 });

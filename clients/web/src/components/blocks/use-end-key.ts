@@ -2,7 +2,7 @@
 
 import { type RefObject, useEffect } from 'react';
 import { takesText } from '@/components/ui/takes-text.ts';
-import { scrollUntilAtRest } from '@/lib/blocks/scroll-until-at-rest.ts';
+import { scrollUntilStable } from '@/lib/blocks/scroll-until-stable.ts';
 
 /** The browser begins to scroll within that time, if the key is about this page at all. */
 const BEGINS_WITHIN_MS = 200;
@@ -23,7 +23,7 @@ export function useEndKey(page: RefObject<HTMLElement | null>): void {
           area.scrollTop = area.scrollHeight;
           return area.scrollTop;
         };
-        void scrollUntilAtRest(step, () => isOver.signal.aborted).finally(() => isOver.abort());
+        void scrollUntilStable(step, () => isOver.signal.aborted).finally(() => isOver.abort());
       };
       area.addEventListener('scroll', toEnd, { once: true, signal: AbortSignal.timeout(BEGINS_WITHIN_MS) });
     };

@@ -4,11 +4,11 @@
 import { mergeTexts, movedCaret, spliceBetween } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { blockAround } from '@/lib/blocks/block-element.ts';
-import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
-import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
+import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
+import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
 
 /** What a typed text is merged by, should others have written into it meanwhile. */
-export interface TypedSince {
+export interface TextMergeBase {
   /** The text that it replaces. */
   former: string;
   /** It was typed where the last one ended. */
@@ -18,7 +18,7 @@ export interface TypedSince {
 export interface TypedText {
   value: string;
   /** Hears of the text after a pause in typing, and at once when the field is left. */
-  onChange: (text: string, since: TypedSince) => void;
+  onChange: (text: string, mergeBase: TextMergeBase) => void;
   debounceMs?: number | undefined;
 }
 
@@ -80,7 +80,7 @@ export function useTypedText<Field extends HTMLElement>(
     const commit = () => {
       clearTimeout(state.timer);
       state.timer = undefined;
-      isSaved(commit);
+      removePendingSave(commit);
       if (!field.current) return;
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
@@ -102,7 +102,7 @@ export function useTypedText<Field extends HTMLElement>(
       state.hasTyped = true;
       clearTimeout(state.timer);
       state.timer = setTimeout(commit, latest.current.debounceMs ?? PAUSE_MS);
-      isUnsaved(commit);
+      addPendingSave(commit);
     };
     const handlers = {
       onInput,
@@ -136,7 +136,7 @@ export function useTypedText<Field extends HTMLElement>(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      offerIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
+      offerCopyIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
     },
     [typing, field, screen],
   );

@@ -21,10 +21,16 @@ import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { call, optionalId64 } from '@/lib/session/service-call.ts';
-import { goOnAfter, OtherLog, placeInLog, readingOn, rememberPlace } from './log-place.ts';
-import { unlessPassing } from './passing-failure.ts';
+import { isSubtreeLoaded, markSubtreeLoaded } from './loaded-subtrees.ts';
+import {
+  continueReading,
+  LogMismatchError,
+  logPositionOf,
+  savePosition,
+  setLogPosition,
+} from './log-position.ts';
 import { shownBlocks } from './read-blocks.ts';
-import { noteWhole, wasReadWhole } from './whole-blocks.ts';
+import { throwIfRetryable } from './retryable-errors.ts';
 
 const { method } = BlockstoreService;
 
@@ -137,7 +143,7 @@ async function readAndFollow<Request extends DescMessage, Reply extends DescMess
   const service = getBlockstoreService();
   const { cache } = service;
   const { orgSlug, workspaceId } = fields;
-  await placeInLog(cache, workspaceId, opsOf(service, orgSlug, workspaceId)).known;
+  await logPositionOf(cache, workspaceId, opsOf(service, orgSlug, workspaceId)).known;
   if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
 }
 
@@ -151,7 +157,7 @@ function keepSubtree(service: Blockstore, { blocks, refs }: ChildrenResult): voi
 
 function keepWhole(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
   keepSubtree(service, subtree);
-  noteWhole(service.cache, rootId);
+  markSubtreeLoaded(service.cache, rootId);
 }
 
 /** A block and what is nested in it. */
@@ -172,7 +178,7 @@ export async function getSubtree(
 export async function getAllPages(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const known = service.cache.workspaces[workspaceId]?.root_block_id;
-  if (known && wasReadWhole(service.cache, known)) return;
+  if (known && isSubtreeLoaded(service.cache, known)) return;
   // The workspace may belong to another organisation than the current one, whose list stays as it is.
   const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
   const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
@@ -193,8 +199,8 @@ async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
   const pages = rootId ? await call(service, 'getSubtreeConnect', method.getSubtree, request) : undefined;
   if (service.cache !== cache) return;
   service.forget({ keepWorkspaces: true });
-  goOnAfter(service.cache, workspaceId, opId);
-  rememberPlace(workspaceId, opId);
+  setLogPosition(service.cache, workspaceId, opId);
+  savePosition(workspaceId, opId);
   if (rootId && pages) keepWhole(service, rootId, pages);
   // Events that came while the pages were on their way are in the former cache.
   await service.catch_up(workspaceId, askLog);
@@ -206,23 +212,23 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
   const service = getBlockstoreService();
   const { cache } = service;
   const askLog = opsOf(service, orgSlug, workspaceId);
-  const place = placeInLog(cache, workspaceId, askLog);
-  await place.known;
+  const position = logPositionOf(cache, workspaceId, askLog);
+  await position.known;
   if (service.cache !== cache) return;
   try {
-    await service.catch_up(workspaceId, readingOn(place, askLog));
+    await service.catch_up(workspaceId, continueReading(position, askLog));
   } catch (failure) {
-    if (!(failure instanceof OtherLog)) throw failure;
+    if (!(failure instanceof LogMismatchError)) throw failure;
     await readAnew(orgSlug, workspaceId);
     return;
   }
-  rememberPlace(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
+  savePosition(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
   // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.
-  for (const id of place.nested) {
+  for (const id of position.nested) {
     if (service.cache !== cache) return;
-    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(unlessPassing);
-    place.nested.delete(id);
+    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(throwIfRetryable);
+    position.nested.delete(id);
   }
 }
 

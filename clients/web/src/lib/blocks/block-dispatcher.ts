@@ -30,7 +30,7 @@ export interface WithText {
   text?: string | null;
 }
 
-export interface Written extends WithText {
+export interface UpdateOptions extends WithText {
   /**
    * For the text, document or table that somebody writes in the one field of a patch: what was there when they began. What
    * others write into it meanwhile is kept. An address or a date is never merged.
@@ -48,7 +48,7 @@ export interface NewChild extends WithText {
 /** Every promise resolves when the service has the edit or the edit waits on the disk, and rejects when it is refused. */
 export interface BlockDispatcher {
   /** Sets the fields of the patch and leaves the others as they are then. */
-  updateBlockData(id: string, patch: JsonObject, options?: Written): Promise<void>;
+  updateBlockData(id: string, patch: JsonObject, options?: UpdateOptions): Promise<void>;
   updateBlockMeta(id: string, patch: JsonObject): Promise<void>;
   setBlockVisibility(id: string, visibility: Visibility): Promise<void>;
   /** A new last child. Gives its id. */
@@ -103,7 +103,10 @@ export function nestRefs(parent: string): BlockRef[] {
 }
 
 /** The key for a place among siblings, and new keys for those of them that left no room. */
-export function roomAt(siblings: readonly BlockRef[], index: number): { key: string; makeRoom: PendingOp[] } {
+export function orderKeyAt(
+  siblings: readonly BlockRef[],
+  index: number,
+): { key: string; makeRoom: PendingOp[] } {
   const keys = siblings.map(({ id, order_key }) => ({ id, key: order_key }));
   const { key, moved } = placeAt(keys, index);
   return { key, makeRoom: moved.map((ref) => updateRefOp(nameOf(ref.id), { order_key: ref.key })) };
@@ -125,7 +128,7 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
     { id = crypto.randomUUID(), ...block }: Omit<NewBlock, 'id'> & { id?: string | undefined },
   ): [id: string, Promise<void>] => {
     const siblings = nestRefs(parent);
-    const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, place));
+    const { key, makeRoom } = orderKeyAt(siblings, indexOfPlace(siblings, place));
     const nested = addRefOp({ from: parent, to: id, rel: REL_NEST, order_key: key });
     return [id, send(createBlockOp({ id, ...block }), nested, ...makeRoom)];
   };
@@ -174,7 +177,7 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
       const ref = shownBlocks().nestRefOf(child);
       if (!ref) return;
       const siblings = nestRefs(newParent).filter(({ id }) => id !== ref.id);
-      const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, { after, before }));
+      const { key, makeRoom } = orderKeyAt(siblings, indexOfPlace(siblings, { after, before }));
       await send(updateRefOp(nameOf(ref.id), { from: newParent, order_key: key }), ...makeRoom);
     },
 

@@ -26,7 +26,7 @@ function readLists(): ReadonlyMap<string, Blocks> {
 }
 
 /** An edit comes back twice, with the answer and with the log. Then only the record around it is another one. */
-function saysTheSame(one: Block, other: Block): boolean {
+function hasSameContent(one: Block, other: Block): boolean {
   const said = ({ id, workspace_id, data, text, meta, deleted_at }: Block) =>
     JSON.stringify([id, workspace_id, data, text, meta, deleted_at]);
   return one === other || said(one) === said(other);
@@ -41,7 +41,7 @@ export function blocksOfType(type: string): Blocks {
   if (former?.there === there) return former.given;
   const isSame =
     former?.there.length === there.length &&
-    there.every((block, index) => saysTheSame(block, former.there[index]!));
+    there.every((block, index) => hasSameContent(block, former.there[index]!));
   const given = isSame ? former.given : there;
   known.set(type, { there, given });
   return given;

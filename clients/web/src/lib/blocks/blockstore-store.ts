@@ -14,7 +14,7 @@ import {
   listWorkspaces,
   orgOfWorkspace,
 } from './block-client.ts';
-import { redrawBlocks } from './blocks-tick.ts';
+import { redrawBlocks } from './block-subscriptions.ts';
 
 interface Shared {
   /** The block that takes the focus when it is next drawn. */
@@ -25,16 +25,18 @@ interface Shared {
   /** The block whose comment thread is open. */
   activeCommentBlockID: string | null;
   loading: boolean;
-  /** Why the workspaces could not be loaded. */
+  /** Why `loadWorkspaces` failed last. */
   error: string | null;
+  /** Why there is no workspace to show. */
+  workspaceFailure: string | null;
 }
 
 export interface BlockstoreState extends Shared {
   actions: {
     setActiveWorkspaceId(id: string | null): void;
     setActiveCommentBlockID(id: string | null): void;
-    /** Never rejects: a failure stands in `error`. */
-    loadWorkspaces(): Promise<void>;
+    /** Never rejects. Resolves to the reason of a failure, which is kept in `error` as well, or to null. */
+    loadWorkspaces(): Promise<string | null>;
     ensureDefaultWorkspace(): Promise<BlockWorkspace>;
     /** A block and everything below it. */
     loadSubtree(workspaceId: string, rootId: string): Promise<void>;
@@ -57,6 +59,7 @@ const NOTHING: Shared = {
   activeCommentBlockID: null,
   loading: false,
   error: null,
+  workspaceFailure: null,
 };
 
 export const useBlockstoreStore = create<BlockstoreState>()((set, get) => ({
@@ -70,8 +73,11 @@ export const useBlockstoreStore = create<BlockstoreState>()((set, get) => ({
       try {
         await listWorkspaces(currentOrgSlug());
         redrawBlocks();
-      } catch (error) {
-        set({ error: errorMessageOr(error, 'Failed to load workspaces') });
+        return null;
+      } catch (failure) {
+        const error = errorMessageOr(failure, 'Failed to load workspaces');
+        set({ error });
+        return error;
       } finally {
         set({ loading: false });
       }

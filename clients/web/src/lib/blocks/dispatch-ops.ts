@@ -6,7 +6,7 @@ import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
-import { offerText } from './offer-text.ts';
+import { offerCopy } from './offer-copy.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
 import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
 
@@ -15,13 +15,13 @@ let queue: OpQueue | undefined;
 /** Begins with what a storage holds; without a call the window's own is taken when it is first needed. */
 export function openOpQueue(storage: QueueStorage): OpQueue {
   queue?.dispose();
-  queue = new OpQueue(storage, { onDropped: sayDropped, onNotStored: sayNotStored });
+  queue = new OpQueue(storage, { onDropped: reportDropped, onNotStored: reportNotStored });
   return queue;
 }
 
 const opQueue = () => queue ?? openOpQueue(openQueueStorage());
 
-useAuthStore.subscribe(() => void queue?.followPerson());
+useAuthStore.subscribe(() => void queue?.followUser());
 
 /**
  * Shows a batch at once and sends it. Resolves when the service has taken it or when it waits on the disk; after a
@@ -46,13 +46,13 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    offerText(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
+    offerCopy(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
     throw failure;
   }
 }
 
 /** For edits whose refusal concerns nobody further: it was said already. */
-export function withoutWaiting(edit: Promise<unknown>): void {
+export function inBackground(edit: Promise<unknown>): void {
   edit.catch(() => {});
 }
 
@@ -79,15 +79,15 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
   return [...texts.values()].filter((text) => text.trim() !== '').join('\n\n');
 }
 
-function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
+function reportDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
   const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  offerText(
+  offerCopy(
     `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`,
     textsOf(batches),
   );
 }
 
-function sayNotStored(reason: unknown): void {
+function reportNotStored(reason: unknown): void {
   toast.error(
     `This edit is not safe on this computer yet. Keep the window open until it is sent. (${errorMessageOr(reason, 'disk')})`,
     { id: 'blocks-not-stored' },

@@ -6,7 +6,7 @@ import { elementOfBlock } from './block-element.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { useSelectPage } from './page-query.ts';
 import { readBlock, readWorkspaces, shownBlocks } from './read-blocks.ts';
-import { nextFrame, scrollUntilAtRest } from './scroll-until-at-rest.ts';
+import { nextFrame, scrollUntilStable } from './scroll-until-stable.ts';
 
 /** The nearest page: the block itself, or one above it. */
 export function findOwnerPage(blockId: string): string | undefined {
@@ -63,7 +63,7 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
     element = shownElementOf(blockId);
   }
   const found = element;
-  await scrollUntilAtRest(() => {
+  await scrollUntilStable(() => {
     found.scrollIntoView({ block: 'center' });
     return found.getBoundingClientRect().top;
   }, isOver);

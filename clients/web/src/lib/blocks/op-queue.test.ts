@@ -17,7 +17,7 @@ import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
-import { goOnAfter, rememberPlace } from './log-place.ts';
+import { savePosition, setLogPosition } from './log-position.ts';
 import { OpQueue } from './op-queue.ts';
 import type { QueueStorage } from './queue-storage.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
@@ -495,7 +495,7 @@ describe('with a long history', () => {
       const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
       const later = 1_000_000;
       if (state === 'closed') {
-        rememberPlace(workspace.id, later);
+        savePosition(workspace.id, later);
         await restart();
         await openPage();
       } else {
@@ -503,7 +503,7 @@ describe('with a long history', () => {
         const { cache } = getBlockstoreService();
         const op = { id: later, workspace_id: workspace.id, applied_at: new Date().toISOString() };
         cache.applyOp({ ...op, op: 'updateBlock', forward: { id, text: 'gone' } });
-        goOnAfter(cache, workspace.id, later);
+        setLogPosition(cache, workspace.id, later);
       }
       await colleagueWrites('updateBlock', { id, data: { text: 'b' }, text: 'b' });
       await actions.catchup(workspace.id);

@@ -9,10 +9,10 @@ import { serviceErrorToError } from '@corvantile/state/service-error/service-err
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
-import { redrawBlocks } from './blocks-tick.ts';
-import { isOvertaken, isWorthRetrying, unlessPassing } from './passing-failure.ts';
+import { redrawBlocks } from './block-subscriptions.ts';
 import type { QueueNews, QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
+import { isEditConflict, isRetryable, throwIfRetryable } from './retryable-errors.ts';
 
 interface Entry {
   readonly batch: PendingOpBatch;
@@ -122,7 +122,7 @@ export class OpQueue {
   }
 
   /** Shows and sends the batches of whoever is signed in now; those of others wait. */
-  async followPerson(): Promise<void> {
+  async followUser(): Promise<void> {
     const userId = readCurrentUser()?.id;
     if (userId === this.#userId) return;
     this.#userId = userId;
@@ -195,7 +195,7 @@ export class OpQueue {
       const { batch } = entry;
       try {
         if (isBehind || (entry.waits && !hasCaughtUp)) {
-          await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
+          await catchUpOps(batch.orgSlug, workspaceId).catch(throwIfRetryable);
           hasCaughtUp = true;
         }
         const result = await this.#apply(batch);
@@ -207,7 +207,7 @@ export class OpQueue {
         shownBlocks().applied(batch.idempotencyKey, Math.max(0, ...result.op_ids), result.was_replay);
         entry.settle?.resolve(result);
       } catch (failure) {
-        if (isWorthRetrying(failure)) {
+        if (isRetryable(failure)) {
           this.#retryLater(workspaceId);
           break;
         }
@@ -238,7 +238,7 @@ export class OpQueue {
       try {
         return await applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
       } catch (failure) {
-        if (isInAnyCase || !isOvertaken(failure)) throw failure;
+        if (isInAnyCase || !isEditConflict(failure)) throw failure;
         // Others have changed the same block since: once more, over what they wrote, however often they are faster.
         if (!(await this.#readAgain(batch, ops))) unexplained += 1;
       }
@@ -247,14 +247,14 @@ export class OpQueue {
 
   /** Whether any of the blocks has changed since the operations were made. */
   async #readAgain({ orgSlug, workspaceID }: PendingOpBatch, ops: readonly PendingOp[]): Promise<boolean> {
-    await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    await catchUpOps(orgSlug, workspaceID).catch(throwIfRetryable);
     const isAsExpected = ({ payload: { id, expected_updated_at: expected } }: PendingOp) =>
       !expected || getBlockstoreService().cache.block(String(id))?.updated_at === expected;
     for (const op of ops) {
       const { id, expected_updated_at: expected } = op.payload;
       // The log has nothing new of this one: perhaps it names its times in another way.
       if (expected && isAsExpected(op))
-        await getSubtree(orgSlug, workspaceID, String(id), 1).catch(unlessPassing);
+        await getSubtree(orgSlug, workspaceID, String(id), 1).catch(throwIfRetryable);
     }
     return !ops.every(isAsExpected);
   }
@@ -269,12 +269,12 @@ export class OpQueue {
     const isUnconfirmed = ({ op, payload }: PendingOp) =>
       op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
     if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
-      await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+      await catchUpOps(orgSlug, workspaceID).catch(throwIfRetryable);
     // Older than what this window has read of the log.
-    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(unlessPassing);
+    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(throwIfRetryable);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
-      await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
+      await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(throwIfRetryable);
     }
     // Another organisation was chosen meanwhile: what was read for the edit is nowhere.
     if (getBlockstoreService().cache !== cache) return this.#resolved(batch);

@@ -5,17 +5,17 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { ShownBlocks } from '@corvantile/state/blocks/shown-blocks.ts';
-import { blocksTick, isRedrawing } from './blocks-tick.ts';
+import { blocksVersion, isNotifying } from './block-subscriptions.ts';
 
 let shown: { cache: BlockCache; blocks: ShownBlocks; tick: number } | undefined;
 
 export function shownBlocks(): ShownBlocks {
   // Thousands of blocks ask at once.
-  if (isRedrawing() && shown?.tick === blocksTick()) return shown.blocks;
+  if (isNotifying() && shown?.tick === blocksVersion()) return shown.blocks;
   const { cache } = getBlockstoreService();
   // Another organisation begins with another cache; what waits to be sent stays.
   if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache, shown?.blocks), tick: 0 };
-  shown.tick = blocksTick();
+  shown.tick = blocksVersion();
   return shown.blocks;
 }
 

@@ -1,7 +1,7 @@
 // Puts a block at the place of one of its siblings.
 
 import { updateRefOp } from '@corvantile/state/blocks/pending-ops.ts';
-import { nameOf, nestRefs, roomAt } from './block-dispatcher.ts';
+import { nameOf, nestRefs, orderKeyAt } from './block-dispatcher.ts';
 import { dispatchOps } from './dispatch-ops.ts';
 
 /** Moving down it ends right after the target, moving up right before it. */
@@ -16,6 +16,6 @@ export async function reorderNest(
   const [moved, target] = [indexOf(movedRefId), indexOf(targetRefId)];
   if (moved < 0 || target < 0 || moved === target) return;
   // In the list without it, the target's index is the one that the block is to have.
-  const { key, makeRoom } = roomAt(refs.toSpliced(moved, 1), target);
+  const { key, makeRoom } = orderKeyAt(refs.toSpliced(moved, 1), target);
   await dispatchOps(workspaceId, [updateRefOp(nameOf(movedRefId), { order_key: key }), ...makeRoom]);
 }

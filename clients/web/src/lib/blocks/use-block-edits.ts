@@ -3,15 +3,15 @@
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useMemo } from 'react';
-import { makeDispatcher, nestSiblingIDs, type WithText, type Written } from './block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs, type UpdateOptions, type WithText } from './block-dispatcher.ts';
 import { textField } from './block-texts.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
-import { withoutWaiting } from './dispatch-ops.ts';
+import { inBackground } from './dispatch-ops.ts';
 import { readBlock } from './read-blocks.ts';
 
 export interface BlockEdits {
   /** Sets fields of the block's data. `text` goes along when it changes what people read. */
-  write(patch: JsonObject, options?: Written): void;
+  write(patch: JsonObject, options?: UpdateOptions): void;
   /**
    * The content of a block that has no address yet. When somebody else has given it one meanwhile, that stays, and this
    * content stands in a block of its own after it.
@@ -31,25 +31,25 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
     return {
       write(patch, options) {
         // A field that goes away with its block has nothing left to save.
-        if (readBlock(id)) withoutWaiting(dispatcher.updateBlockData(id, patch, options));
+        if (readBlock(id)) inBackground(dispatcher.updateBlockData(id, patch, options));
       },
       fill(content, options) {
         const block = readBlock(id);
         if (!block) return;
-        if (!textField(block, 'url')) withoutWaiting(dispatcher.updateBlockData(id, content, options));
-        else withoutWaiting(dispatcher.duplicate(id, { data: content, ...options }));
+        if (!textField(block, 'url')) inBackground(dispatcher.updateBlockData(id, content, options));
+        else inBackground(dispatcher.duplicate(id, { data: content, ...options }));
       },
       addAfter: (type, data, text = null) =>
-        withoutWaiting(dispatcher.insertSiblingAfter(id, type, data, { text })),
+        inBackground(dispatcher.insertSiblingAfter(id, type, data, { text })),
       addFirst(type, data, text = null) {
         const newId = crypto.randomUUID();
         const [first = null] = nestSiblingIDs(id);
-        withoutWaiting(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
+        inBackground(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
         useBlockstoreStore.getState().actions.requestFocus(newId);
       },
       addChild(type, data, text = null) {
         const newId = crypto.randomUUID();
-        withoutWaiting(dispatcher.insertChild(id, type, data, { text, id: newId }));
+        inBackground(dispatcher.insertChild(id, type, data, { text, id: newId }));
         return newId;
       },
     };

@@ -2,7 +2,7 @@
 // object until it says something else.
 
 import { useEffect, useState } from 'react';
-import { followBlocks } from './blocks-tick.ts';
+import { subscribeToBlocks } from './block-subscriptions.ts';
 import { buildPageTree, countByType, type PageTreeNode } from './page-tree.ts';
 import { readBlock, readWorkspaces } from './read-blocks.ts';
 import { readBlockTypeSpecs } from './use-record-types.ts';
@@ -40,7 +40,7 @@ export function useWorkspaceOutline(workspaceId: string | null): WorkspaceOutlin
       setOutline((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
     };
     read();
-    const end = followBlocks(() => {
+    const end = subscribeToBlocks(() => {
       waiting ??= requestIdleCallback(read, { timeout: LONGEST_WAIT_MS });
     });
     return () => {

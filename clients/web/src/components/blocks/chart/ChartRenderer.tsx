@@ -10,7 +10,7 @@ import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { readDraft, validate } from '@/lib/blocks/chart-spec.ts';
-import { useOfferIfLeft } from '@/lib/blocks/offer-text.ts';
+import { useOfferCopyOnLeave } from '@/lib/blocks/offer-copy.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
@@ -29,7 +29,7 @@ export function ChartRenderer({ block }: BlockRendererProps) {
   const [former, setFormer] = useState(data);
   const [message, setMessage] = useState<string>();
   const [isSaving, setIsSaving] = useState(false);
-  useOfferIfLeft(id, draft === asText(former) ? undefined : draft);
+  useOfferCopyOnLeave(id, draft === asText(former) ? undefined : draft);
   const box = useRef<HTMLDivElement>(null);
   const editButton = useRef<HTMLButtonElement>(null);
   useKeptFocus(box, editButton);

@@ -16,13 +16,13 @@ import {
 } from '@/lib/blocks/record-fields.ts';
 import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
 import { UserPicker } from './UserPicker.tsx';
-import type { WrittenSince } from './use-field-writer.ts';
+import type { FieldMergeBase } from './use-field-writer.ts';
 
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
   /** `since` comes with typed texts and several choices, which are merged. */
-  onChange: (value: unknown, since?: WrittenSince) => void;
+  onChange: (value: unknown, mergeBase?: FieldMergeBase) => void;
 }
 
 /** In a table they stand one below the other, without buttons that would move them. */

@@ -41,7 +41,7 @@ export function RecordEditor({ block, spec, depth }: RecordRendererProps) {
                     <FieldRenderer
                       column={column}
                       value={block.data[column.key]}
-                      onChange={(value, since) => writeField(column.key, value, since)}
+                      onChange={(value, mergeBase) => writeField(column.key, value, mergeBase)}
                     />
                   )}
                 </div>

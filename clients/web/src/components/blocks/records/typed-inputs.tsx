@@ -5,8 +5,8 @@ import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useSt
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
-import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
-import { type TextOnScreen, type TypedSince, useTypedText } from '../use-typed-text.ts';
+import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
+import { type TextMergeBase, type TextOnScreen, useTypedText } from '../use-typed-text.ts';
 
 /** A cell of a table is frame enough. */
 export const recordFieldLook = cn(
@@ -28,7 +28,7 @@ function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
   /** `since` comes with lines, which are merged. */
-  onChange: (typed: string, since?: TypedSince) => void;
+  onChange: (typed: string, mergeBase?: TextMergeBase) => void;
 }
 
 const screen: TextOnScreen<HTMLInputElement> = {
@@ -73,13 +73,13 @@ export function TypedValue({ value, onChange, className, ...rest }: TypedInputPr
     let timer: ReturnType<typeof setTimeout> | undefined;
     const save = () => {
       clearTimeout(timer);
-      isSaved(save);
+      removePendingSave(save);
       if (unsaved !== undefined) latest.current(unsaved);
       unsaved = undefined;
     };
     const begin = (text: string) => {
       unsaved = text;
-      isUnsaved(save);
+      addPendingSave(save);
       clearTimeout(timer);
       timer = setTimeout(save, PAUSE_MS);
     };

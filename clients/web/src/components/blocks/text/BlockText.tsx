@@ -3,7 +3,7 @@
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { EditableText, type EditableTextProps } from '../EditableText.tsx';
 import { useAutoFocusIfPending } from '../use-auto-focus.ts';
@@ -23,13 +23,13 @@ export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockText
   const removeEmpty = () => {
     // What is nested in it would go with it, and a closed toggle shows none of that.
     if (nestSiblingIDs(block.id).length > 0) return false;
-    withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id));
+    inBackground(makeDispatcher(block.workspace_id).deleteBlock(block.id));
     return true;
   };
   return (
     <EditableText
       {...rest}
-      onChange={(text, since) => write({ [field]: text }, { text, ...since })}
+      onChange={(text, mergeBase) => write({ [field]: text }, { text, ...mergeBase })}
       onEnter={onEnter ?? (() => addAfter('paragraph', { text: '' }, ''))}
       onBackspaceEmpty={removeEmpty}
       autoFocus={useAutoFocusIfPending(block.id)}

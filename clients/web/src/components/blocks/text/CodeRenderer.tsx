@@ -46,7 +46,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const code = textField(block, 'code');
   const { commit, handlers } = useTypedText(area, screen, {
     value: code,
-    onChange: (typed, since) => write({ code: typed }, { text: typed, ...since }),
+    onChange: (typed, mergeBase) => write({ code: typed }, { text: typed, ...mergeBase }),
   });
   const followKeys = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.nativeEvent.isComposing) return;

@@ -111,7 +111,7 @@ export function ListRenderer({ block, depth }: BlockRendererProps) {
     <BlockChrome block={block}>
       <EditableText
         value={textField(block, 'name')}
-        onChange={(name, since) => write({ name }, since)}
+        onChange={(name, mergeBase) => write({ name }, mergeBase)}
         placeholder="List"
         autoFocus={useAutoFocusIfPending(block.id)}
         className="py-0.5 font-medium"

@@ -5,7 +5,7 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { KeptCaret } from '../KeptCaret.ts';
+import { RestoreCaret } from '../RestoreCaret.ts';
 
 const PORTION = 50;
 
@@ -35,7 +35,7 @@ export function FirstItems<Item extends Listed>({ items, added, children }: Firs
   return (
     <>
       {children(shown)}
-      <KeptCaret order={shown.map(idOf)} />
+      <RestoreCaret order={shown.map(idOf)} />
       {left > 0 && (
         <Button variant="ghost" size="sm" className="mt-1" onClick={() => setCount(count + PORTION)}>
           Show {Math.min(left, PORTION)} more of {left}

@@ -10,7 +10,7 @@ import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { ComputedValue } from '../records/ComputedValue.tsx';
 import { FieldRenderer } from '../records/FieldRenderer.tsx';
 import { TypedLine } from '../records/typed-inputs.tsx';
-import { useFieldWriter, type WrittenSince } from '../records/use-field-writer.ts';
+import { type FieldMergeBase, useFieldWriter } from '../records/use-field-writer.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
@@ -108,7 +108,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
           <Cell
             item={item}
             column={column}
-            onChange={(value, since) => writeField(column.key, value, since)}
+            onChange={(value, mergeBase) => writeField(column.key, value, mergeBase)}
           />
         </td>
       ))}
@@ -119,7 +119,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown, since?: WrittenSince) => void;
+  onChange: (value: unknown, mergeBase?: FieldMergeBase) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {

@@ -1,13 +1,13 @@
 // The market's templates of MCP servers: searched while the user types, and loaded a page at a time.
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDebounced } from '@/components/ui/use-debounced.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { listMarketMcpServers, type MarketMcpServer } from '@/lib/extensions/market-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 const PAGE_SIZE = 50;
-const DEBOUNCE_MS = 300;
 
 interface LoadedTemplates {
   items: readonly MarketMcpServer[];
@@ -61,13 +61,4 @@ export function useMcpTemplates(t: Translator) {
     retry: refetch,
     loadMore: () => void loadMore(),
   };
-}
-
-function useDebounced(text: string): string {
-  const [settled, setSettled] = useState(text);
-  useEffect(() => {
-    const timer = setTimeout(setSettled, DEBOUNCE_MS, text);
-    return () => clearTimeout(timer);
-  }, [text]);
-  return settled;
 }

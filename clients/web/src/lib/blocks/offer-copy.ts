@@ -7,7 +7,7 @@ import { copyText } from '@/lib/window/copy-text.ts';
 import { readBlock } from './read-blocks.ts';
 
 /** One notice for one text, however many places lose it; without any, one for one reason. */
-export function offerText(message: string, text: string): void {
+export function offerCopy(message: string, text: string): void {
   if (text.trim() === '') {
     toast.error(message, { id: message });
     return;
@@ -21,21 +21,21 @@ const isStillThere = (blockId: string) =>
   readBlock(blockId) !== undefined || getBlockstoreService().cache.version === 0;
 
 /** For a field that goes away while somebody writes in it: somebody else may have deleted its block, or hidden it. */
-export function offerIfRemoved(blockId: string | undefined, text: string): void {
+export function offerCopyIfRemoved(blockId: string | undefined, text: string): void {
   if (blockId === undefined || isStillThere(blockId) || text.trim() === '') return;
-  offerText('The block that you were writing in is gone.', text);
+  offerCopy('The block that you were writing in is gone.', text);
 }
 
 /** The same for a draft that its screen holds. */
-export function useOfferIfRemoved(blockId: string, draft: string | undefined): void {
-  useAtEnd(draft, (text) => offerIfRemoved(blockId, text));
+export function useOfferCopyIfRemoved(blockId: string, draft: string | undefined): void {
+  useAtEnd(draft, (text) => offerCopyIfRemoved(blockId, text));
 }
 
 /** For a draft that goes with its screen: also when the person has only left the page. */
-export function useOfferIfLeft(blockId: string, draft: string | undefined): void {
+export function useOfferCopyOnLeave(blockId: string, draft: string | undefined): void {
   useAtEnd(draft, (text) => {
-    if (isStillThere(blockId)) offerText('What you were changing was not applied.', text);
-    else offerIfRemoved(blockId, text);
+    if (isStillThere(blockId)) offerCopy('What you were changing was not applied.', text);
+    else offerCopyIfRemoved(blockId, text);
   });
 }
 

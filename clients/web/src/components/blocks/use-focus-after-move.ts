@@ -16,7 +16,7 @@ interface Place {
 let left: Place | undefined;
 
 /** For the element around an entry of a list. */
-export function useKeptFocus(entry: string): RefObject<HTMLDivElement | null> {
+export function useFocusAfterMove(entry: string): RefObject<HTMLDivElement | null> {
   const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const element = box.current;

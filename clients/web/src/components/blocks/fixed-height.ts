@@ -22,11 +22,11 @@ function hold(field: HTMLElement): void {
 
 function keepOn(field: HTMLElement): void {
   clearTimeout(held.get(field)?.timer);
-  held.set(field, { timer: setTimeout(() => letHeightGo(field), PAUSE_MS), letters: lettersIn(field) });
+  held.set(field, { timer: setTimeout(() => releaseHeight(field), PAUSE_MS), letters: lettersIn(field) });
 }
 
 /** For whoever changes the text by other means than typing. */
-export function letHeightGo(field: HTMLElement): void {
+export function releaseHeight(field: HTMLElement): void {
   const state = held.get(field);
   if (!state) return;
   clearTimeout(state.timer);
@@ -36,10 +36,11 @@ export function letHeightGo(field: HTMLElement): void {
 }
 
 /** For every change of the text. A letter more can begin a line, which shows; whatever takes letters away may end one. */
-export function holdHeightWhileTyping(field: HTMLElement, inputType: string): void {
+export function fixHeightWhileTyping(field: HTMLElement, inputType: string): void {
   const before = held.get(field);
-  if (inputType !== 'insertText') letHeightGo(field);
+  if (inputType !== 'insertText') releaseHeight(field);
   else if (!before) hold(field);
-  else if (lettersIn(field) <= before.letters || field.scrollHeight > field.clientHeight) letHeightGo(field);
+  else if (lettersIn(field) <= before.letters || field.scrollHeight > field.clientHeight)
+    releaseHeight(field);
   else keepOn(field);
 }

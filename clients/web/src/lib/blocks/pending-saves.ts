@@ -3,17 +3,17 @@
 const unsaved = new Set<() => void>();
 
 /** Before the window or the organisation goes away. */
-export function saveUnsavedTexts(): void {
+export function runPendingSaves(): void {
   for (const save of [...unsaved]) save();
 }
 
-export function isUnsaved(save: () => void): void {
+export function addPendingSave(save: () => void): void {
   // The host takes no calls from a page that is gone, so this is saved before it goes.
-  if (unsaved.size === 0) window.addEventListener('beforeunload', saveUnsavedTexts);
+  if (unsaved.size === 0) window.addEventListener('beforeunload', runPendingSaves);
   unsaved.add(save);
 }
 
-export function isSaved(save: () => void): void {
+export function removePendingSave(save: () => void): void {
   unsaved.delete(save);
-  if (unsaved.size === 0) window.removeEventListener('beforeunload', saveUnsavedTexts);
+  if (unsaved.size === 0) window.removeEventListener('beforeunload', runPendingSaves);
 }

@@ -6,7 +6,7 @@ import { startTransition, useEffect, useRef, useState } from 'react';
 const FIRST_SCREEN = 2;
 
 /** How many of `total` groups to draw now. It grows by itself until all are there; what is new then comes at once. */
-export function useGrowingCount(total: number): number {
+export function useProgressiveCount(total: number): number {
   const [grown, setCount] = useState(FIRST_SCREEN);
   const isWhole = useRef(false);
   isWhole.current ||= grown >= total;

@@ -5,7 +5,7 @@
 import { takesText } from '@/components/ui/takes-text.ts';
 
 /** Its target is the text that is about to change. */
-function keepInSight(event: InputEvent): void {
+function focusUndoneText(event: InputEvent): void {
   const text = event.target;
   const { activeElement } = document;
   if (!event.inputType.startsWith('history') || !(text instanceof HTMLElement)) return;
@@ -17,4 +17,4 @@ function keepInSight(event: InputEvent): void {
   event.stopPropagation();
 }
 
-window.addEventListener('beforeinput', keepInSight, true);
+window.addEventListener('beforeinput', focusUndoneText, true);

@@ -2,14 +2,13 @@
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
-import { useCallback, useEffect, useState } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
+import { isSubtreeLoaded, markSubtreeLoaded } from '@/lib/blocks/loaded-subtrees.ts';
+import { readBlock, shownBlocks } from '@/lib/blocks/read-blocks.ts';
+import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
+import { useRetryUntilLoaded } from '@/lib/blocks/use-retry-until-loaded.ts';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { useBlockstoreStore } from './blockstore-store.ts';
-import { readBlock, shownBlocks } from './read-blocks.ts';
-import { useFromBlocks } from './use-blocks.ts';
-import { useRetryUntilLoaded } from './use-retry-until-loaded.ts';
-import { noteWhole, wasReadWhole } from './whole-blocks.ts';
 
 const currentCache = () => getBlockstoreService().cache;
 
@@ -17,14 +16,14 @@ const currentCache = () => getBlockstoreService().cache;
 function isWhole(id: string): boolean {
   const cache = currentCache();
   // The service hasn't heard of it yet: a new page of one's own.
-  if (!cache.block(id) && readBlock(id)) noteWhole(cache, id);
+  if (!cache.block(id) && readBlock(id)) markSubtreeLoaded(cache, id);
   const met = new Set<string>();
   for (
     let next: string | undefined = id;
     next && !met.has(next);
     next = shownBlocks().nestRefOf(next)?.from_id
   ) {
-    if (wasReadWhole(cache, next)) return readBlock(id) !== undefined;
+    if (isSubtreeLoaded(cache, next)) return readBlock(id) !== undefined;
     met.add(next);
   }
   return false;
@@ -55,32 +54,30 @@ export interface LoadedPage {
   error: string | null;
   /** There is no such page, or none for this person. */
   isMissing: boolean;
-  retry: () => void;
+  retry: () => unknown;
 }
 
 export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   const isLoaded = useFromBlocks(() => isWhole(rootId));
-  const [error, setError] = useState<string | null>(null);
-  const [missing, setMissing] = useState<string>();
-  const latest = useLatestOnly();
-  const open = useCallback(async () => {
-    const { wanted } = latest.start();
-    try {
-      await load(workspaceId, rootId);
-    } catch (failure) {
-      if (!wanted()) return;
-      setError(errorMessageOr(failure, 'This page could not be loaded.'));
-      if (isAlreadyGone(failure)) setMissing(rootId);
-    }
-  }, [workspaceId, rootId, latest]);
-  const retry = useCallback(() => {
-    setError(null);
-    void open();
-  }, [open]);
-  useEffect(() => {
-    if (!isLoaded) retry();
-  }, [isLoaded, retry]);
-  const shown = isLoaded ? null : error;
-  useRetryUntilLoaded(shown !== null, open);
-  return { isLoaded, error: shown, isMissing: shown !== null && missing === rootId, retry };
+  // The outcome names its page: right after a change of page, the one before must not count for the new page.
+  const { data, refetch, renew } = useAsyncData(
+    async () => {
+      const failure = await load(workspaceId, rootId).then(
+        () => undefined,
+        (reason: unknown) => reason,
+      );
+      return { rootId, failure };
+    },
+    [workspaceId, rootId],
+    { enabled: !isLoaded },
+  );
+  const failure = !isLoaded && data?.rootId === rootId ? data.failure : undefined;
+  const hasFailed = failure !== undefined;
+  useRetryUntilLoaded(hasFailed, renew);
+  return {
+    isLoaded,
+    error: hasFailed ? errorMessageOr(failure, 'This page could not be loaded.') : null,
+    isMissing: hasFailed && isAlreadyGone(failure),
+    retry: refetch,
+  };
 }

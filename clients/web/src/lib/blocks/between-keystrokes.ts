@@ -13,14 +13,14 @@ function runNow(task: () => void): void {
 }
 
 /** At once, or right after the next letter while somebody types in this window. */
-export function betweenLetters(task: () => void): void {
+export function runBetweenKeystrokes(task: () => void): void {
   waiting.add(task);
   if (performance.now() - typedAt > PAUSE_MS) runNow(task);
   else setTimeout(runNow, PAUSE_MS, task);
 }
 
 /** For the field that a letter was typed into. */
-export function letterTyped(): void {
+export function noteKeystroke(): void {
   typedAt = performance.now();
   for (const task of waiting) setTimeout(runNow, DRAWN_MS, task);
 }

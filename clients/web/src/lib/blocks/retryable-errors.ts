@@ -11,19 +11,19 @@ export function isTransientError(error: unknown): boolean {
 }
 
 /** An expired sign-in ends too: with the next one. */
-export function isWorthRetrying(error: unknown): boolean {
+export function isRetryable(error: unknown): boolean {
   const failure = parseServiceError(error);
   const isSignedOut = failure.kind === 'auth_expired' || (failure.kind === 'http' && failure.status === 401);
   return isSignedOut || isTransientError(error);
 }
 
 /** For a reading before something else, where a refusal shows again: only what passes is thrown. */
-export function unlessPassing(failure: unknown): void {
-  if (isWorthRetrying(failure)) throw failure;
+export function throwIfRetryable(failure: unknown): void {
+  if (isRetryable(failure)) throw failure;
 }
 
 /** The edit was made for a block that somebody else has changed since. */
-export function isOvertaken(error: unknown): boolean {
+export function isEditConflict(error: unknown): boolean {
   const failure = parseServiceError(error);
   return failure.kind === 'http' && /^(failed_precondition|aborted)$/i.test(failure.code ?? '');
 }

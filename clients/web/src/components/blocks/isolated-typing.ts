@@ -2,7 +2,7 @@
 // key, to see whether it is theirs; together they take a good part of the time that the letter itself takes.
 
 import { type RefObject, useLayoutEffect } from 'react';
-import { letterTyped } from '@/lib/blocks/between-letters.ts';
+import { noteKeystroke } from '@/lib/blocks/between-keystrokes.ts';
 
 type HearInput = (event: InputEvent) => void;
 
@@ -21,7 +21,7 @@ function keepInput(event: Event): void {
   const hearInput = event.target && texts.get(event.target);
   if (!hearInput) return;
   event.stopPropagation();
-  letterTyped();
+  noteKeystroke();
   hearInput(event as InputEvent);
 }
 
@@ -39,7 +39,7 @@ for (const step of ['keypress', 'textInput', 'selectionchange']) {
 }
 
 /** `hearInput` is always the same function. */
-export function useOwnLetters(field: RefObject<HTMLElement | null>, hearInput: HearInput): void {
+export function useIsolatedTyping(field: RefObject<HTMLElement | null>, hearInput: HearInput): void {
   useLayoutEffect(() => {
     if (field.current) texts.set(field.current, hearInput);
   }, [field, hearInput]);

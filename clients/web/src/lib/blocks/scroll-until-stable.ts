@@ -2,13 +2,13 @@
 // there.
 
 /** Frames in a row in which nothing moves. */
-const AT_REST = 5;
+const STABLE_FRAMES = 5;
 
 export const nextFrame = () => new Promise(requestAnimationFrame);
 
 /** `step` scrolls to the place and tells where that has led. */
-export async function scrollUntilAtRest(step: () => number, isOver: () => boolean): Promise<void> {
-  for (let still = 0, before = Number.NaN; still < AT_REST && !isOver(); ) {
+export async function scrollUntilStable(step: () => number, isOver: () => boolean): Promise<void> {
+  for (let still = 0, before = Number.NaN; still < STABLE_FRAMES && !isOver(); ) {
     const now = step();
     still = Math.abs(now - before) < 1 ? still + 1 : 0;
     before = now;

@@ -10,7 +10,7 @@ import { readCurrentUser } from '@/lib/session/auth-store.ts';
 /** What comes to a log in this time is read in a moment; after a longer one the end is looked for anew. */
 const FRESH_MS = 24 * 60 * 60 * 1000;
 
-export interface LogPlace {
+export interface LogPosition {
   /** Settles when the workspace may be read. Never rejects. */
   known: Promise<void>;
   /** The last operation that was taken in; of one from an earlier session only the id is known. */
@@ -20,61 +20,61 @@ export interface LogPlace {
 }
 
 /** The service has gone back to an older copy of its data, and its log goes on in another way than this window knows. */
-export class OtherLog extends Error {}
+export class LogMismatchError extends Error {}
 
-const places = new WeakMap<BlockCache, Map<string, LogPlace>>();
+const positions = new WeakMap<BlockCache, Map<string, LogPosition>>();
 
-function newPlace(cache: BlockCache, workspaceId: string): LogPlace {
-  const ofCache = places.get(cache) ?? new Map<string, LogPlace>();
-  places.set(cache, ofCache);
-  const place: LogPlace = { known: Promise.resolve(), last: undefined, nested: new Set() };
-  ofCache.set(workspaceId, place);
-  return place;
+function newPosition(cache: BlockCache, workspaceId: string): LogPosition {
+  const ofCache = positions.get(cache) ?? new Map<string, LogPosition>();
+  positions.set(cache, ofCache);
+  const position: LogPosition = { known: Promise.resolve(), last: undefined, nested: new Set() };
+  ofCache.set(workspaceId, position);
+  return position;
 }
 
 /** For a workspace that is read now: its log goes on after this operation. */
-export function goOnAfter(
+export function setLogPosition(
   cache: BlockCache,
   workspaceId: string,
   opId: number,
-  place = newPlace(cache, workspaceId),
+  position = newPosition(cache, workspaceId),
 ): void {
-  if (opId > 0) place.last = { id: opId };
+  if (opId > 0) position.last = { id: opId };
   cache.setLastOpId(workspaceId, opId);
 }
 
-export function placeInLog(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPlace {
-  const known = places.get(cache)?.get(workspaceId);
+export function logPositionOf(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPosition {
+  const known = positions.get(cache)?.get(workspaceId);
   if (known) return known;
-  const place = newPlace(cache, workspaceId);
-  if (cache.lastOpIds[workspaceId] !== undefined) return place;
-  const { opId: remembered, isFresh } = rememberedPlace(workspaceId);
+  const position = newPosition(cache, workspaceId);
+  if (cache.lastOpIds[workspaceId] !== undefined) return position;
+  const { opId: remembered, isFresh } = savedPosition(workspaceId);
   // While the search goes on, events of the workspace are taken in. If it fails, the log is read from its beginning.
-  goOnAfter(cache, workspaceId, isFresh ? remembered : 0, place);
-  if (isFresh) return place;
+  setLogPosition(cache, workspaceId, isFresh ? remembered : 0, position);
+  if (isFresh) return position;
   const search = findLogEnd(fetchOps, remembered).then((opId) => {
-    goOnAfter(cache, workspaceId, opId, place);
-    rememberPlace(workspaceId, opId);
+    setLogPosition(cache, workspaceId, opId, position);
+    savePosition(workspaceId, opId);
   });
-  return Object.assign(place, { known: search.catch(() => {}) });
+  return Object.assign(position, { known: search.catch(() => {}) });
 }
 
 /**
  * Reads on from a place. The last operation that is known there comes once more each time: if it doesn't, the reading
- * fails with `OtherLog` and nothing is taken in.
+ * fails with `LogMismatchError` and nothing is taken in.
  */
-export const readingOn =
-  (place: LogPlace, fetchOps: FetchOps): FetchOps =>
+export const continueReading =
+  (position: LogPosition, fetchOps: FetchOps): FetchOps =>
   async (after, limit) => {
-    const last = place.last?.id === after ? place.last : undefined;
+    const last = position.last?.id === after ? position.last : undefined;
     const ops = await fetchOps(last ? after - 1 : after, limit);
     const isSame = !last || (ops[0]?.id === last.id && (last.at ?? ops[0].applied_at) === ops[0].applied_at);
-    if (!isSame) throw new OtherLog();
+    if (!isSame) throw new LogMismatchError();
     const latest = ops.at(-1);
-    if (latest) place.last = { id: latest.id, at: latest.applied_at };
+    if (latest) position.last = { id: latest.id, at: latest.applied_at };
     for (const { op, forward } of last ? ops.slice(1) : ops) {
-      if (op === 'addRef') place.nested.add(String(forward.to));
-      else if (op === 'deleteBlock') place.nested.delete(String(forward.id));
+      if (op === 'addRef') position.nested.add(String(forward.to));
+      else if (op === 'deleteBlock') position.nested.delete(String(forward.id));
     }
     return ops;
   };
@@ -83,7 +83,7 @@ const storageKey = (workspaceId: string) =>
   `blockstore:log-place:v1:${readCurrentUser()?.id ?? 0}:${workspaceId}`;
 
 /** For the next start. A log of one page is read from its beginning. */
-export function rememberPlace(workspaceId: string, lastOpId: number): void {
+export function savePosition(workspaceId: string, lastOpId: number): void {
   const opId = lastOpId > CATCH_UP_PAGE ? lastOpId : 0;
   try {
     window.localStorage.setItem(storageKey(workspaceId), JSON.stringify({ opId, at: Date.now() }));
@@ -92,7 +92,7 @@ export function rememberPlace(workspaceId: string, lastOpId: number): void {
   }
 }
 
-function rememberedPlace(workspaceId: string): { opId: number; isFresh: boolean } {
+function savedPosition(workspaceId: string): { opId: number; isFresh: boolean } {
   const stored = parseJson(window.localStorage.getItem(storageKey(workspaceId)));
   if (!isJsonObject(stored) || !Number.isSafeInteger(stored.opId)) return { opId: 0, isFresh: false };
   const age = Date.now() - Number(stored.at);

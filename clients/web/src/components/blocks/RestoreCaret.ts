@@ -4,7 +4,7 @@
 import { Component } from 'react';
 import { BLOCK_FIELD, selectIn, selectionIn, type TextSelection } from './block-fields.ts';
 
-export interface KeptCaretProps {
+export interface RestoreCaretProps {
   /** Names of the entries. */
   order: readonly string[];
 }
@@ -28,15 +28,15 @@ function isReordered(before: readonly string[], after: readonly string[]): boole
   });
 }
 
-export class KeptCaret extends Component<KeptCaretProps> {
-  override getSnapshotBeforeUpdate({ order }: KeptCaretProps): Caret | null {
+export class RestoreCaret extends Component<RestoreCaretProps> {
+  override getSnapshotBeforeUpdate({ order }: RestoreCaretProps): Caret | null {
     const field = document.activeElement;
     if (!(field instanceof HTMLElement) || !field.hasAttribute(BLOCK_FIELD)) return null;
     const selection = isReordered(order, this.props.order) ? selectionIn(field) : undefined;
     return selection ? { field, selection } : null;
   }
 
-  override componentDidUpdate(_props: KeptCaretProps, _state: unknown, caret: Caret | null): void {
+  override componentDidUpdate(_props: RestoreCaretProps, _state: unknown, caret: Caret | null): void {
     if (caret && document.activeElement === caret.field) selectIn(caret.field, caret.selection);
   }
 

@@ -5,11 +5,11 @@ import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 /** Another organisation begins with another cache. */
 const wholeIn = new WeakMap<BlockCache, Set<string>>();
 
-export function noteWhole(cache: BlockCache, id: string): void {
+export function markSubtreeLoaded(cache: BlockCache, id: string): void {
   wholeIn.set(cache, new Set(wholeIn.get(cache)).add(id));
 }
 
 /** The very block; what stands below it is here as well. */
-export function wasReadWhole(cache: BlockCache, id: string): boolean {
+export function isSubtreeLoaded(cache: BlockCache, id: string): boolean {
   return wholeIn.get(cache)?.has(id) ?? false;
 }
