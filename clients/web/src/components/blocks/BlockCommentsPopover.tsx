@@ -29,11 +29,14 @@ import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { BLOCK_FIELD } from './block-fields.ts';
 
 const WIDTH = 300;
-/** Who, when and two lines. */
+/** The author and the time, and two lines of text. */
 const ROW_HEIGHT = 68;
 const GAP = 8;
 
-/** Right of the block, or over its right end where the window has no room. It stays there while the page scrolls. */
+/**
+ * To the right of the block, or over its right edge where the window has no room. It stays with the block while the
+ * page scrolls.
+ */
 function besideBlock(block: RefObject<HTMLElement | null>) {
   return {
     current: {
@@ -109,13 +112,13 @@ interface ThreadProps extends Pick<BlockCommentsPopoverProps, 'anchor' | 'takesF
   children: ReactNode;
 }
 
-/** Clicks and presses in it concern nothing of the page below. */
+/** Clicks inside the thread don't reach the page's own handlers. */
 function Thread({ anchor, takesFocus, children }: ThreadProps) {
   const { onBlur, onCloseAutoFocus } = useReturnFocus();
   const [isFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
   const leadBack = (event: Event) => {
     onCloseAutoFocus(event);
-    // The button in the toolbar is gone when the thread has come between the pointer and the block.
+    // The toolbar's button is unmounted when the thread covers the block, so the focus can't return to it.
     if (!isFromBlock || document.activeElement !== document.body) return;
     anchor.current?.querySelector<HTMLElement>(`[${BLOCK_FIELD}]`)?.focus();
   };
@@ -159,7 +162,7 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
-/** Each is known by its place among the block's comments. Those that are on their way stand there already. */
+/** A comment's position among the block's comments is its id. Comments that are still being sent are included. */
 function ownComments(blockId: string): ArrivedMessage[] {
   const userId = readCurrentUser()?.id;
   return readComments(blockId).flatMap((refId, index) => {
@@ -171,7 +174,7 @@ function ownComments(blockId: string): ArrivedMessage[] {
 
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
-  // What was begun stays there when the thread closes.
+  // The draft is kept when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
   const draft = useDraft(place);
   const { text } = draft;
@@ -179,7 +182,8 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   useOfferCopyIfRemoved(block.id, text);
   const readArrived = useCallback(() => ownComments(block.id), [block.id]);
   const refIds = useComments(block.id);
-  // It waits on the disk as an edit of the page: the window may have closed on it.
+  // The comment also waits on the disk as an edit of the page. If the window closed before its reply, the draft still
+  // holds the text and is dropped here.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one that came back
   useEffect(() => void dropArrivedFrom(place, readArrived), [place, readArrived, refIds]);
   const send = async (event: FormEvent) => {
@@ -189,7 +193,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
       place,
       { text: text.trim(), after: readComments(block.id).length },
       async () => {
-        // Refusals are told where edits are sent.
+        // A refused comment is reported by `dispatchOps`.
         await dispatcher.createCommentOn(block.id, text.trim());
         return undefined;
       },

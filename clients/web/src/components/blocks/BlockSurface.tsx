@@ -1,5 +1,5 @@
-// The surface that a page's blocks lie on. It follows the pointer, the secondary click and the modifier click for all of
-// them, so that a page of thousands of blocks has one menu and one set of listeners.
+// The element around all blocks of a page. It handles hovering, the context menu and clicks with a modifier key for all
+// of them, so that a page of thousands of blocks has one menu and one set of listeners.
 
 import { Copy, Eye, Lock, MessageSquare, Trash2 } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
@@ -18,7 +18,7 @@ import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from '.
 import { setHoveredBlock } from './hovered-block.ts';
 import './focus-undone-text.ts';
 
-/** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
+/** A click with Shift, Ctrl or Meta selects the innermost block, and does nothing else. */
 function selectByModifier(event: MouseEvent): void {
   if (!event.shiftKey && !event.ctrlKey && !event.metaKey) return;
   const block = blockAround(event.target);
@@ -58,7 +58,7 @@ export function BlockSurface({ className, children }: { className?: string; chil
 function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
   const block = useBlock(id);
   const isHidden = block !== undefined && isPrivate(block);
-  /** What takes the focus elsewhere waits until the menu has given it back. */
+  /** An action that moves the focus runs after the closing menu has returned it. */
   const next = useRef<() => void>(undefined);
   const goOn = () => {
     if (next.current) setTimeout(next.current);

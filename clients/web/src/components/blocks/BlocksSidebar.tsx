@@ -1,4 +1,4 @@
-// The side panel of the pages: search, the tree of pages, and what else the workspace holds.
+// The side panel of the pages: search, the tree of pages, record types and triggers.
 
 import { Plus, Search, Trash2 } from 'lucide-react';
 import { type ComponentProps, type ReactNode, type Ref, useRef, useState } from 'react';
@@ -37,7 +37,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PageTreeItem } from './PageTreeItem.tsx';
 import { useLoadedPage } from './use-loaded-page.ts';
 
-/** The open page listens for this key. */
+/** `BlocksPage` listens for this shortcut. */
 const openSearch = () => {
   const isMac = /mac/i.test(navigator.platform);
   window.dispatchEvent(
@@ -57,7 +57,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   const [leaving, setLeaving] = useState<PageTreeNode | null>(null);
 
   if (!workspaceId || !outline || !rootId) {
-    // The page beside it says why, and offers another try.
+    // The page shows the reason and a button to try again.
     const text = hasFailed ? t('blockstore.loadFailed') : 'Loading workspace…';
     return <p className="p-4 text-muted-foreground">{text}</p>;
   }
@@ -114,7 +114,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
 interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth' | 'onAskMenu'> {
   workspaceId: string;
   pages: readonly PageTreeNode[] | undefined;
-  /** The workspace's root stays. */
+  /** The workspace's root can't be deleted. */
   rootId: string;
   onDelete: (page: PageTreeNode) => void;
   onAdd: () => void;
@@ -125,9 +125,9 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
   const { error, retry } = useLoadedPage(workspaceId, rootId);
   const tree = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  /** The page whose menu is open, or opens now. One menu for all: every one there is listens to every key. */
+  /** The page whose context menu is open. All pages share one menu, since each menu would listen to every key. */
   const asked = useRef<PageTreeNode>(undefined);
-  // A page that is deleted takes its row along.
+  // Deleting a page removes the row that had the focus.
   useKeptFocus(tree, add);
   return (
     <>

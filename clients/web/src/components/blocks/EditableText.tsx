@@ -1,5 +1,5 @@
-// A plain-text field that looks like the text it holds, for titles and paragraphs. Drawing a page with thousands of them
-// costs little, and a key in one of them lays out nothing but its own lines.
+// A plain-text field for titles and paragraphs. It is cheap enough for pages with thousands of them, and typing in one
+// lays out only its own lines.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
@@ -21,23 +21,26 @@ import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-tex
 
 export interface EditableTextProps extends TypedText {
   placeholder?: string | undefined;
-  /** For assistive technology; the placeholder unless given. */
+  /** For assistive technology; defaults to the placeholder. */
   label?: string;
   className?: string;
-  /** Enter without Shift; without this it begins a new line. */
+  /** Enter without Shift. Without this handler, Enter begins a new line. */
   onEnter?: () => void;
-  /** The block goes away, and the caret goes to the end of the field before; false: both stay. */
+  /**
+   * Removes the block and returns true, which moves the caret to the end of the previous field; false when the block
+   * stays.
+   */
   onBackspaceEmpty?: () => boolean;
   onSlashOnEmpty?: () => void;
   /** Takes the focus when it turns true. */
   autoFocus?: boolean;
-  /** With all of its text selected then, so that the first key replaces it. */
+  /** Selects the whole text with the focus, so that typing replaces it. */
   selectsAll?: boolean;
 }
 
 const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
 
-/** A text that ends in a line break has one more on the screen, or its last line would have no height. */
+/** The browser gives a trailing line break no height, so the element holds one more than the text. */
 const screen: TextOnScreen<HTMLDivElement> = {
   read(field) {
     const text = field.textContent ?? '';
@@ -73,15 +76,15 @@ export function EditableText({
   const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
   const { onInput, onBlur, ...composing } = handlers;
 
-  const [hearInput] = useState(() => (event: InputEvent) => {
+  const [handleInput] = useState(() => (event: InputEvent) => {
     const element = event.target as HTMLDivElement;
     fixHeightWhileTyping(element, event.inputType);
     markEmpty(element, screen.read(element));
     onInput();
   });
-  useIsolatedTyping(field, hearInput);
+  useIsolatedTyping(field, handleInput);
 
-  /** Where somebody wrote: a menu or a dialog that closes gives back the focus, but no caret. */
+  /** The selection when the field lost the focus: a menu or dialog that closes returns the focus, but not the caret. */
   const left = useRef<TextSelection>(undefined);
 
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-// A page: looked at, its title and everything on it; on another page, a link to it.
+// A page block: title and content when it is the open page, a link on any other page.
 
 import { FileText } from 'lucide-react';
 import { pageDisplayMeta, textField } from '@/lib/blocks/block-texts.ts';

@@ -1,11 +1,11 @@
-// Stands beside the entries of a list. When they change their order, the browser takes some of them out for a moment, and
-// the caret in them goes back to the beginning of the text: this puts it where it was.
+// Rendered beside the items of a list. When items change their order, the browser detaches some of them for a moment,
+// which moves a caret inside to the beginning of its text. This component puts it back.
 
 import { Component } from 'react';
 import { BLOCK_FIELD, selectIn, selectionIn, type TextSelection } from './block-fields.ts';
 
 export interface RestoreCaretProps {
-  /** Names of the entries. */
+  /** The ids of the items. */
   order: readonly string[];
 }
 
@@ -14,7 +14,7 @@ interface Caret {
   selection: TextSelection;
 }
 
-/** Entries that only come or go move no others. */
+/** Items that are only added or removed don't detach others. */
 function isReordered(before: readonly string[], after: readonly string[]): boolean {
   if (before === after) return false;
   const places = new Map(before.map((entry, place) => [entry, place]));

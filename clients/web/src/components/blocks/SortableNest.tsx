@@ -1,5 +1,5 @@
-// The children of one block as a list that is reordered by dragging. A block stays drawn, with its caret, when the
-// service gives its reference another id.
+// The children of one block as a list that can be reordered by dragging. A child stays mounted, with its caret, when
+// the service gives its reference another id.
 
 import { memo, type ReactNode, useRef, useState } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
@@ -10,27 +10,28 @@ import { useFocusAfterMove } from './use-focus-after-move.ts';
 import { useProgressiveCount } from './use-progressive-count.ts';
 
 export interface SortableNestProps {
-  /** References in their order. */
+  /** Ids of the references, in order. */
   refIds: readonly number[];
-  /** Draws the child of a reference; always the same function. */
+  /** Draws the child of a reference. Must be the same function on every render. */
   children: (refId: number) => ReactNode;
-  /** For the blocks of a page: those that are scrolled out of sight cost no layout. */
+  /** For the blocks of a page: those outside the visible area are not laid out. */
   isPage?: boolean | undefined;
 }
 
-/** Groups in a chapter: at every frame the browser looks at each chapter, and at the groups of those in sight. */
+/** Groups per chapter. For every frame the browser checks all chapters, but only the groups of the visible ones. */
 const CHAPTER = 10;
 
 /**
- * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; on a narrow one the
- * toolbar reaches 16 pixels above the block. The group that has the focus may reach beyond it, as with a menu.
+ * Handles and toolbars beside a block have to be inside its group, which is therefore as wide as the page. On a narrow
+ * page the toolbar reaches 16 pixels above the block. The group with the focus is not clipped, since a menu may be open
+ * in it.
  */
 const SKIPPED =
   '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:16px] focus-within:[content-visibility:visible]';
 
 const GROUP_PX = 750;
 
-/** The references by the names of their children; one that stands here twice has two names. */
+/** References by the id of their child. When a child occurs twice, the second key also holds the reference's id. */
 function namedRefs(refIds: readonly number[]): Map<string, number> {
   const named = new Map<string, number>();
   for (const refId of refIds) {
@@ -45,7 +46,7 @@ interface Drawn {
   refs: ReadonlyMap<string, number>;
   names: readonly string[];
   groups: readonly Group[];
-  /** Their entries are ids of groups. */
+  /** The entries of a chapter are ids of groups. */
   chapters: readonly Group[];
 }
 
@@ -87,13 +88,14 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
 }
 
 interface NeighboursProps extends Pick<SortableNestProps, 'isPage'> {
-  /** Until they were in sight. */
+  /** The assumed height of a group that has not been visible yet. */
   likelyHeight: number;
   children: ReactNode;
 }
 
 function Neighbours({ isPage, likelyHeight, children }: NeighboursProps) {
-  // The browser keeps in place what somebody reads while others write above it, unless a style around it changes.
+  // Must stay the same object. The browser keeps the visible text in place while other users write above it, unless the
+  // style of an element around it changes.
   const [style] = useState({ containIntrinsicHeight: `auto ${likelyHeight}px` });
   return (
     <div {...sortableGroup} {...(isPage && { className: SKIPPED, style })}>

@@ -1,4 +1,4 @@
-// What anybody can do with any block: toolbar, context menu and keys share it. Refusals are said where edits are sent.
+// The actions of every block, shared by toolbar, context menu and keys. Refusals are reported by `dispatchOps`.
 
 import { isPrivate, makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { usedElementOf } from '@/lib/blocks/block-element.ts';
@@ -12,7 +12,7 @@ function dispatcherOf(blockId: string) {
   return block && makeDispatcher(block.workspace_id);
 }
 
-/** Only one thread is open in a window. */
+/** A window has one open thread at a time. */
 export function toggleComments(blockId: string): void {
   const { activeCommentBlockID, actions } = useBlockstoreStore.getState();
   actions.setActiveCommentBlockID(activeCommentBlockID === blockId ? null : blockId);
@@ -23,7 +23,10 @@ export function duplicateBlock(blockId: string): void {
   if (dispatcher) inBackground(dispatcher.duplicate(blockId));
 }
 
-/** Before a block goes away: the next key goes to the field before it, unless somebody writes elsewhere. */
+/**
+ * Call before a block is removed: moves the focus to the end of the previous field, unless the user is editing another
+ * block.
+ */
 export function focusFieldBefore(blockId: string): void {
   const element = usedElementOf(blockId);
   const { activeElement, body } = document;

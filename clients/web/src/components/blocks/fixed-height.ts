@@ -1,46 +1,52 @@
-// While letters are typed into a field, it keeps its height. The browser then lays out its lines alone, not all that stands
-// around and below it: on a long page that is a good part of what a key costs.
+// Fixes the height of a field while the user types in it. The browser then lays out only the lines of the field and not
+// everything around and below it, which takes a good part of a keystroke's time on a long page.
 
-/** After a pause it has the height of its text again, whatever that has become. */
+/** After this pause in typing, the field gets the height of its text again. */
 const PAUSE_MS = 300;
 
-interface Held {
+interface FixedHeight {
   timer: ReturnType<typeof setTimeout>;
-  letters: number;
+  length: number;
 }
-const held = new WeakMap<HTMLElement, Held>();
+const fixedFields = new WeakMap<HTMLElement, FixedHeight>();
 
-const lettersIn = (field: HTMLElement) => field.textContent?.length ?? 0;
+const textLength = (field: HTMLElement) => field.textContent?.length ?? 0;
 
-function hold(field: HTMLElement): void {
-  // In a row or a table, its place depends on its text.
+function fixHeight(field: HTMLElement): void {
+  // In a flex row or a table, the position of the field depends on its text.
   if (getComputedStyle(field.parentElement!).display !== 'block') return;
   field.style.height = `${field.getBoundingClientRect().height}px`;
   field.style.contain = 'size layout';
-  keepOn(field);
+  releaseAfterPause(field);
 }
 
-function keepOn(field: HTMLElement): void {
-  clearTimeout(held.get(field)?.timer);
-  held.set(field, { timer: setTimeout(() => releaseHeight(field), PAUSE_MS), letters: lettersIn(field) });
+function releaseAfterPause(field: HTMLElement): void {
+  clearTimeout(fixedFields.get(field)?.timer);
+  fixedFields.set(field, {
+    timer: setTimeout(() => releaseHeight(field), PAUSE_MS),
+    length: textLength(field),
+  });
 }
 
-/** For whoever changes the text by other means than typing. */
+/** Also to be called before the text is changed by anything but typing. */
 export function releaseHeight(field: HTMLElement): void {
-  const state = held.get(field);
-  if (!state) return;
-  clearTimeout(state.timer);
-  held.delete(field);
+  const fixed = fixedFields.get(field);
+  if (!fixed) return;
+  clearTimeout(fixed.timer);
+  fixedFields.delete(field);
   field.style.height = '';
   field.style.contain = '';
 }
 
-/** For every change of the text. A letter more can begin a line, which shows; whatever takes letters away may end one. */
+/**
+ * Call after every input. Typing may begin a new line, which `scrollHeight` shows; a deletion may remove one, so the
+ * height is released.
+ */
 export function fixHeightWhileTyping(field: HTMLElement, inputType: string): void {
-  const before = held.get(field);
+  const before = fixedFields.get(field);
   if (inputType !== 'insertText') releaseHeight(field);
-  else if (!before) hold(field);
-  else if (lettersIn(field) <= before.letters || field.scrollHeight > field.clientHeight)
+  else if (!before) fixHeight(field);
+  else if (textLength(field) <= before.length || field.scrollHeight > field.clientHeight)
     releaseHeight(field);
-  else keepOn(field);
+  else releaseAfterPause(field);
 }

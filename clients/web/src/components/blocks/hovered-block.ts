@@ -1,4 +1,4 @@
-// The one block that the pointer is over: the innermost.
+// The innermost block under the pointer.
 
 import { create } from 'zustand';
 

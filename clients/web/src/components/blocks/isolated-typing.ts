@@ -1,46 +1,46 @@
-// A letter typed into a text of a page is that text's alone. Menus, shortcuts and the page's own event system look at every
-// key, to see whether it is theirs; together they take a good part of the time that the letter itself takes.
+// Stops the events of typed characters at the text field that handles them. Menus, shortcuts and React would otherwise
+// look at every key, which takes a good part of a keystroke's time.
 
 import { type RefObject, useLayoutEffect } from 'react';
 import { noteKeystroke } from '@/lib/blocks/between-keystrokes.ts';
 
-type HearInput = (event: InputEvent) => void;
+type HandleInput = (event: InputEvent) => void;
 
-const texts = new WeakMap<EventTarget, HearInput>();
+const textFields = new WeakMap<EventTarget, HandleInput>();
 
-/** In an empty text "/" opens the menu. */
-function isLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+/** "/" opens the menu in an empty text, so it is passed on. */
+function isCharacter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return key.length === 1 && key !== '/' && !ctrlKey && !metaKey && !altKey;
 }
 
-function keepKey(event: KeyboardEvent): void {
-  if (event.target && texts.has(event.target) && isLetter(event)) event.stopPropagation();
+function stopKey(event: KeyboardEvent): void {
+  if (event.target && textFields.has(event.target) && isCharacter(event)) event.stopPropagation();
 }
 
-function keepInput(event: Event): void {
-  const hearInput = event.target && texts.get(event.target);
-  if (!hearInput) return;
+function stopInput(event: Event): void {
+  const handleInput = event.target && textFields.get(event.target);
+  if (!handleInput) return;
   event.stopPropagation();
   noteKeystroke();
-  hearInput(event as InputEvent);
+  handleInput(event as InputEvent);
 }
 
-/** What comes between a key and its letter; nobody here waits for these. */
-function keepStep(event: Event): void {
+/** Events between the key and the input, which have no listener in this application. */
+function stopIntermediateEvent(event: Event): void {
   const text = event.target === document ? document.activeElement : event.target;
-  if (text && texts.has(text)) event.stopPropagation();
+  if (text && textFields.has(text)) event.stopPropagation();
 }
 
-window.addEventListener('keydown', keepKey, true);
-window.addEventListener('keyup', keepKey, true);
-window.addEventListener('input', keepInput, true);
+window.addEventListener('keydown', stopKey, true);
+window.addEventListener('keyup', stopKey, true);
+window.addEventListener('input', stopInput, true);
 for (const step of ['keypress', 'textInput', 'selectionchange']) {
-  window.addEventListener(step, keepStep, true);
+  window.addEventListener(step, stopIntermediateEvent, true);
 }
 
-/** `hearInput` is always the same function. */
-export function useIsolatedTyping(field: RefObject<HTMLElement | null>, hearInput: HearInput): void {
+/** `handleInput` must be the same function on every render. */
+export function useIsolatedTyping(field: RefObject<HTMLElement | null>, handleInput: HandleInput): void {
   useLayoutEffect(() => {
-    if (field.current) texts.set(field.current, hearInput);
-  }, [field, hearInput]);
+    if (field.current) textFields.set(field.current, handleInput);
+  }, [field, handleInput]);
 }

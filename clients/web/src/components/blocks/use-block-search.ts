@@ -6,6 +6,7 @@ import { orgOfWorkspace, type SearchHit, semanticSearch } from '@/lib/blocks/blo
 import { useRetryUntilLoaded } from '@/lib/blocks/use-retry-until-loaded.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 
+const DEBOUNCE_MS = 220;
 const MAX_HITS = 10;
 
 export interface BlockSearch {
@@ -16,20 +17,21 @@ export interface BlockSearch {
 
 const NO_SEARCH: BlockSearch = { hits: [], loading: false, error: null };
 
+/** Opening the search panel again repeats the last search. */
 export function useBlockSearch(workspaceId: string, query: string, isOpen: boolean): BlockSearch {
-  const typed = query.trim();
-  const searched = useDebounced(typed);
+  const typed = isOpen ? query.trim() : null;
+  const searched = useDebounced(typed, DEBOUNCE_MS);
   const { data, loading, error, renew } = useAsyncData(
-    () => semanticSearch(orgOfWorkspace(workspaceId), workspaceId, searched, { topK: MAX_HITS }),
+    async () =>
+      searched ? semanticSearch(orgOfWorkspace(workspaceId), workspaceId, searched, { topK: MAX_HITS }) : [],
     [workspaceId, searched],
-    { enabled: isOpen && searched !== '', keepPreviousData: true },
+    { enabled: isOpen && searched !== null, keepPreviousData: true },
   );
-  const hasFailed = isOpen && searched !== '' && error !== undefined;
-  useRetryUntilLoaded(hasFailed, renew);
-  if (typed === '') return NO_SEARCH;
+  useRetryUntilLoaded(isOpen && error !== undefined, renew);
+  if (!typed) return NO_SEARCH;
   return {
-    hits: hasFailed ? [] : (data ?? []),
+    hits: error ? [] : (data ?? []),
     loading: loading || typed !== searched,
-    error: hasFailed ? errorMessageOr(error, 'Search failed') : null,
+    error: error ? errorMessageOr(error, 'Search failed') : null,
   };
 }

@@ -9,7 +9,7 @@ import { useLoadedPage } from './use-loaded-page.ts';
 
 afterEach(cleanup);
 
-it('loads a page anew whose organisation was left and chosen again before the first answer', async () => {
+it('requests a page again when the user has left its organisation and come back before the first reply', async () => {
   const host = await openScriptedWindow();
   for (const channel of ['connect', 'disconnect', 'nudge']) host.handle(`realtime:${channel}`, () => {});
   const first = Promise.withResolvers<void>();

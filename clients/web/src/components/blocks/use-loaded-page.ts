@@ -1,4 +1,4 @@
-// Loads what a page shows. Once a page is here it follows the operation log, so it is loaded once.
+// Loads the blocks of a page. Each page is loaded once, and kept up to date from the operation log after that.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
@@ -12,10 +12,10 @@ import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 
 const currentCache = () => getBlockstoreService().cache;
 
-/** The block, or one above it, was loaded whole. */
+/** Whether the block is loaded with all of its descendants, itself or as part of an ancestor. */
 function isWhole(id: string): boolean {
   const cache = currentCache();
-  // The service hasn't heard of it yet: a new page of one's own.
+  // A page that this window has just created, and the service doesn't know yet.
   if (!cache.block(id) && readBlock(id)) markSubtreeLoaded(cache, id);
   const met = new Set<string>();
   for (
@@ -29,10 +29,13 @@ function isWhole(id: string): boolean {
   return false;
 }
 
-/** By the cache that they fill: what was asked for a former one ends up nowhere. */
+/**
+ * By the cache that receives the reply: after a change of organisation there is another cache, and the page has to be
+ * requested again.
+ */
 const loading = new WeakMap<BlockCache, Map<string, Promise<void>>>();
 
-/** One request however many ask. */
+/** Components that ask for the same page share one request. */
 function load(workspaceId: string, rootId: string): Promise<void> {
   const cache = currentCache();
   const requests = loading.get(cache) ?? new Map<string, Promise<void>>();
@@ -50,16 +53,16 @@ function load(workspaceId: string, rootId: string): Promise<void> {
 
 export interface LoadedPage {
   isLoaded: boolean;
-  /** Why it isn't. */
+  /** Why the page could not be loaded. */
   error: string | null;
-  /** There is no such page, or none for this person. */
+  /** The page doesn't exist, or the user has no access to it. */
   isMissing: boolean;
   retry: () => unknown;
 }
 
 export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
   const isLoaded = useFromBlocks(() => isWhole(rootId));
-  // The outcome names its page: right after a change of page, the one before must not count for the new page.
+  // The outcome names its page: right after a change of page, the previous outcome must not count for the new page.
   const { data, refetch, renew } = useAsyncData(
     async () => {
       const failure = await load(workspaceId, rootId).then(

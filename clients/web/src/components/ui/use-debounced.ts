@@ -1,13 +1,11 @@
-// A text that the user types, once typing has paused: for searches that ask the service.
+// A value that follows another one after a pause, for searches that send a request while the user types.
 import { useEffect, useState } from 'react';
 
-const DEBOUNCE_MS = 300;
-
-export function useDebounced(text: string): string {
-  const [settled, setSettled] = useState(text);
+export function useDebounced<Value extends string | null>(value: Value, delayMs: number): Value {
+  const [settled, setSettled] = useState(value);
   useEffect(() => {
-    const timer = setTimeout(setSettled, DEBOUNCE_MS, text);
+    const timer = setTimeout(() => setSettled(value), delayMs);
     return () => clearTimeout(timer);
-  }, [text]);
+  }, [value, delayMs]);
   return settled;
 }

@@ -4,7 +4,7 @@ import { noteKeystroke, runBetweenKeystrokes } from './between-keystrokes.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('waits for the next letter while somebody types, and for no further one', () => {
+it('waits for the next keystroke while the user is typing, but not for a second one', () => {
   const drawn: string[] = [];
   const draw = (name: string) => runBetweenKeystrokes(() => drawn.push(name));
   draw('at rest');

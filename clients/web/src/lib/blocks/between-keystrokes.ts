@@ -1,8 +1,8 @@
-// What others write is drawn between two letters, so that nobody's typing waits for it.
+// Runs work between two keystrokes, so that rendering the changes of other users doesn't delay the user's typing.
 
-/** By then a letter is on the screen, and hardly anybody has typed the next one. */
+/** After this time the typed character has been painted, and the next key is rarely pressed yet. */
 const DRAWN_MS = 20;
-/** After a longer pause nobody is typing. */
+/** After this pause the user is no longer typing. */
 const PAUSE_MS = 200;
 
 const waiting = new Set<() => void>();
@@ -12,14 +12,14 @@ function runNow(task: () => void): void {
   if (waiting.delete(task)) task();
 }
 
-/** At once, or right after the next letter while somebody types in this window. */
+/** Runs the task at once, or right after the next keystroke while the user is typing in this window. */
 export function runBetweenKeystrokes(task: () => void): void {
   waiting.add(task);
   if (performance.now() - typedAt > PAUSE_MS) runNow(task);
   else setTimeout(runNow, PAUSE_MS, task);
 }
 
-/** For the field that a letter was typed into. */
+/** To be called by text fields for every typed character. */
 export function noteKeystroke(): void {
   typedAt = performance.now();
   for (const task of waiting) setTimeout(runNow, DRAWN_MS, task);

@@ -1,4 +1,4 @@
-// Every call of the block service. What it says about blocks goes into this window's cache, where everybody reads it.
+// All calls to the block service. Replies go into this window's block cache.
 
 import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -36,12 +36,12 @@ const { method } = BlockstoreService;
 
 const orgSlugs = new Map<string, string>();
 
-/** The organisation that a workspace belongs to: an edit may be sent after another one became current. */
+/** The organisation of a workspace. An edit may be sent after the user has switched to another organisation. */
 export function orgOfWorkspace(workspaceId: string): string {
   return orgSlugs.get(workspaceId) ?? currentOrgSlug();
 }
 
-/** Calls of one service object: another organisation may be current when they are answered. */
+/** The service object of one organisation. The user may have switched to another one when a call is answered. */
 type Blockstore = ReturnType<typeof getBlockstoreService>;
 
 const opsOf =
@@ -52,8 +52,8 @@ const opsOf =
   };
 
 /**
- * One call. Its reply goes into the cache that was there when it was sent: another organisation, with a cache of its own,
- * may be current when it comes.
+ * Sends a request and applies the reply to the cache of its organisation. When the user has switched organisations
+ * meanwhile, there is another cache, and the reply is not applied.
  */
 async function callAndKeep<Request extends DescMessage, Reply extends DescMessage>(
   operation: string,
@@ -69,16 +69,16 @@ async function callAndKeep<Request extends DescMessage, Reply extends DescMessag
 }
 
 export interface ApplyOpsResult {
-  /** One for each operation, in their order. */
+  /** One id for each operation, in order. */
   op_ids: number[];
-  /** The service had applied the batch before. */
+  /** The service had applied this batch before. */
   was_replay: boolean;
   parent_op_id?: number;
 }
 
 export interface OpsToApply {
   workspace_id: string;
-  /** As the service takes them. */
+  /** As `toServiceOp` returns them. */
   ops: readonly PendingOp[];
   idempotency_key: string;
   parent_op_id?: number | undefined;
@@ -120,7 +120,7 @@ export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]>
   return items.map(workspaceFromProto);
 }
 
-/** The organisation's own, made when there is none. */
+/** The default workspace of an organisation, which is created if it doesn't exist. */
 export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWorkspace> {
   const workspace = await callAndKeep(
     'ensureDefaultWorkspaceConnect',
@@ -133,7 +133,10 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
   return workspaceFromProto(workspace);
 }
 
-/** Reads blocks of a workspace, which counts as loaded then: what others write in it is followed. */
+/**
+ * Reads blocks of a workspace. From then on the workspace counts as loaded, and the changes of other users are applied
+ * to it.
+ */
 async function readAndFollow<Request extends DescMessage, Reply extends DescMessage>(
   operation: string,
   request: { input: Request; output: Reply },
@@ -147,7 +150,7 @@ async function readAndFollow<Request extends DescMessage, Reply extends DescMess
   if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
 }
 
-/** Deep enough for every page. */
+/** Deeper than any page is nested. */
 const WHOLE = 64;
 
 function keepSubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
@@ -160,7 +163,7 @@ function keepWhole(service: Blockstore, rootId: string, subtree: ChildrenResult)
   markSubtreeLoaded(service.cache, rootId);
 }
 
-/** A block and what is nested in it. */
+/** A block with its descendants. */
 export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
@@ -174,20 +177,21 @@ export async function getSubtree(
   });
 }
 
-/** All pages of a workspace, unless they were read so before: then the log has kept them up to date. */
+/** Loads all pages of a workspace, unless they are loaded already: the log keeps them up to date. */
 export async function getAllPages(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const known = service.cache.workspaces[workspaceId]?.root_block_id;
   if (known && isSubtreeLoaded(service.cache, known)) return;
-  // The workspace may belong to another organisation than the current one, whose list stays as it is.
+  // Calls the service directly: the workspace may belong to another organisation, whose list must not replace the
+  // current one.
   const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
   const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
   if (root) await getSubtree(orgSlug, workspaceId, root);
 }
 
 /**
- * Puts what the service has now in the place of everything that this window knows of it. The screens show the old state
- * until the new one is here.
+ * Replaces everything that this window knows of a workspace by the current state of the service. Screens show the old
+ * state until the new one has arrived.
  */
 async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
@@ -202,12 +206,12 @@ async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
   setLogPosition(service.cache, workspaceId, opId);
   savePosition(workspaceId, opId);
   if (rootId && pages) keepWhole(service, rootId, pages);
-  // Events that came while the pages were on their way are in the former cache.
+  // Events that arrived while the pages were loading went into the old state, so the log is read once more.
   await service.catch_up(workspaceId, askLog);
   await listTypeDefs(orgSlug, workspaceId);
 }
 
-/** Takes in what the operation log has gained, to its end. */
+/** Applies everything that is new in the operation log. */
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
@@ -224,7 +228,8 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
   }
   savePosition(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
-  // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.
+  // Blocks that were on no page when the pages were loaded, and have been put back on one. The log doesn't contain them
+  // again, so they are loaded here.
   for (const id of position.nested) {
     if (service.cache !== cache) return;
     if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(throwIfRetryable);
@@ -243,7 +248,7 @@ export interface SearchHit {
   block_id: string;
   type: string;
   snippet: string;
-  /** Higher is closer. */
+  /** The higher, the better the match. */
   score: number;
 }
 

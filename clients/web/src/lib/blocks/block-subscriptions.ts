@@ -1,6 +1,6 @@
-// Moves whenever the blocks of this window have changed. Imports nothing, so that everything may import it.
+// Notifies screens of changed blocks. This file imports nothing, so every module can use it.
 
-/** What is read: one block, by its id; where blocks stand, which no text changes; else anything. */
+/** What a subscriber reads: one block by its id; the structure, which changes of texts don't affect; or anything. */
 export type Subject = { readonly block: string } | 'structure' | 'anything';
 
 type Listener = () => void;
@@ -11,8 +11,8 @@ let version = 0;
 let isNotifyingNow = false;
 
 /**
- * Everything that shows blocks reads them again; what reads the same as before isn't drawn. With `changed` only the texts
- * and fields of these blocks are other ones: the thousands around them aren't asked.
+ * Lets all subscribers read their blocks again; components render only if the result differs. With `changed`, only the
+ * texts and fields of these blocks have changed, and subscribers of other blocks are not called.
  */
 export function redrawBlocks(changed?: ReadonlySet<string>): void {
   version += 1;
@@ -27,7 +27,7 @@ export function redrawBlocks(changed?: ReadonlySet<string>): void {
   }
 }
 
-/** True while everybody compares what they show: nothing changes meanwhile. */
+/** True while subscribers compare what they show. No block changes during that time. */
 export function isNotifying(): boolean {
   return isNotifyingNow;
 }
@@ -36,7 +36,7 @@ export function blocksVersion(): number {
   return version;
 }
 
-/** Gives what ends it. */
+/** Returns a function that ends the subscription. */
 export function subscribeToBlocks(listener: Listener, subject: Subject = 'anything'): () => void {
   if (typeof subject === 'string') {
     listeners[subject].add(listener);

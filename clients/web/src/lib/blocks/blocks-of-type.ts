@@ -1,5 +1,5 @@
-// The blocks of one type. They are looked through once after a change however many ask, and a list is the same until one
-// of its blocks comes, goes or says something else.
+// Lists the blocks of one type. All blocks are scanned once per change, however many components ask. A list stays the
+// same object until one of its blocks is added, removed or changed in content.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { shownBlocks } from './read-blocks.ts';
@@ -7,7 +7,7 @@ import { shownBlocks } from './read-blocks.ts';
 type Blocks = readonly Block[];
 
 let seen: { from: object; version: number; lists: ReadonlyMap<string, Blocks> } | undefined;
-/** For each type that somebody asked for: what was there then, and what they were given. */
+/** For each requested type: the current blocks, and the list that was returned last. */
 let known = new Map<string, { there: Blocks; given: Blocks }>();
 
 function readLists(): ReadonlyMap<string, Blocks> {
@@ -25,7 +25,10 @@ function readLists(): ReadonlyMap<string, Blocks> {
   return lists;
 }
 
-/** An edit comes back twice, with the answer and with the log. Then only the record around it is another one. */
+/**
+ * Every edit arrives twice, with the reply and with the log. The second time the record is a new object with the same
+ * content.
+ */
 function hasSameContent(one: Block, other: Block): boolean {
   const said = ({ id, workspace_id, data, text, meta, deleted_at }: Block) =>
     JSON.stringify([id, workspace_id, data, text, meta, deleted_at]);
@@ -34,7 +37,7 @@ function hasSameContent(one: Block, other: Block): boolean {
 
 const NONE: Blocks = [];
 
-/** Of every workspace, in the order of all blocks. */
+/** Blocks of all workspaces, in the order of the cache. */
 export function blocksOfType(type: string): Blocks {
   const there = readLists().get(type) ?? NONE;
   const former = known.get(type);

@@ -1,5 +1,5 @@
-// What the blocks screens share: the workspace that is open, the selection, the block that takes the focus next, the
-// open comment thread. The blocks themselves lie in the cache; `use-blocks.ts` reads them.
+// State that the blocks screens share: the open workspace, the selection, the next block to focus and the open comment
+// thread. The blocks themselves are in the cache; see `use-blocks.ts`.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
@@ -17,9 +17,9 @@ import {
 import { redrawBlocks } from './block-subscriptions.ts';
 
 interface Shared {
-  /** The block that takes the focus when it is next drawn. */
+  /** The block that takes the focus when it is rendered next. */
   pendingFocusBlockID: string | null;
-  /** In the order in which they were selected. */
+  /** In the order of selection. */
   selectedBlockIDs: readonly string[];
   activeWorkspaceId: string | null;
   /** The block whose comment thread is open. */
@@ -38,10 +38,10 @@ export interface BlockstoreState extends Shared {
     /** Never rejects. Resolves to the reason of a failure, which is kept in `error` as well, or to null. */
     loadWorkspaces(): Promise<string | null>;
     ensureDefaultWorkspace(): Promise<BlockWorkspace>;
-    /** A block and everything below it. */
+    /** Loads a block with its descendants. */
     loadSubtree(workspaceId: string, rootId: string): Promise<void>;
     loadTypeDefs(workspaceId: string): Promise<void>;
-    /** Takes in what others have done since. */
+    /** Applies what other users have changed since the last call. */
     catchup(workspaceId: string): Promise<void>;
     setLastOpId(workspaceId: string, id: number): void;
     requestFocus(blockId: string): void;

@@ -1,4 +1,4 @@
-// Sends batches of block operations. What can't be sent waits on the disk, and is sent when the service is back.
+// Sends block operations in batches. Batches that can't be sent wait on the disk until the service is available.
 
 import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import { toast } from 'sonner';
@@ -12,7 +12,10 @@ import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
 
 let queue: OpQueue | undefined;
 
-/** Begins with what a storage holds; without a call the window's own is taken when it is first needed. */
+/**
+ * Opens the queue with the batches of a storage. If this is not called, the queue opens with the window's own storage
+ * when it is first used.
+ */
 export function openOpQueue(storage: QueueStorage): OpQueue {
   queue?.dispose();
   queue = new OpQueue(storage, { onDropped: reportDropped, onNotStored: reportNotStored });
@@ -24,8 +27,8 @@ const opQueue = () => queue ?? openOpQueue(openQueueStorage());
 useAuthStore.subscribe(() => void queue?.followUser());
 
 /**
- * Shows a batch at once and sends it. Resolves when the service has taken it or when it waits on the disk; after a
- * refusal it says so and rejects.
+ * Shows a batch at once and sends it. Resolves when the service has accepted it or when it is stored on the disk. A
+ * refusal is reported to the user, and rejects.
  */
 export async function dispatchOps(
   workspaceId: string,
@@ -51,17 +54,17 @@ export async function dispatchOps(
   }
 }
 
-/** For edits whose refusal concerns nobody further: it was said already. */
+/** For callers that don't wait for an edit: a refusal has been reported to the user already. */
 export function inBackground(edit: Promise<unknown>): void {
   edit.catch(() => {});
 }
 
-/** Tries again what waits. Never fails. */
+/** Sends all waiting batches again. Never rejects. */
 export function flushPendingOps(): Promise<void> {
   return opQueue().flush();
 }
 
-/** How many batches wait on the disk. */
+/** The number of batches that wait on the disk. */
 export function pendingOpsCount(): number {
   return queue?.count ?? 0;
 }
@@ -70,7 +73,7 @@ export function generateIdempotencyKey(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 }
 
-/** Everything that a person wrote in the batches: of each block the last text. */
+/** All texts that the user has written in these batches; for each block the latest. */
 function textsOf(batches: readonly PendingOpBatch[]): string {
   const texts = new Map<unknown, string>();
   for (const { payload } of batches.flatMap(({ ops }) => ops)) {

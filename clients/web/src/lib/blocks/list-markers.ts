@@ -1,11 +1,11 @@
-// The numbers of numbered list items. They count on over neighbours and begin anew after any other block.
+// The numbers of numbered list items. Consecutive items count up; any other block restarts the numbering.
 
 import { nestRefs } from './block-dispatcher.ts';
 import { blocksVersion } from './block-subscriptions.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
 import { useFromStructure } from './use-blocks.ts';
 
-/** By parent: counted once however many items ask, and anew when blocks have changed. */
+/** Numbers by parent, computed once per change for all items. */
 let counted = { tick: -1, numbers: new Map<string, Map<string, number>>() };
 
 function numbersBelow(parentId: string): Map<string, number> {

@@ -1,5 +1,6 @@
-// From where a window follows the operation log of a workspace. A page that is read doesn't say which operations it holds
-// already. So the place is known before anything is read: what comes after it is applied, some of it once more.
+// The position from which a window follows a workspace's operation log. A loaded page doesn't tell which operations it
+// includes. So the position is determined before anything is loaded, and the operations after it are applied, some of
+// them a second time.
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type BlockCache, CATCH_UP_PAGE, type FetchOps } from '@corvantile/state/blocks/block-cache.ts';
@@ -7,19 +8,22 @@ import { findLogEnd } from '@corvantile/state/blocks/log-end.ts';
 import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 
-/** What comes to a log in this time is read in a moment; after a longer one the end is looked for anew. */
+/**
+ * A saved position that is not older than this is used as it is, since the operations after it are read quickly.
+ * Otherwise the end of the log is searched.
+ */
 const FRESH_MS = 24 * 60 * 60 * 1000;
 
 export interface LogPosition {
-  /** Settles when the workspace may be read. Never rejects. */
+  /** Resolves when blocks of the workspace may be loaded. Never rejects. */
   known: Promise<void>;
-  /** The last operation that was taken in; of one from an earlier session only the id is known. */
+  /** The last applied operation. If it is from an earlier session, only its id is known. */
   last: { id: number; at?: string } | undefined;
-  /** Blocks that the log has placed on a page, until they are known to be here. */
+  /** Blocks that the log has put on a page, until it is certain that they are loaded. */
   readonly nested: Set<string>;
 }
 
-/** The service has gone back to an older copy of its data, and its log goes on in another way than this window knows. */
+/** The service has restored an older backup, so its log no longer matches what this window has applied. */
 export class LogMismatchError extends Error {}
 
 const positions = new WeakMap<BlockCache, Map<string, LogPosition>>();
@@ -32,7 +36,7 @@ function newPosition(cache: BlockCache, workspaceId: string): LogPosition {
   return position;
 }
 
-/** For a workspace that is read now: its log goes on after this operation. */
+/** Sets the position after which the log of a workspace is read. */
 export function setLogPosition(
   cache: BlockCache,
   workspaceId: string,
@@ -49,7 +53,7 @@ export function logPositionOf(cache: BlockCache, workspaceId: string, fetchOps: 
   const position = newPosition(cache, workspaceId);
   if (cache.lastOpIds[workspaceId] !== undefined) return position;
   const { opId: remembered, isFresh } = savedPosition(workspaceId);
-  // While the search goes on, events of the workspace are taken in. If it fails, the log is read from its beginning.
+  // Events of the workspace are applied during the search. If the search fails, the log is read from its beginning.
   setLogPosition(cache, workspaceId, isFresh ? remembered : 0, position);
   if (isFresh) return position;
   const search = findLogEnd(fetchOps, remembered).then((opId) => {
@@ -60,8 +64,8 @@ export function logPositionOf(cache: BlockCache, workspaceId: string, fetchOps: 
 }
 
 /**
- * Reads on from a place. The last operation that is known there comes once more each time: if it doesn't, the reading
- * fails with `LogMismatchError` and nothing is taken in.
+ * Reads the log from a position on, together with the last known operation before it. If that operation is no longer
+ * the same, reading fails with `LogMismatchError`, and nothing is applied.
  */
 export const continueReading =
   (position: LogPosition, fetchOps: FetchOps): FetchOps =>
@@ -82,7 +86,7 @@ export const continueReading =
 const storageKey = (workspaceId: string) =>
   `blockstore:log-place:v1:${readCurrentUser()?.id ?? 0}:${workspaceId}`;
 
-/** For the next start. A log of one page is read from its beginning. */
+/** Saves the position for the next start. A log that fits into one page is read from its beginning. */
 export function savePosition(workspaceId: string, lastOpId: number): void {
   const opId = lastOpId > CATCH_UP_PAGE ? lastOpId : 0;
   try {

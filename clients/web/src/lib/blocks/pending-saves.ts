@@ -1,14 +1,14 @@
-// Texts that somebody is typing: whoever holds one hands in here how to save it, in case the window goes away first.
+// Saves of texts that the user is still typing. They run before the window closes, if the autosave hasn't run by then.
 
 const unsaved = new Set<() => void>();
 
-/** Before the window or the organisation goes away. */
+/** Also called before a change of organisation. */
 export function runPendingSaves(): void {
   for (const save of [...unsaved]) save();
 }
 
 export function addPendingSave(save: () => void): void {
-  // The host takes no calls from a page that is gone, so this is saved before it goes.
+  // A closed page can't call the host any more, so `unload` would be too late.
   if (unsaved.size === 0) window.addEventListener('beforeunload', runPendingSaves);
   unsaved.add(save);
 }

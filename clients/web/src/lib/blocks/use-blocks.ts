@@ -1,5 +1,5 @@
-// How screens read blocks. Each hook gives the same object until that very thing changes, so a screen is drawn again
-// only when it shows something else, however large the page and however busy the others are.
+// Hooks that read blocks. Each returns the same object until that object changes, so a component renders only when what
+// it shows has changed, however large the page is.
 
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
@@ -7,12 +7,12 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { subscribeToBlocks } from './block-subscriptions.ts';
 import { readBlock, readNestChildren, readRef, readWorkspaces, shownBlocks } from './read-blocks.ts';
 
-/** For whatever else is read from blocks: `read` gives the same value until it changes. */
+/** For values derived from blocks. `read` must return the same value until it changes. */
 export function useFromBlocks<Value>(read: () => Value): Value {
   return useSyncExternalStore(subscribeToAll, read);
 }
 
-/** For what only tells where blocks stand: a text that somebody writes asks none of these. */
+/** For values that depend only on the structure of pages. They are not read again when a text changes. */
 export function useFromStructure<Value>(read: () => Value): Value {
   return useSyncExternalStore(subscribeToStructure, read);
 }

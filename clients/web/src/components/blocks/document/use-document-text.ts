@@ -1,5 +1,5 @@
-// The document of a block while somebody writes in it. It is saved after a pause, and before its editor goes away; what
-// others have written by then is taken in.
+// The autosave of a document block: after a pause in typing and before the editor unmounts. Changes that other users
+// have made meanwhile are merged.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
@@ -22,7 +22,7 @@ function storedText({ data: { blocknote_ast: parts } }: Pick<Block, 'data'>): st
 }
 
 export interface DocumentText {
-  /** Never older than what was typed. */
+  /** The text with everything that the user has typed, saved or not. */
   text: string;
   onChange: (text: string) => void;
 }

@@ -1,4 +1,4 @@
-// A record of a type that the workspace defines, as a form.
+// A form for a record whose type the workspace defines.
 
 import { Badge } from '@/components/ui/Badge.tsx';
 import { captionOf } from '@/lib/blocks/record-fields.ts';

@@ -1,4 +1,4 @@
-// Writes one field of a record, and with it what search reads of the record.
+// Writes one field of a record, and updates the text by which search finds the record.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useCallback } from 'react';
@@ -8,7 +8,7 @@ import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 
-/** What was there before, for values that are merged with what others write meanwhile. */
+/** The previous value, for values that are merged with the changes of other users. */
 export type FieldMergeBase = Pick<UpdateOptions, 'former' | 'goesOn'>;
 
 export function useFieldWriter(

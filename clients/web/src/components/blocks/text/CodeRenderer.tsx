@@ -1,4 +1,4 @@
-// Code with its language. It is as high as its lines unless somebody resizes it.
+// Code with its language. The field grows with its lines, and the user can resize it.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useRef } from 'react';

@@ -1,4 +1,4 @@
-// The first of many items; the others come when they are asked for, or when somebody begins one or works in it.
+// Renders the first items of a long list. Further ones are rendered when the user asks for more, adds one or edits one.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ReactNode, useState } from 'react';
@@ -15,7 +15,7 @@ const idOf = (item: Listed) => ('block' in item ? item.block.id : item.id);
 
 export interface FirstItemsProps<Item extends Listed> {
   items: readonly Item[];
-  /** An item that was begun here, where nothing of its block takes the focus by itself. */
+  /** An item that the user has just added, in a view whose items don't take the focus themselves. */
   added?: string | undefined;
   children: (items: readonly Item[]) => ReactNode;
 }
@@ -25,7 +25,7 @@ export function FirstItems<Item extends Listed>({ items, added, children }: Firs
   const [used, setUsed] = useState<readonly string[]>([]);
   const begun = useBlockstoreStore((state) => state.pendingFocusBlockID);
   const others = items.slice(count);
-  // Also a card that has just moved here: it still has the focus where it was.
+  // A card that has just moved to this list still has the focus at its previous place.
   const inUse = others.length > 0 ? [added, begun ?? blockAround(document.activeElement)?.id] : [];
   const isUsed = (item: Item) => used.includes(idOf(item));
   const newlyUsed = others.find((item) => !isUsed(item) && inUse.includes(idOf(item)));

@@ -1,4 +1,4 @@
-// A view as a board: a column for each value of a field.
+// The board layout: a column for each value of a field.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { memo, useMemo } from 'react';

@@ -1,4 +1,4 @@
-// A view as a table whose cells are edited in place. Of thousands of rows only those in sight exist.
+// The table layout, with cells that are edited in place. Only the visible rows are rendered.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
@@ -15,14 +15,17 @@ import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
 
-/** The attribute with the id of a row's block. */
+/** The attribute that holds the id of a row's block. */
 export const VIEW_ROW = 'data-view-row';
 
 export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);
   const columns = useMemo(() => resolveColumns(view.columns, spec), [view.columns, spec]);
   const box = useRef<HTMLDivElement>(null);
-  /** The item that somebody writes in: its row stays wherever they look, and wherever the new text sorts it. */
+  /**
+   * The item that the user is editing. Its row stays rendered when the user scrolls away or the new text changes its
+   * position.
+   */
   const writtenIn = useRef<string>(undefined);
   const rows = useVirtualizer({
     count: items.length,

@@ -1,10 +1,10 @@
-// What all layouts of a view have in common: its title, the number of its items, the summary line.
+// The frame that all layouts share: title, number of items and summary line.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ReactNode } from 'react';
 import { computeAggregate, deriveLabel, formatValue, type ViewBlockData } from '@/lib/blocks/view-query.ts';
 
-/** A layout gets what it shows. */
+/** The properties of every layout component. */
 export interface LayoutProps {
   block: Block;
   view: ViewBlockData;
@@ -13,10 +13,10 @@ export interface LayoutProps {
 
 export interface ViewFrameProps {
   view: ViewBlockData;
-  /** Names the layout where the view has no title. */
+  /** The name of the layout, for the title of a view without one. */
   layout: string;
   items: readonly Block[];
-  /** False for a layout without a summary line. */
+  /** False hides the summary line. */
   hasSummary?: boolean;
   children: ReactNode;
 }

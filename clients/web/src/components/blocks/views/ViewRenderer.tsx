@@ -1,4 +1,4 @@
-// A live view over the blocks of a workspace, in one of six layouts.
+// A live view of a workspace's blocks, in one of six layouts.
 
 import { type ComponentType, useMemo, useState } from 'react';
 import { blockAround, elementIdOf } from '@/lib/blocks/block-element.ts';
@@ -22,7 +22,7 @@ const LAYOUTS = new Map<string, ComponentType<LayoutProps>>([
   ['gallery', GalleryView],
 ]);
 
-/** A row of a table names its block in its own way. */
+/** Rows of a table have an attribute of their own for the id of their block. */
 const itemAround = (target: Element) =>
   target.closest('tr')?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
 

@@ -8,6 +8,7 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 const PAGE_SIZE = 50;
+const DEBOUNCE_MS = 300;
 
 interface LoadedTemplates {
   items: readonly MarketMcpServer[];
@@ -17,7 +18,7 @@ interface LoadedTemplates {
 export function useMcpTemplates(t: Translator) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
   const [search, setSearch] = useState('');
-  const query = useDebounced(search);
+  const query = useDebounced(search, DEBOUNCE_MS);
   /** The request for the page that follows `after`, and its error. */
   const [more, setMore] = useState<{ after: LoadedTemplates; error?: unknown }>();
 

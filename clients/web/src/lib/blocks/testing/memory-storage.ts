@@ -1,4 +1,4 @@
-// A disk for tests: several windows may share it, and it outlives them.
+// A storage for tests. Several windows can share it, and it survives their restart.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import type { QueueNews, QueueStorage } from '../queue-storage.ts';
@@ -7,7 +7,7 @@ export class MemoryStorage {
   readonly batches = new Map<string, string>();
   readonly #listeners = new Set<(news: QueueNews) => void>();
 
-  /** The disk as one window has it. */
+  /** The storage as one window sees it. */
   open(): QueueStorage {
     let own: ((news: QueueNews) => void) | undefined;
     return {
