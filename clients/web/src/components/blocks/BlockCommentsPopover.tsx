@@ -56,7 +56,7 @@ function besideBlock(block: RefObject<HTMLElement | null>) {
 export const commentCount = (count: number) => `${count} ${count === 1 ? 'comment' : 'comments'}`;
 
 const closeThread = () => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null);
-const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 
 export interface BlockCommentsPopoverProps {
   block: Block;
@@ -101,12 +101,12 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
   );
 }
 
-function writeAtOnce(event: Event): void {
+function focusComposer(event: Event): void {
   event.preventDefault();
   (event.currentTarget as HTMLElement).querySelector('textarea')?.focus({ preventScroll: true });
 }
 
-const leaveFocus = (event: Event) => event.preventDefault();
+const keepFocus = (event: Event) => event.preventDefault();
 
 interface ThreadProps extends Pick<BlockCommentsPopoverProps, 'anchor' | 'takesFocus'> {
   children: ReactNode;
@@ -115,27 +115,27 @@ interface ThreadProps extends Pick<BlockCommentsPopoverProps, 'anchor' | 'takesF
 /** Clicks inside the thread don't reach the page's own handlers. */
 function Thread({ anchor, takesFocus, children }: ThreadProps) {
   const { onBlur, onCloseAutoFocus } = useReturnFocus();
-  const [isFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
-  const leadBack = (event: Event) => {
+  const [wasOpenedFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
+  const returnFocus = (event: Event) => {
     onCloseAutoFocus(event);
     // The toolbar's button is unmounted when the thread covers the block, so the focus can't return to it.
-    if (!isFromBlock || document.activeElement !== document.body) return;
+    if (!wasOpenedFromBlock || document.activeElement !== document.body) return;
     anchor.current?.querySelector<HTMLElement>(`[${BLOCK_FIELD}]`)?.focus();
   };
   return (
     <Popover.Content
       onBlur={onBlur}
-      onCloseAutoFocus={leadBack}
+      onCloseAutoFocus={returnFocus}
       aria-label="Block comments"
       side="right"
       align="start"
       sideOffset={GAP}
       collisionPadding={GAP}
-      onOpenAutoFocus={takesFocus ? writeAtOnce : leaveFocus}
+      onOpenAutoFocus={takesFocus ? focusComposer : keepFocus}
       onEscapeKeyDown={closeThread}
-      onClick={keepInside}
-      onMouseDown={keepInside}
-      onContextMenu={keepInside}
+      onClick={stopPropagation}
+      onMouseDown={stopPropagation}
+      onContextMenu={stopPropagation}
       style={{ width: WIDTH }}
       className="z-40 flex max-h-[420px] flex-col rounded-md border bg-popover text-popover-foreground shadow-popover outline-none"
     >

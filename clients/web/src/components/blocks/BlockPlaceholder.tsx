@@ -22,7 +22,7 @@ const CONTENT = ':is(a, button, audio, video):not([role=toolbar] *)';
  * Moves the focus to the content that has replaced the button, for users who have added it by keyboard. Call the
  * returned function when the button is used.
  */
-export function useFocusAfterwards(blockId: string): () => void {
+export function useFocusOnContent(blockId: string): () => void {
   const isUsed = useRef(false);
   useEffect(
     () => () => {
@@ -41,10 +41,10 @@ export function useFocusAfterwards(blockId: string): () => void {
 }
 
 export function BlockPlaceholder({ block, icon, onClick, busy = false, children }: BlockPlaceholderProps) {
-  const noteUse = useFocusAfterwards(block.id);
+  const focusContentLater = useFocusOnContent(block.id);
   const use = () => {
     if (busy) return;
-    noteUse();
+    focusContentLater();
     onClick();
   };
   return (

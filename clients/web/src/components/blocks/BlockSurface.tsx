@@ -32,14 +32,14 @@ const followPointer = ({ target }: PointerEvent) => setHoveredBlock(blockAround(
 
 export function BlockSurface({ className, children }: { className?: string; children: ReactNode }) {
   const [target, setTarget] = useState<{ id: string; canHide: boolean }>();
-  const aim = (event: MouseEvent) => {
+  const chooseTarget = (event: MouseEvent) => {
     const block = blockAround(event.target);
     setTarget(block);
     if (!block) event.preventDefault();
   };
   return (
     <ContextMenu>
-      <ContextMenuTrigger asChild onContextMenu={aim}>
+      <ContextMenuTrigger asChild onContextMenu={chooseTarget}>
         <div
           data-block-page=""
           className={className}
@@ -59,17 +59,17 @@ function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
   const block = useBlock(id);
   const isHidden = block !== undefined && isPrivate(block);
   /** An action that moves the focus runs after the closing menu has returned it. */
-  const next = useRef<() => void>(undefined);
-  const goOn = () => {
-    if (next.current) setTimeout(next.current);
-    next.current = undefined;
+  const pendingAction = useRef<() => void>(undefined);
+  const runPendingAction = () => {
+    if (pendingAction.current) setTimeout(pendingAction.current);
+    pendingAction.current = undefined;
   };
-  const afterwards = (action: (blockId: string) => void) => () => {
-    next.current = () => action(id);
+  const afterClose = (action: (blockId: string) => void) => () => {
+    pendingAction.current = () => action(id);
   };
   return (
-    <ContextMenuContent onCloseAutoFocus={goOn}>
-      <ContextMenuItem onSelect={afterwards(toggleComments)}>
+    <ContextMenuContent onCloseAutoFocus={runPendingAction}>
+      <ContextMenuItem onSelect={afterClose(toggleComments)}>
         <MessageSquare />
         Comment
       </ContextMenuItem>
@@ -84,7 +84,7 @@ function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
         </ContextMenuItem>
       )}
       <ContextMenuSeparator />
-      <ContextMenuItem variant="destructive" onSelect={afterwards(deleteBlock)}>
+      <ContextMenuItem variant="destructive" onSelect={afterClose(deleteBlock)}>
         <Trash2 />
         Delete
       </ContextMenuItem>

@@ -71,9 +71,9 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                           value={text}
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
                           onChange={(typed, { former }) => {
-                            const saying = (words: string) => (now: Rows) =>
-                              withCell(now, { row: rowIndex, column }, words);
-                            change(saying(typed), saying(former));
+                            const withText = (content: string) => (now: Rows) =>
+                              withCell(now, { row: rowIndex, column }, content);
+                            change(withText(typed), withText(former));
                           }}
                         />
                       </Cell>

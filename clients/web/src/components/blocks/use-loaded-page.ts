@@ -13,18 +13,18 @@ import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 const currentCache = () => getBlockstoreService().cache;
 
 /** Whether the block is loaded with all of its descendants, itself or as part of an ancestor. */
-function isWhole(id: string): boolean {
+function isFullyLoaded(id: string): boolean {
   const cache = currentCache();
   // A page that this window has just created, and the service doesn't know yet.
   if (!cache.block(id) && readBlock(id)) markSubtreeLoaded(cache, id);
-  const met = new Set<string>();
+  const visited = new Set<string>();
   for (
     let next: string | undefined = id;
-    next && !met.has(next);
+    next && !visited.has(next);
     next = shownBlocks().nestRefOf(next)?.from_id
   ) {
     if (isSubtreeLoaded(cache, next)) return readBlock(id) !== undefined;
-    met.add(next);
+    visited.add(next);
   }
   return false;
 }
@@ -61,7 +61,7 @@ export interface LoadedPage {
 }
 
 export function useLoadedPage(workspaceId: string, rootId: string): LoadedPage {
-  const isLoaded = useFromBlocks(() => isWhole(rootId));
+  const isLoaded = useFromBlocks(() => isFullyLoaded(rootId));
   // The outcome names its page: right after a change of page, the previous outcome must not count for the new page.
   const { data, refetch, renew } = useAsyncData(
     async () => {

@@ -49,8 +49,8 @@ export interface NewChild extends WithText {
 }
 
 /**
- * Every promise resolves when the service has accepted the edit or the edit is stored on the disk, and rejects when it
- * is refused.
+ * Every promise resolves when the service has accepted the edit or, while it can't be sent, when it is stored on the
+ * disk. It rejects when the edit is refused.
  */
 export interface BlockDispatcher {
   /** Changes only the fields of the patch. */

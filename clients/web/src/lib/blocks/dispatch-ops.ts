@@ -27,8 +27,8 @@ const opQueue = () => queue ?? openOpQueue(openQueueStorage());
 useAuthStore.subscribe(() => void queue?.followUser());
 
 /**
- * Shows a batch at once and sends it. Resolves when the service has accepted it or when it is stored on the disk. A
- * refusal is reported to the user, and rejects.
+ * Shows a batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it is
+ * stored on the disk. A refusal is reported to the user, and rejects.
  */
 export async function dispatchOps(
   workspaceId: string,

@@ -10,10 +10,14 @@ import { nextFrame, scrollUntilStable } from './scroll-until-stable.ts';
 
 /** The nearest page: the block itself or an ancestor. */
 export function findOwnerPage(blockId: string): string | undefined {
-  const met = new Set<string>();
-  for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
+  const visited = new Set<string>();
+  for (
+    let id: string | undefined = blockId;
+    id && !visited.has(id);
+    id = shownBlocks().nestRefOf(id)?.from_id
+  ) {
     if (readBlock(id)?.type === 'page') return id;
-    met.add(id);
+    visited.add(id);
   }
   return undefined;
 }
@@ -30,32 +34,37 @@ function commentedBlock(commentId: string): string | undefined {
  * shows only names.
  */
 function shownElementOf(blockId: string): HTMLElement | null {
-  const met = new Set<string>();
-  for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
+  const visited = new Set<string>();
+  for (
+    let id: string | undefined = blockId;
+    id && !visited.has(id);
+    id = shownBlocks().nestRefOf(id)?.from_id
+  ) {
     const element = elementOfBlock(id);
     if (element) return element;
     if (readBlock(id)?.type === 'page') return null;
-    met.add(id);
+    visited.add(id);
   }
   return null;
 }
 
 /** The page may have to be loaded and rendered first. */
-const PATIENCE_MS = 5000;
+const TIMEOUT_MS = 5000;
 const RING_MS = 1500;
 
 /**
  * The controls for editing a block: a text, a document, the fields of a record or the cells of a table. The direct
  * `data-block` attribute excludes views, whose first control belongs to another block.
  */
-const WRITTEN_IN = ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
+const EDIT_CONTROLS =
+  ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
 
 let latestJump = 0;
 
 async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   latestJump += 1;
   const jump = latestJump;
-  const until = performance.now() + PATIENCE_MS;
+  const until = performance.now() + TIMEOUT_MS;
   const isOver = () => jump !== latestJump || performance.now() > until;
   // A closing dialog returns the focus first, which may scroll the page.
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -72,7 +81,7 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   }, isOver);
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
-  element.querySelector<HTMLElement>(WRITTEN_IN)?.focus({ preventScroll: true });
+  element.querySelector<HTMLElement>(EDIT_CONTROLS)?.focus({ preventScroll: true });
 }
 
 export function useJumpToBlock(): (blockId: string) => void {

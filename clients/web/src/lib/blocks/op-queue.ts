@@ -43,10 +43,10 @@ const LONGEST_RETRY_MS = 60_000;
 /**
  * After this many conflicts without any visible change of the blocks, an edit is sent without the check for conflicts.
  */
-const MOST_UNEXPLAINED = 4;
+const MAX_UNEXPLAINED_CONFLICTS = 4;
 
 /** Stands for the log position of a batch that another window has sent. */
-const UNKNOWN_PLACE = Number.MAX_SAFE_INTEGER;
+const UNKNOWN_POSITION = Number.MAX_SAFE_INTEGER;
 
 export const NOT_SENT: ApplyOpsResult = { op_ids: [], was_replay: false };
 
@@ -99,8 +99,8 @@ export class OpQueue {
   }
 
   /**
-   * Shows the batch at once and sends it. Resolves when the service has accepted it or when it is stored on the disk;
-   * rejects when the service refuses it.
+   * Shows the batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it is
+   * stored on the disk. Rejects when the service refuses it.
    */
   send(batch: PendingOpBatch): Promise<ApplyOpsResult> {
     const stored = this.#storage.enqueue(batch);
@@ -238,12 +238,12 @@ export class OpQueue {
       if (ops.length === 0) return NOT_SENT;
       // Another user may have signed in meanwhile, and must not become the author of this edit.
       if (readCurrentUser()?.id !== batch.userID) throw serviceErrorToError({ kind: 'auth_expired' });
-      const isInAnyCase = unexplained >= MOST_UNEXPLAINED;
-      if (isInAnyCase) for (const { payload } of ops) delete payload.expected_updated_at;
+      const isUnchecked = unexplained >= MAX_UNEXPLAINED_CONFLICTS;
+      if (isUnchecked) for (const { payload } of ops) delete payload.expected_updated_at;
       try {
         return await applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
       } catch (failure) {
-        if (isInAnyCase || !isEditConflict(failure)) throw failure;
+        if (isUnchecked || !isEditConflict(failure)) throw failure;
         // Another user has changed the same block. The edit is merged with that change and sent again, as often as
         // necessary.
         if (!(await this.#readAgain(batch, ops))) unexplained += 1;
@@ -270,15 +270,15 @@ export class OpQueue {
   async #resolved(batch: PendingOpBatch): Promise<PendingOp[]> {
     const { ops, orgSlug, workspaceID } = batch;
     const { cache } = getBlockstoreService();
-    const isUnnumbered = ({ payload }: PendingOp) =>
+    const hasNoRefId = ({ payload }: PendingOp) =>
       'child' in payload && !cache.nestRefOf(String(payload.child));
     // After the window's own last edit of a block, only the log tells what others changed before and after it.
     const isUnconfirmed = ({ op, payload }: PendingOp) =>
       op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
-    if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
+    if (ops.some((op) => hasNoRefId(op) || isUnconfirmed(op)))
       await catchUpOps(orgSlug, workspaceID).catch(throwIfRetryable);
     // The reference is older than the part of the log that this window has read.
-    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(throwIfRetryable);
+    if (ops.some(hasNoRefId)) await getAllPages(orgSlug, workspaceID).catch(throwIfRetryable);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
       await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(throwIfRetryable);
@@ -317,7 +317,7 @@ export class OpQueue {
     if (settled.length === 0) return;
     this.#entries = this.#entries.filter((entry) => !settled.includes(entry));
     for (const { batch, settle } of settled) {
-      shownBlocks().applied(batch.idempotencyKey, UNKNOWN_PLACE, true);
+      shownBlocks().applied(batch.idempotencyKey, UNKNOWN_POSITION, true);
       settle?.resolve(NOT_SENT);
     }
     redrawBlocks();

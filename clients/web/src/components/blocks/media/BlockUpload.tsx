@@ -7,7 +7,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import { BlockPlaceholder, useFocusAfterwards } from '../BlockPlaceholder.tsx';
+import { BlockPlaceholder, useFocusOnContent } from '../BlockPlaceholder.tsx';
 
 export interface BlockUploadProps {
   block: Block;
@@ -22,7 +22,7 @@ export interface BlockUploadProps {
 }
 
 export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }: BlockUploadProps) {
-  const noteUse = useFocusAfterwards(block.id);
+  const focusContentLater = useFocusOnContent(block.id);
   const chooser = useRef<HTMLInputElement>(null);
   const [isUploading, setIsUploading] = useState(false);
   const [error, setError] = useState<string>();
@@ -61,7 +61,7 @@ export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }
           <Button
             variant="outline"
             onClick={() => {
-              noteUse();
+              focusContentLater();
               otherWay.onClick();
             }}
           >

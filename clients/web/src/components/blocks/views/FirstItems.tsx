@@ -7,7 +7,7 @@ import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { RestoreCaret } from '../RestoreCaret.ts';
 
-const PORTION = 50;
+const PAGE_SIZE = 50;
 
 type Listed = Block | { block: Block };
 
@@ -21,12 +21,12 @@ export interface FirstItemsProps<Item extends Listed> {
 }
 
 export function FirstItems<Item extends Listed>({ items, added, children }: FirstItemsProps<Item>) {
-  const [count, setCount] = useState(PORTION);
+  const [count, setCount] = useState(PAGE_SIZE);
   const [used, setUsed] = useState<readonly string[]>([]);
-  const begun = useBlockstoreStore((state) => state.pendingFocusBlockID);
+  const focusedNext = useBlockstoreStore((state) => state.pendingFocusBlockID);
   const others = items.slice(count);
   // A card that has just moved to this list still has the focus at its previous place.
-  const inUse = others.length > 0 ? [added, begun ?? blockAround(document.activeElement)?.id] : [];
+  const inUse = others.length > 0 ? [added, focusedNext ?? blockAround(document.activeElement)?.id] : [];
   const isUsed = (item: Item) => used.includes(idOf(item));
   const newlyUsed = others.find((item) => !isUsed(item) && inUse.includes(idOf(item)));
   if (newlyUsed) setUsed([...used, idOf(newlyUsed)]);
@@ -37,8 +37,8 @@ export function FirstItems<Item extends Listed>({ items, added, children }: Firs
       {children(shown)}
       <RestoreCaret order={shown.map(idOf)} />
       {left > 0 && (
-        <Button variant="ghost" size="sm" className="mt-1" onClick={() => setCount(count + PORTION)}>
-          Show {Math.min(left, PORTION)} more of {left}
+        <Button variant="ghost" size="sm" className="mt-1" onClick={() => setCount(count + PAGE_SIZE)}>
+          Show {Math.min(left, PAGE_SIZE)} more of {left}
         </Button>
       )}
     </>

@@ -26,7 +26,7 @@ export function TableView({ block, view, items }: LayoutProps) {
    * The item that the user is editing. Its row stays rendered when the user scrolls away or the new text changes its
    * position.
    */
-  const writtenIn = useRef<string>(undefined);
+  const editedId = useRef<string>(undefined);
   const rows = useVirtualizer({
     count: items.length,
     getScrollElement: () => box.current,
@@ -34,9 +34,9 @@ export function TableView({ block, view, items }: LayoutProps) {
     getItemKey: (index) => items[index]!.id,
     overscan: 8,
     rangeExtractor(range) {
-      const inSight = defaultRangeExtractor(range);
-      const kept = writtenIn.current ? items.findIndex(({ id }) => id === writtenIn.current) : -1;
-      return kept < 0 || inSight.includes(kept) ? inSight : [...inSight, kept].sort((a, b) => a - b);
+      const visible = defaultRangeExtractor(range);
+      const kept = editedId.current ? items.findIndex(({ id }) => id === editedId.current) : -1;
+      return kept < 0 || visible.includes(kept) ? visible : [...visible, kept].sort((a, b) => a - b);
     },
     initialRect: { width: 0, height: window.innerHeight / 2 },
   });
@@ -48,10 +48,10 @@ export function TableView({ block, view, items }: LayoutProps) {
         <table
           aria-rowcount={items.length + 1}
           onFocus={({ target }) => {
-            writtenIn.current = items[Number(target.closest('tr')?.dataset.index)]?.id;
+            editedId.current = items[Number(target.closest('tr')?.dataset.index)]?.id;
           }}
           onBlur={() => {
-            writtenIn.current = undefined;
+            editedId.current = undefined;
           }}
           className="w-full border-collapse"
         >
