@@ -6,6 +6,7 @@ import { File as NodeFile } from 'node:buffer';
 import { tarGz } from '@corvantile/local-service/testing/packed.ts';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { createBlockOp } from '@corvantile/state/blocks/pending-ops.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import * as account from '@/lib/account/auth-api.ts';
 import * as gitCredentials from '@/lib/account/git-credential-client.ts';
@@ -279,11 +280,35 @@ callEvery('repositories', repositories, {
   deleteRepository: () => repositories.deleteRepository(org, repository),
 });
 
+/** A new field of a ticket belongs here: if the service or a converter leaves it out, it is missing in the reply. */
+async function everyTicketField(priority: string): Promise<Required<tickets.UpdateTicketInput>> {
+  return {
+    title: 'Paint the buoys',
+    content: 'Signal red',
+    status: 'in_progress',
+    priority,
+    repository_id: Number(await repositoryId()),
+    assignee_ids: [Number(await memberId('jonas'))],
+    labels: ['bug'],
+    due_date: '2031-05-04',
+  };
+}
+
+function expectFields(reply: CachedTicket, fields: tickets.UpdateTicketInput): void {
+  const { assignee_ids = [], labels = [], ...plain } = fields;
+  expect(reply).toMatchObject({
+    ...plain,
+    assignees: assignee_ids.map((user_id) => ({ user_id })),
+    labels: labels.map((name) => ({ name })),
+  });
+}
+
 callEvery('tickets', tickets, {
   createTicket: async () => {
-    const created = await tickets.createTicket(org, { title: 'Paint the buoys', priority: 'low' });
+    const fields = await everyTicketField('low');
+    const created = await tickets.createTicket(org, fields);
     ticket = created.slug;
-    expect(created.title).toBe('Paint the buoys');
+    expectFields(created, fields);
   },
   listTickets: async () =>
     expect((await tickets.listTickets(org, { query: 'buoys' })).items.map(({ slug }) => slug)).toContain(
@@ -294,8 +319,10 @@ callEvery('tickets', tickets, {
   getTicket: async () => expect((await tickets.getTicket(org, ticket)).priority).toBe('low'),
   getTicketRaw: async () => expect((await tickets.getTicketRaw(org, ticket)).length).toBeGreaterThan(0),
   updateTicket: async () => {
-    const changed = await tickets.updateTicket(org, ticket, { priority: 'high' });
-    expect(changed).toMatchObject({ title: 'Paint the buoys', priority: 'high' });
+    const { slug } = await tickets.createTicket(org, { title: 'Bare' });
+    const fields = await everyTicketField('high');
+    expectFields(await tickets.updateTicket(org, slug, fields), fields);
+    expect((await tickets.updateTicket(org, slug, { title: 'Renamed' })).priority).toBe('high');
   },
   updateTicketStatus: async () => {
     await tickets.updateTicketStatus(org, ticket, 'todo');
