@@ -9,15 +9,15 @@ import {
   leaveByArrow,
   neighbourField,
   placeCaretAtEnd,
+  readSelection,
   selectIn,
   selectionIn,
-  selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
 import { fixHeightWhileTyping, releaseHeight } from './fixed-height.ts';
 import { useIsolatedTyping } from './isolated-typing.ts';
 import { isNearestPlace } from './use-auto-focus.ts';
-import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
+import { type TextAccess, type TypedText, useTypedText } from './use-typed-text.ts';
 
 export interface EditableTextProps extends TypedText {
   placeholder?: string | undefined;
@@ -41,14 +41,14 @@ export interface EditableTextProps extends TypedText {
 const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
 
 /** The browser gives a trailing line break no height, so the element holds one more than the text. */
-const screen: TextOnScreen<HTMLDivElement> = {
+const textAccess: TextAccess<HTMLDivElement> = {
   read(field) {
     const text = field.textContent ?? '';
     return text.endsWith('\n') ? text.slice(0, -1) : text;
   },
   show(field, text) {
     markEmpty(field, text);
-    const before = screen.read(field);
+    const before = textAccess.read(field);
     if (before === text) return;
     const selection = selectionIn(field);
     releaseHeight(field);
@@ -73,13 +73,13 @@ export function EditableText({
   selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
-  const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
+  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs });
   const { onInput, onBlur, ...composing } = handlers;
 
   const [handleInput] = useState(() => (event: InputEvent) => {
     const element = event.target as HTMLDivElement;
     fixHeightWhileTyping(element, event.inputType);
-    markEmpty(element, screen.read(element));
+    markEmpty(element, textAccess.read(element));
     onInput();
   });
   useIsolatedTyping(field, handleInput);
@@ -97,7 +97,7 @@ export function EditableText({
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     if (event.nativeEvent.isComposing) return;
     const element = event.currentTarget;
-    const isEmpty = screen.read(element) === '';
+    const isEmpty = textAccess.read(element) === '';
     if (event.key === 'Enter' && !event.shiftKey && onEnter) {
       event.preventDefault();
       commit();
@@ -130,7 +130,7 @@ export function EditableText({
       contentEditable="plaintext-only"
       suppressContentEditableWarning
       onBlur={({ currentTarget }) => {
-        left.current = selectionLeftIn(currentTarget);
+        left.current = readSelection(currentTarget);
         onBlur();
       }}
       onFocus={({ currentTarget }) => left.current && selectIn(currentTarget, left.current)}

@@ -19,20 +19,20 @@ export interface SortableNestProps {
 }
 
 /** Groups per chapter. For every frame the browser checks all chapters, but only the groups of the visible ones. */
-const CHAPTER = 10;
+const GROUPS_PER_CHAPTER = 10;
 
 /**
  * Handles and toolbars beside a block have to be inside its group, which is therefore as wide as the page. On a narrow
  * page the toolbar reaches 16 pixels above the block. The group with the focus is not clipped, since a menu may be open
  * in it.
  */
-const SKIPPED =
+const SKIPPED_WHEN_HIDDEN =
   '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:16px] focus-within:[content-visibility:visible]';
 
 const GROUP_PX = 750;
 
 /** References by the id of their child. When a child occurs twice, the second key also holds the reference's id. */
-function namedRefs(refIds: readonly number[]): Map<string, number> {
+function refsByName(refIds: readonly number[]): Map<string, number> {
   const named = new Map<string, number>();
   for (const refId of refIds) {
     const childId = shownBlocks().ref(refId)?.to_id ?? String(refId);
@@ -53,11 +53,11 @@ interface Drawn {
 export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
   const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), names: [], groups: [], chapters: [] });
   if (drawn.current.refIds !== refIds) {
-    const refs = namedRefs(refIds);
+    const refs = refsByName(refIds);
     const names = [...refs.keys()];
     const groups = regroup(drawn.current.groups, names);
     const ids = groups.map(({ id }) => String(id));
-    const chapters = regroup(drawn.current.chapters, ids, CHAPTER);
+    const chapters = regroup(drawn.current.chapters, ids, GROUPS_PER_CHAPTER);
     drawn.current = { refIds, refs, names, groups, chapters };
   }
   const { refs, names, groups, chapters } = drawn.current;
@@ -69,7 +69,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
         const inside = entries.flatMap((group) => shown.get(group) ?? []);
         if (inside.length === 0) return null;
         return (
-          <Neighbours key={id} isPage={isPage} likelyHeight={entries.length * GROUP_PX}>
+          <SkippableBox key={id} isPage={isPage} estimatedHeight={entries.length * GROUP_PX}>
             {inside.map((group) => (
               <NestGroup
                 key={group.id}
@@ -79,7 +79,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
                 isPage={isPage}
               />
             ))}
-          </Neighbours>
+          </SkippableBox>
         );
       })}
       <RestoreCaret order={names} />
@@ -87,18 +87,18 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
   );
 }
 
-interface NeighboursProps extends Pick<SortableNestProps, 'isPage'> {
+interface SkippableBoxProps extends Pick<SortableNestProps, 'isPage'> {
   /** The assumed height of a group that has not been visible yet. */
-  likelyHeight: number;
+  estimatedHeight: number;
   children: ReactNode;
 }
 
-function Neighbours({ isPage, likelyHeight, children }: NeighboursProps) {
+function SkippableBox({ isPage, estimatedHeight, children }: SkippableBoxProps) {
   // Must stay the same object. The browser keeps the visible text in place while other users write above it, unless the
   // style of an element around it changes.
-  const [style] = useState({ containIntrinsicHeight: `auto ${likelyHeight}px` });
+  const [style] = useState({ containIntrinsicHeight: `auto ${estimatedHeight}px` });
   return (
-    <div {...sortableGroup} {...(isPage && { className: SKIPPED, style })}>
+    <div {...sortableGroup} {...(isPage && { className: SKIPPED_WHEN_HIDDEN, style })}>
       {children}
     </div>
   );
@@ -122,11 +122,11 @@ function isSameGroup(one: NestGroupProps, other: NestGroupProps): boolean {
 
 const NestGroup = memo(function NestGroup({ entries, refIds, draw, isPage }: NestGroupProps) {
   return (
-    <Neighbours isPage={isPage} likelyHeight={GROUP_PX}>
+    <SkippableBox isPage={isPage} estimatedHeight={GROUP_PX}>
       {refIds.map((refId, index) => (
         <SortableItem key={entries[index]} name={entries[index]!} refId={refId} draw={draw} />
       ))}
-    </Neighbours>
+    </SkippableBox>
   );
 }, isSameGroup);
 

@@ -52,13 +52,13 @@ const isInput = (field: HTMLElement) =>
 export function selectionIn(field: HTMLElement): TextSelection | undefined {
   // Reading the selection would lay out the whole page.
   if (document.activeElement !== field) return undefined;
-  if (!isInput(field)) return selectionLeftIn(field);
+  if (!isInput(field)) return readSelection(field);
   const { selectionStart: start, selectionEnd: end } = field;
   return start === null || end === null ? undefined : { start, end };
 }
 
 /** The same for a field that is about to lose the focus. */
-export function selectionLeftIn(field: HTMLElement): TextSelection | undefined {
+export function readSelection(field: HTMLElement): TextSelection | undefined {
   const selection = window.getSelection();
   if (!selection?.rangeCount || !field.contains(selection.anchorNode)) return undefined;
   const range = selection.getRangeAt(0);
@@ -98,7 +98,7 @@ export function selectIn(field: HTMLElement, selection: TextSelection): void {
 
 /** The position of the caret on the screen. For an empty field or a text area, that of the whole field. */
 function caretBox(field: HTMLElement): DOMRect {
-  const caret = field instanceof HTMLTextAreaElement ? undefined : selectionLeftIn(field);
+  const caret = field instanceof HTMLTextAreaElement ? undefined : readSelection(field);
   if (!caret) return field.getBoundingClientRect();
   const box = window.getSelection()?.getRangeAt(0).getClientRects()[0];
   if (box) return box;

@@ -7,7 +7,7 @@ export interface Group {
   entries: string[];
 }
 
-const FULL = 25;
+const MAX_GROUP_SIZE = 25;
 
 /** The positions of the longest non-decreasing subsequence. */
 function longestRise(values: readonly number[]): Set<number> {
@@ -25,7 +25,11 @@ function longestRise(values: readonly number[]): Set<number> {
   return rise;
 }
 
-export function regroup(former: readonly Group[], entries: readonly string[], full = FULL): Group[] {
+export function regroup(
+  former: readonly Group[],
+  entries: readonly string[],
+  maxSize = MAX_GROUP_SIZE,
+): Group[] {
   const places = new Map(
     former.flatMap((group, place) => group.entries.map((entry) => [entry, place] as const)),
   );
@@ -48,7 +52,7 @@ export function regroup(former: readonly Group[], entries: readonly string[], fu
     if (place !== undefined && place !== current) {
       groups.push({ id: former[place]!.id, entries: [entry] });
       current = place;
-    } else if (!last || (current === undefined && last.entries.length >= full)) {
+    } else if (!last || (current === undefined && last.entries.length >= maxSize)) {
       groups.push({ id: nextId++, entries: [entry] });
     } else {
       last.entries.push(entry);

@@ -23,7 +23,7 @@ export interface TypedText {
 }
 
 /** Reads and writes the text of an element. */
-export interface TextOnScreen<Field extends HTMLElement> {
+export interface TextAccess<Field extends HTMLElement> {
   read(field: Field): string;
   /** Keeps the caret at the same place in the text. */
   show(field: Field, text: string): void;
@@ -59,10 +59,10 @@ export interface TypedTextHandlers {
   };
 }
 
-/** `screen` must be the same object on every render. */
+/** `textAccess` must be the same object on every render. */
 export function useTypedText<Field extends HTMLElement>(
   field: RefObject<Field | null>,
-  screen: TextOnScreen<Field>,
+  textAccess: TextAccess<Field>,
   text: TypedText,
 ): TypedTextHandlers {
   const latest = useRef(text);
@@ -84,7 +84,7 @@ export function useTypedText<Field extends HTMLElement>(
       if (!field.current) return;
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
-      const typed = screen.read(field.current);
+      const typed = textAccess.read(field.current);
       const before = state.shown;
       const own = spliceBetween(before, typed);
       // When the user continues a word, text that another user has inserted at its end goes behind it, so the word
@@ -96,7 +96,7 @@ export function useTypedText<Field extends HTMLElement>(
       // Changing the field's text would abort the composition, so changes of other users are shown after it.
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
-      if (state.shown !== typed) screen.show(field.current, merged);
+      if (state.shown !== typed) textAccess.show(field.current, merged);
       if (merged !== theirs) onChange(merged, { former: theirs, goesOn });
     };
     const onInput = () => {
@@ -129,17 +129,17 @@ export function useTypedText<Field extends HTMLElement>(
     state.known = value;
     state.shown = value;
     state.given = value;
-    if (field.current) screen.show(field.current, value);
-  }, [value, typing, field, screen]);
+    if (field.current) textAccess.show(field.current, value);
+  }, [value, typing, field, textAccess]);
 
   // Saves the last words before the field unmounts.
   useLayoutEffect(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      offerCopyIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
+      offerCopyIfRemoved(blockAround(field.current)?.id, textAccess.read(field.current));
     },
-    [typing, field, screen],
+    [typing, field, textAccess],
   );
 
   return typing;

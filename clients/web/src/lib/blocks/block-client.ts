@@ -44,7 +44,7 @@ export function orgOfWorkspace(workspaceId: string): string {
 /** The service object of one organisation. The user may have switched to another one when a call is answered. */
 type Blockstore = ReturnType<typeof getBlockstoreService>;
 
-const opsOf =
+const opsFetcher =
   (service: Blockstore, orgSlug: string, workspaceId: string): FetchOps =>
   async (after, limit) => {
     const request = { orgSlug, workspaceId, after: BigInt(after), limit };
@@ -55,16 +55,16 @@ const opsOf =
  * Sends a request and applies the reply to the cache of its organisation. When the user has switched organisations
  * meanwhile, there is another cache, and the reply is not applied.
  */
-async function callAndKeep<Request extends DescMessage, Reply extends DescMessage>(
+async function callAndApply<Request extends DescMessage, Reply extends DescMessage>(
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request>,
-  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
+  apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<MessageShape<Reply>> {
   const service = getBlockstoreService();
   const { cache } = service;
   const reply = await call(service, operation, request, fields);
-  if (service.cache === cache) keep(service, reply);
+  if (service.cache === cache) apply(service, reply);
   return reply;
 }
 
@@ -92,7 +92,7 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
     parentOpId: optionalId64(batch.parent_op_id),
   };
   const ops = batch.ops.map(({ op, payload }) => ({ op, payloadJson: JSON.stringify(payload) }));
-  const result = await callAndKeep(
+  const result = await callAndApply(
     'applyOpsConnect',
     method.applyOps,
     { ...request, ops },
@@ -109,7 +109,7 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
 }
 
 export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]> {
-  const { items } = await callAndKeep(
+  const { items } = await callAndApply(
     'listWorkspacesConnect',
     method.listWorkspaces,
     { orgSlug },
@@ -122,7 +122,7 @@ export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]>
 
 /** The default workspace of an organisation, which is created if it doesn't exist. */
 export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWorkspace> {
-  const workspace = await callAndKeep(
+  const workspace = await callAndApply(
     'ensureDefaultWorkspaceConnect',
     method.ensureDefaultWorkspace,
     { orgSlug },
@@ -141,25 +141,25 @@ async function readAndFollow<Request extends DescMessage, Reply extends DescMess
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
-  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
+  apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
   const { orgSlug, workspaceId } = fields;
-  await logPositionOf(cache, workspaceId, opsOf(service, orgSlug, workspaceId)).known;
-  if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
+  await logPositionOf(cache, workspaceId, opsFetcher(service, orgSlug, workspaceId)).ready;
+  if (service.cache === cache) await callAndApply(operation, request, fields, apply);
 }
 
 /** Deeper than any page is nested. */
-const WHOLE = 64;
+const FULL_DEPTH = 64;
 
-function keepSubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
+function applySubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
   service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
   service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
 }
 
-function keepWhole(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
-  keepSubtree(service, subtree);
+function applyFullSubtree(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
+  applySubtree(service, subtree);
   markSubtreeLoaded(service.cache, rootId);
 }
 
@@ -168,12 +168,12 @@ export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
   rootId: string,
-  maxDepth = WHOLE,
+  maxDepth = FULL_DEPTH,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
   await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply) => {
-    if (maxDepth === WHOLE) keepWhole(service, rootId, reply);
-    else keepSubtree(service, reply);
+    if (maxDepth === FULL_DEPTH) applyFullSubtree(service, rootId, reply);
+    else applySubtree(service, reply);
   });
 }
 
@@ -193,21 +193,21 @@ export async function getAllPages(orgSlug: string, workspaceId: string): Promise
  * Replaces everything that this window knows of a workspace by the current state of the service. Screens show the old
  * state until the new one has arrived.
  */
-async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
+async function reloadWorkspace(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const askLog = opsOf(service, orgSlug, workspaceId);
-  const opId = await findLogEnd(askLog);
+  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const opId = await findLogEnd(fetchOps);
   const rootId = cache.workspaces[workspaceId]?.root_block_id;
-  const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: WHOLE };
+  const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: FULL_DEPTH };
   const pages = rootId ? await call(service, 'getSubtreeConnect', method.getSubtree, request) : undefined;
   if (service.cache !== cache) return;
   service.forget({ keepWorkspaces: true });
   setLogPosition(service.cache, workspaceId, opId);
   savePosition(workspaceId, opId);
-  if (rootId && pages) keepWhole(service, rootId, pages);
+  if (rootId && pages) applyFullSubtree(service, rootId, pages);
   // Events that arrived while the pages were loading went into the old state, so the log is read once more.
-  await service.catch_up(workspaceId, askLog);
+  await service.catch_up(workspaceId, fetchOps);
   await listTypeDefs(orgSlug, workspaceId);
 }
 
@@ -215,15 +215,15 @@ async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const askLog = opsOf(service, orgSlug, workspaceId);
-  const position = logPositionOf(cache, workspaceId, askLog);
-  await position.known;
+  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const position = logPositionOf(cache, workspaceId, fetchOps);
+  await position.ready;
   if (service.cache !== cache) return;
   try {
-    await service.catch_up(workspaceId, continueReading(position, askLog));
+    await service.catch_up(workspaceId, continueReading(position, fetchOps));
   } catch (failure) {
     if (!(failure instanceof LogMismatchError)) throw failure;
-    await readAnew(orgSlug, workspaceId);
+    await reloadWorkspace(orgSlug, workspaceId);
     return;
   }
   savePosition(workspaceId, cache.lastOpIds[workspaceId] ?? 0);

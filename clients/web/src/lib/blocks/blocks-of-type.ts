@@ -6,22 +6,22 @@ import { shownBlocks } from './read-blocks.ts';
 
 type Blocks = readonly Block[];
 
-let seen: { from: object; version: number; lists: ReadonlyMap<string, Blocks> } | undefined;
+let lastScan: { from: object; version: number; lists: ReadonlyMap<string, Blocks> } | undefined;
 /** For each requested type: the current blocks, and the list that was returned last. */
-let known = new Map<string, { there: Blocks; given: Blocks }>();
+let results = new Map<string, { blocks: Blocks; returned: Blocks }>();
 
 function readLists(): ReadonlyMap<string, Blocks> {
   const blocks = shownBlocks();
   const { version } = blocks;
-  if (seen?.from === blocks && seen.version === version) return seen.lists;
+  if (lastScan?.from === blocks && lastScan.version === version) return lastScan.lists;
   const lists = new Map<string, Block[]>();
   blocks.forEachBlock((block) => {
     const list = lists.get(block.type);
     if (list) list.push(block);
     else lists.set(block.type, [block]);
   });
-  if (seen?.from !== blocks) known = new Map();
-  seen = { from: blocks, version, lists };
+  if (lastScan?.from !== blocks) results = new Map();
+  lastScan = { from: blocks, version, lists };
   return lists;
 }
 
@@ -39,13 +39,13 @@ const NONE: Blocks = [];
 
 /** Blocks of all workspaces, in the order of the cache. */
 export function blocksOfType(type: string): Blocks {
-  const there = readLists().get(type) ?? NONE;
-  const former = known.get(type);
-  if (former?.there === there) return former.given;
+  const blocks = readLists().get(type) ?? NONE;
+  const former = results.get(type);
+  if (former?.blocks === blocks) return former.returned;
   const isSame =
-    former?.there.length === there.length &&
-    there.every((block, index) => hasSameContent(block, former.there[index]!));
-  const given = isSame ? former.given : there;
-  known.set(type, { there, given });
-  return given;
+    former?.blocks.length === blocks.length &&
+    blocks.every((block, index) => hasSameContent(block, former.blocks[index]!));
+  const returned = isSame ? former.returned : blocks;
+  results.set(type, { blocks, returned });
+  return returned;
 }

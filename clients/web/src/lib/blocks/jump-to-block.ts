@@ -33,7 +33,7 @@ function commentedBlock(commentId: string): string | undefined {
  * The element of the block, or of the nearest visible ancestor: the block may be in a closed toggle, or in a view that
  * shows only names.
  */
-function shownElementOf(blockId: string): HTMLElement | null {
+function visibleElementOf(blockId: string): HTMLElement | null {
   const visited = new Set<string>();
   for (
     let id: string | undefined = blockId;
@@ -68,11 +68,11 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   const isOver = () => jump !== latestJump || performance.now() > until;
   // A closing dialog returns the focus first, which may scroll the page.
   await new Promise((resolve) => setTimeout(resolve, 50));
-  let element = shownElementOf(blockId);
+  let element = visibleElementOf(blockId);
   while (!element) {
     if (isOver()) return;
     await nextFrame();
-    element = shownElementOf(blockId);
+    element = visibleElementOf(blockId);
   }
   const found = element;
   await scrollUntilStable(() => {

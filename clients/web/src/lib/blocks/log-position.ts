@@ -16,7 +16,7 @@ const FRESH_MS = 24 * 60 * 60 * 1000;
 
 export interface LogPosition {
   /** Resolves when blocks of the workspace may be loaded. Never rejects. */
-  known: Promise<void>;
+  ready: Promise<void>;
   /** The last applied operation. If it is from an earlier session, only its id is known. */
   last: { id: number; at?: string } | undefined;
   /** Blocks that the log has put on a page, until it is certain that they are loaded. */
@@ -31,7 +31,7 @@ const positions = new WeakMap<BlockCache, Map<string, LogPosition>>();
 function newPosition(cache: BlockCache, workspaceId: string): LogPosition {
   const ofCache = positions.get(cache) ?? new Map<string, LogPosition>();
   positions.set(cache, ofCache);
-  const position: LogPosition = { known: Promise.resolve(), last: undefined, nested: new Set() };
+  const position: LogPosition = { ready: Promise.resolve(), last: undefined, nested: new Set() };
   ofCache.set(workspaceId, position);
   return position;
 }
@@ -48,8 +48,8 @@ export function setLogPosition(
 }
 
 export function logPositionOf(cache: BlockCache, workspaceId: string, fetchOps: FetchOps): LogPosition {
-  const known = positions.get(cache)?.get(workspaceId);
-  if (known) return known;
+  const existing = positions.get(cache)?.get(workspaceId);
+  if (existing) return existing;
   const position = newPosition(cache, workspaceId);
   if (cache.lastOpIds[workspaceId] !== undefined) return position;
   const { opId: remembered, isFresh } = savedPosition(workspaceId);
@@ -60,7 +60,7 @@ export function logPositionOf(cache: BlockCache, workspaceId: string, fetchOps: 
     setLogPosition(cache, workspaceId, opId, position);
     savePosition(workspaceId, opId);
   });
-  return Object.assign(position, { known: search.catch(() => {}) });
+  return Object.assign(position, { ready: search.catch(() => {}) });
 }
 
 /**

@@ -31,18 +31,18 @@ export function offerCopyIfRemoved(blockId: string | undefined, text: string): v
 
 /** The same for a draft in a component's state. */
 export function useOfferCopyIfRemoved(blockId: string, draft: string | undefined): void {
-  useAtEnd(draft, (text) => offerCopyIfRemoved(blockId, text));
+  useOnUnmount(draft, (text) => offerCopyIfRemoved(blockId, text));
 }
 
 /** For a draft that is lost with its component, even if the user has just left the page. */
 export function useOfferCopyOnLeave(blockId: string, draft: string | undefined): void {
-  useAtEnd(draft, (text) => {
+  useOnUnmount(draft, (text) => {
     if (isStillThere(blockId)) offerCopy('What you were changing was not applied.', text);
     else offerCopyIfRemoved(blockId, text);
   });
 }
 
-function useAtEnd(draft: string | undefined, offer: (text: string) => void): void {
+function useOnUnmount(draft: string | undefined, offer: (text: string) => void): void {
   const latest = useRef({ draft, offer });
   latest.current = { draft, offer };
   useLayoutEffect(

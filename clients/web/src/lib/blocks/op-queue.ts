@@ -10,7 +10,7 @@ import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './block-subscriptions.ts';
-import type { QueueNews, QueueStorage } from './queue-storage.ts';
+import type { QueueMessage, QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
 import { isEditConflict, isRetryable, throwIfRetryable } from './retryable-errors.ts';
 
@@ -61,7 +61,7 @@ export class OpQueue {
   readonly #storage: QueueStorage;
   readonly #listener: OpQueueListener;
   readonly #senders = new Map<string, Sender>();
-  readonly #endFollowing: () => void;
+  readonly #unsubscribe: () => void;
   /** In the order of the disk, in which they are sent. Includes the batches of other users of this computer. */
   #entries: readonly Entry[] = [];
   #reading: Promise<void> = Promise.resolve();
@@ -74,22 +74,22 @@ export class OpQueue {
     this.#storage = storage;
     this.#listener = listener;
     this.#userId = readCurrentUser()?.id;
-    this.#endFollowing = storage.follow((news) => this.#hear(news));
-    window.addEventListener('pagehide', this.#leave);
+    this.#unsubscribe = storage.follow((message) => this.#receive(message));
+    window.addEventListener('pagehide', this.#announceLeaving);
   }
 
   /** Unsent batches are on the disk, and another open window sends them. */
-  readonly #leave = (): void => {
+  readonly #announceLeaving = (): void => {
     if (this.#entries.some(({ isFound }) => !isFound)) this.#storage.announce('leaving');
   };
 
-  #hear(news: QueueNews): void {
-    if (news === 'leaving') void this.flush();
-    else if (news === 'waiting') void this.#readDisk();
+  #receive(message: QueueMessage): void {
+    if (message === 'leaving') void this.flush();
+    else if (message === 'waiting') void this.#readDisk();
     else {
-      const key = news.settled;
+      const key = message.settled;
       this.#settledMeanwhile?.add(key);
-      void this.#leaveToLog(this.#entries.filter(({ batch }) => batch.idempotencyKey === key));
+      void this.#waitForLog(this.#entries.filter(({ batch }) => batch.idempotencyKey === key));
     }
   }
 
@@ -112,7 +112,7 @@ export class OpQueue {
     shownBlocks().lay(batch);
     redrawBlocks();
     const sender = this.#sender(batch.workspaceID);
-    if (sender.retry) this.#wait(batch.workspaceID);
+    if (sender.retry) this.#markWaiting(batch.workspaceID);
     else void this.#run(batch.workspaceID);
     return sent;
   }
@@ -138,8 +138,8 @@ export class OpQueue {
   }
 
   dispose(): void {
-    this.#endFollowing();
-    window.removeEventListener('pagehide', this.#leave);
+    this.#unsubscribe();
+    window.removeEventListener('pagehide', this.#announceLeaving);
     clearTimeout(this.#announcing);
     for (const { retry } of this.#senders.values()) clearTimeout(retry);
   }
@@ -313,7 +313,7 @@ export class OpQueue {
   }
 
   /** Another window has settled these batches. They stay visible until the log has told their outcome. */
-  async #leaveToLog(settled: readonly Entry[]): Promise<void> {
+  async #waitForLog(settled: readonly Entry[]): Promise<void> {
     if (settled.length === 0) return;
     this.#entries = this.#entries.filter((entry) => !settled.includes(entry));
     for (const { batch, settle } of settled) {
@@ -335,11 +335,11 @@ export class OpQueue {
     const sender = this.#sender(workspaceId);
     sender.retry = setTimeout(() => void this.#run(workspaceId), sender.retryAfterMs);
     sender.retryAfterMs = Math.min(sender.retryAfterMs * 2, LONGEST_RETRY_MS);
-    this.#wait(workspaceId);
+    this.#markWaiting(workspaceId);
   }
 
   /** Marks all batches of the workspace as waiting. They count as soon as they are stored on the disk. */
-  #wait(workspaceId: string): void {
+  #markWaiting(workspaceId: string): void {
     for (const entry of this.#entries) {
       if (entry.waits || entry.batch.workspaceID !== workspaceId) continue;
       const count = () => {
@@ -397,7 +397,7 @@ export class OpQueue {
     const entries = withUnstored(onDisk, this.#entries);
     if (entries.length === this.#entries.length && entries.every((entry, at) => entry === this.#entries[at]))
       return;
-    void this.#leaveToLog(gone);
+    void this.#waitForLog(gone);
     this.#entries = entries;
     shownBlocks().layInOrder(entries.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch));
     redrawBlocks();

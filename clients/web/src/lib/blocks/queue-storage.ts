@@ -4,7 +4,7 @@ import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import { settledRequest } from '@/lib/window/settled-request.ts';
 
 /** Messages between windows about the stored batches. */
-export type QueueNews =
+export type QueueMessage =
   /** New batches are waiting, which any window may send. */
   | 'waiting'
   /** This window is closing, and leaves its batches to the others. */
@@ -19,9 +19,9 @@ export interface QueueStorage {
   /** Oldest first, without batches that this window has removed. */
   loadQueue(): Promise<PendingOpBatch[]>;
   /** Sends a message to the other windows. */
-  announce(news: QueueNews): void;
+  announce(message: QueueMessage): void;
   /** Receives the messages of other windows. Returns a function that ends this. */
-  follow(listener: (news: QueueNews) => void): () => void;
+  follow(listener: (message: QueueMessage) => void): () => void;
 }
 
 const NAME = 'corvantile-blocks';
@@ -48,11 +48,11 @@ interface Change {
 export function openQueueStorage(): QueueStorage {
   let opening: Promise<IDBDatabase> | undefined;
   /** The database keys of the batches. */
-  const places = new Map<string, IDBValidKey>();
+  const databaseKeys = new Map<string, IDBValidKey>();
   let waiting: Change[] = [];
   let writing: Promise<void> | undefined;
   /** A window has a single channel, since a channel doesn't receive its own messages. */
-  const windows = new BroadcastChannel(NAME);
+  const channel = new BroadcastChannel(NAME);
 
   const database = () => {
     opening ??= openDatabase().then(
@@ -60,7 +60,7 @@ export function openQueueStorage(): QueueStorage {
         // The browser closes the database when the disk fails. What it still contains is unknown then.
         open.onclose = () => {
           opening = undefined;
-          places.clear();
+          databaseKeys.clear();
         };
         return open;
       },
@@ -80,12 +80,12 @@ export function openQueueStorage(): QueueStorage {
     });
     const batches = transaction.objectStore(BATCHES);
     for (const { batch, key } of changes) {
-      const place = places.get(key);
+      const databaseKey = databaseKeys.get(key);
       if (batch) {
         const added = batches.add(batch);
-        added.onsuccess = () => places.set(key, added.result);
-      } else if (place !== undefined) {
-        batches.delete(place);
+        added.onsuccess = () => databaseKeys.set(key, added.result);
+      } else if (databaseKey !== undefined) {
+        batches.delete(databaseKey);
       }
     }
     // Commits explicitly, so that the data is written even if the window closes now.
@@ -123,7 +123,7 @@ export function openQueueStorage(): QueueStorage {
         unwritten.resolve();
       } else {
         await change(key);
-        places.delete(key);
+        databaseKeys.delete(key);
       }
     },
     async loadQueue() {
@@ -133,13 +133,13 @@ export function openQueueStorage(): QueueStorage {
         settledRequest(batches.getAll()),
         settledRequest(batches.getAllKeys()),
       ]);
-      for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
+      for (const [index, batch] of kept.entries()) databaseKeys.set(batch.idempotencyKey, keys[index]!);
       return kept;
     },
-    announce: (news) => windows.postMessage(news),
+    announce: (message) => channel.postMessage(message),
     follow(listener) {
-      windows.onmessage = ({ data }) => listener(data as QueueNews);
-      return () => windows.close();
+      channel.onmessage = ({ data }) => listener(data as QueueMessage);
+      return () => channel.close();
     },
   };
 }

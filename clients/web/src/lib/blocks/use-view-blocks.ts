@@ -11,12 +11,12 @@ import { queryBlocks, typesOfView, type ViewQuery } from './view-query.ts';
 function liveQuery(view: ViewQuery, workspaceId: string, usedId?: string): () => readonly Block[] {
   const types = [...typesOfView(view)];
   /** All blocks of the view's types, before filtering. */
-  let looked: readonly (readonly Block[])[] | undefined;
+  let scanned: readonly (readonly Block[])[] | undefined;
   let found: readonly Block[] = [];
   return () => {
     const next = types.map(blocksOfType);
-    if (looked && next.every((list, index) => list === looked![index])) return found;
-    looked = next;
+    if (scanned && next.every((list, index) => list === scanned![index])) return found;
+    scanned = next;
     // Blocks of several types are listed in the order of the cache, not type by type.
     const blocks = next.length === 1 ? next[0]! : Object.values(readBlocks());
     found = queryBlocks(blocks, view, workspaceId, usedId);

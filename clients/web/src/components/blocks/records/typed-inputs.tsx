@@ -7,7 +7,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
 import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
-import { type TextMergeBase, type TextOnScreen, useTypedText } from '../use-typed-text.ts';
+import { type TextAccess, type TextMergeBase, useTypedText } from '../use-typed-text.ts';
 
 /** Table cells have a border of their own. */
 export const recordFieldLook = cn(
@@ -32,7 +32,7 @@ interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
   onChange: (typed: string, mergeBase?: TextMergeBase) => void;
 }
 
-const screen: TextOnScreen<HTMLInputElement> = {
+const textAccess: TextAccess<HTMLInputElement> = {
   read: (input) => input.value,
   show(input, text) {
     const { value: before, selectionStart, selectionEnd } = input;
@@ -48,7 +48,7 @@ const screen: TextOnScreen<HTMLInputElement> = {
 /** A line of text, merged with what other users write in it meanwhile. */
 export function TypedLine({ value, onChange, className, ...rest }: TypedInputProps) {
   const input = useRef<HTMLInputElement>(null);
-  const { handlers } = useTypedText(input, screen, { value, onChange });
+  const { handlers } = useTypedText(input, textAccess, { value, onChange });
   return (
     <input
       {...rest}
