@@ -184,7 +184,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const refIds = useComments(block.id);
   // The comment also waits on the disk as an edit of the page. If the window closed before its reply, the draft still
   // holds the text and is dropped here.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one that came back
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new comment may be the one of the draft
   useEffect(() => void dropArrivedFrom(place, readArrived), [place, readArrived, refIds]);
   const send = async (event: FormEvent) => {
     event.preventDefault();

@@ -117,7 +117,7 @@ export function EditableText({
   };
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a text area fits its height to its text only by a layout at every key
+    // biome-ignore lint/a11y/useSemanticElements: a text area that grows with its text needs a layout at every key
     <div
       {...composing}
       {...{ [BLOCK_FIELD]: '' }}

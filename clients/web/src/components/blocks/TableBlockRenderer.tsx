@@ -54,13 +54,13 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
           >
             <tbody>
               {rows.map((row, rowIndex) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
                 <tr key={rowIndex}>
                   {row.map((text, column) => {
                     const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
                     return (
                       <Cell
-                        // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                        // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
                         key={column}
                         className={cn(
                           'border px-2 py-1 text-left align-top',

@@ -99,8 +99,8 @@ export class OpQueue {
   }
 
   /**
-   * Shows the batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it is
-   * stored on the disk. Rejects when the service refuses it.
+   * Shows the batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it
+   * is stored on the disk. Rejects when the service refuses it.
    */
   send(batch: PendingOpBatch): Promise<ApplyOpsResult> {
     const stored = this.#storage.enqueue(batch);

@@ -28,7 +28,7 @@ export function useOpenPage(rootBlockId: string): string {
   const addressed = useSearchParams().get('page') ?? rootBlockId;
   const opening = useOpening((state) => state.pageId);
   // From the next change of the address on, the address decides again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of address is what ends it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect ends with each change of the address
   useEffect(() => () => useOpening.setState({ pageId: null }), [addressed]);
   return opening ?? addressed;
 }

@@ -8,7 +8,7 @@ import { readBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
 import { queryBlocks, typesOfView, type ViewQuery } from './view-query.ts';
 
-function liveQuery(view: ViewQuery, workspaceId: string, usedId?: string): () => readonly Block[] {
+function liveQuery(view: ViewQuery, workspaceId: string, editedId?: string): () => readonly Block[] {
   const types = [...typesOfView(view)];
   /** All blocks of the view's types, before filtering. */
   let scanned: readonly (readonly Block[])[] | undefined;
@@ -19,15 +19,15 @@ function liveQuery(view: ViewQuery, workspaceId: string, usedId?: string): () =>
     scanned = next;
     // Blocks of several types are listed in the order of the cache, not type by type.
     const blocks = next.length === 1 ? next[0]! : Object.values(readBlocks());
-    found = queryBlocks(blocks, view, workspaceId, usedId);
+    found = queryBlocks(blocks, view, workspaceId, editedId);
     return found;
   };
 }
 
-/** `usedId` is the block that the user is editing. It stays in the list even if it no longer matches the filters. */
-export function useViewBlocks(view: ViewQuery, workspaceId: string, usedId?: string): readonly Block[] {
+/** `editedId` is the block that the user is editing. It stays in the list even if it no longer matches the filters. */
+export function useViewBlocks(view: ViewQuery, workspaceId: string, editedId?: string): readonly Block[] {
   const { sourceType, sourceTypes, filters, sort } = view;
-  const staying = filters.length > 0 ? usedId : undefined;
+  const staying = filters.length > 0 ? editedId : undefined;
   const read = useMemo(
     () => liveQuery({ sourceType, sourceTypes, filters, sort }, workspaceId, staying),
     [sourceType, sourceTypes, filters, sort, workspaceId, staying],

@@ -114,18 +114,18 @@ export function typesOfView({ sourceType, sourceTypes }: ViewQuery): ReadonlySet
   return new Set(sourceType ? [...sourceTypes, sourceType] : sourceTypes);
 }
 
-/** The block `stayingId` is listed even if it doesn't match the filters. */
+/** The block `editedId` is listed even if it doesn't match the filters. */
 export function queryBlocks(
   blocks: Iterable<Block>,
   view: ViewQuery,
   workspaceId: string,
-  stayingId?: string,
+  editedId?: string,
 ): Block[] {
   const types = typesOfView(view);
   const isListed = (block: Block) =>
     types.has(block.type) && block.workspace_id === workspaceId && !block.deleted_at;
   const passes = (block: Block) =>
-    block.id === stayingId || view.filters.every((filter) => matchFilter(block, filter));
+    block.id === editedId || view.filters.every((filter) => matchFilter(block, filter));
   const found: Block[] = [];
   for (const block of blocks) if (isListed(block) && passes(block)) found.push(block);
   return view.sort.length > 0 ? found.sort((a, b) => compareBlocks(a, b, view.sort)) : found;

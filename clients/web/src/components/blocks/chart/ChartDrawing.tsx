@@ -139,7 +139,7 @@ function PieVariant({ spec, palette }: ChartDrawingProps) {
       {tooltip}
       <Pie {...seriesLook} data={slices} dataKey="value" nameKey="name" outerRadius="75%" label>
         {slices.map(({ color }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a slice has no other name than its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: slices have no ids
           <Cell key={index} fill={color} stroke="var(--background)" />
         ))}
       </Pie>

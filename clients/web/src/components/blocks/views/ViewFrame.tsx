@@ -46,7 +46,7 @@ function SummaryBar({
   return (
     <dl className="mb-2 flex flex-wrap gap-x-4 gap-y-1 text-xs">
       {columns.map((column, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two may ask for the same
+        // biome-ignore lint/suspicious/noArrayIndexKey: two columns may be equal
         <div key={index} className="flex gap-1">
           <dt className="text-muted-foreground">{column.label ?? deriveLabel(column)}</dt>
           <dd className="tabular-nums">{formatValue(computeAggregate(items, column), column.format)}</dd>

@@ -28,8 +28,8 @@ const itemAround = (target: Element) =>
 
 export function ViewRenderer({ block }: BlockRendererProps) {
   const view = useMemo(() => readViewData(block.data), [block.data]);
-  const [usedId, setUsedId] = useState<string>();
-  const items = useViewBlocks(view, block.workspace_id, usedId);
+  const [editedId, setEditedId] = useState<string>();
+  const items = useViewBlocks(view, block.workspace_id, editedId);
   if (!view.sourceType || !view.layout)
     return <BlockNotice>View block is missing required data fields (source_type, layout).</BlockNotice>;
   const Layout = LAYOUTS.get(view.layout) ?? ViewListFallback;
@@ -38,9 +38,9 @@ export function ViewRenderer({ block }: BlockRendererProps) {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: follows the focus of what is in it */}
       <div
         id={elementIdOf(block.id)}
-        onFocus={({ target }) => setUsedId(itemAround(target))}
+        onFocus={({ target }) => setEditedId(itemAround(target))}
         onBlur={({ currentTarget, relatedTarget }) => {
-          if (!currentTarget.contains(relatedTarget)) setUsedId(undefined);
+          if (!currentTarget.contains(relatedTarget)) setEditedId(undefined);
         }}
       >
         <Layout block={block} view={view} items={items} />
