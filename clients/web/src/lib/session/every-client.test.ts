@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-// Every function by which a window calls the service, called once, in order, against a complete service on this machine.
-// A client function that is missing here does not compile.
+// Calls every client function of the service once, in order, against a complete service on this machine. A client function
+// that is missing here does not compile.
 
 import { File as NodeFile } from 'node:buffer';
 import { tarGz } from '@corvantile/local-service/testing/packed.ts';
@@ -51,7 +51,7 @@ type EveryCall<Client> = {
 
 let connected: ConnectedWindow;
 let org = '';
-// What earlier calls made, for later ones.
+// Records created by earlier calls, for later ones.
 let bundle: bundles.EnvBundle;
 let repository = 0;
 let ticket = '';
@@ -83,7 +83,7 @@ function callEvery<Client>(service: string, _client: Client, calls: EveryCall<Cl
   });
 }
 
-/** The address that the newest mail leads to. */
+/** The link in the newest mail. */
 const mailed = () => connected.service.backend.mails.newestFirst()[0]!.route;
 const mailedToken = () =>
   new URL(mailed(), 'http://app').searchParams.get('token') ?? mailed().split('/').at(-1)!;
@@ -393,7 +393,7 @@ callEvery('runners', runners, {
     const offline = (await runners.listRunners(org, { status: 'offline' })).items[0]!;
     await runners.deleteRunner(org, offline.id);
   },
-  // It restarts the runner, so another one than the pods need.
+  // Not the runner of the pods, since the upgrade restarts it.
   upgradeRunner: async () => {
     const laptop = (await runners.listRunners(org)).items.find(({ node_id }) => node_id === 'mira-laptop')!;
     expect((await runners.upgradeRunner(org, laptop.id)).request_id).not.toBe('');
@@ -609,7 +609,7 @@ callEvery('billing', billing, {
   },
   getCheckoutStatusConnect: async () =>
     expect((await billing.getCheckoutStatusConnect(org, order)).order_no).toBe(order),
-  // Without a payment only to a free plan.
+  // Only a free plan needs no payment.
   updateSubscriptionConnect: async () => {
     const { slug } = await organizations.createOrg({ name: 'Free', slug: 'free-riders' });
     expect((await billing.updateSubscriptionConnect(slug, await freePlan())).status).toBe('active');
@@ -772,7 +772,7 @@ callEvery('support with files', supportPosts, {
   },
 });
 
-// The page's own File is no file to the test's fetch.
+// The test's `fetch` doesn't accept the `File` of the simulated page.
 const logFile = () => new NodeFile(['low'], 'tide.log') as unknown as File;
 
 callEvery('skill registries', registries, {
@@ -798,7 +798,7 @@ callEvery('skill registries', registries, {
 });
 
 it('installs a skill from a package file', async () => {
-  // The page's own File is no file to the test's fetch.
+  // The test's `fetch` doesn't accept the `File` of the simulated page.
   const content = tarGz({ name: 'SKILL.md', content: '# Painting buoys' });
   const file = new NodeFile([content], 'buoys.tar.gz') as unknown as File;
   const skill = await extensionApi.installSkillFromUpload(org, await repositoryId(), file, 'org');
