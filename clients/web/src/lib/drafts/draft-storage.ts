@@ -15,7 +15,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
-import { journalChange, restoreLostChanges } from './draft-journal.ts';
+import { journalChange, restoredKeys } from './draft-journal.ts';
 import { migrateDrafts } from './migrate-drafts.ts';
 
 /** Part of the stored keys: a renamed kind would lose the drafts that users have. */
@@ -139,7 +139,7 @@ function notify(key: string): void {
 }
 
 /** Settles when the drafts that a crash had lost are restored. */
-export const draftsRestored: Promise<void> = restoreLostChanges(notify);
+export const draftsRestored: Promise<void> = restoredKeys.then((keys) => keys.forEach(notify));
 
 // Another window has changed a draft, or the whole storage was cleared.
 window.addEventListener('storage', ({ key: changed }) => {
