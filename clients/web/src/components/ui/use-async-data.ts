@@ -56,7 +56,8 @@ export function useAsyncData<T>(
   const fetch = useCallback(
     async (keepsShown: boolean): Promise<Error | undefined> => {
       if (!enabled) return undefined;
-      const turn = requests.start();
+      // Renewals may follow each other faster than the service answers: the first answer counts, then newer ones.
+      const turn = keepsShown ? requests.join() : requests.start();
       setState((current) => ({
         ...current,
         loading: true,
@@ -72,7 +73,7 @@ export function useAsyncData<T>(
         report = () => onError?.(error);
       }
       if (!mounted.current || !turn.newest()) return undefined;
-      const isWanted = turn.wanted();
+      const isWanted = turn.accept();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();
       return isWanted ? outcome.error : undefined;

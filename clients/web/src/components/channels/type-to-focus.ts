@@ -1,0 +1,16 @@
+// Moves the focus to the message field when the user types while no text field has the focus.
+import type { KeyboardEvent } from 'react';
+import { takesText } from '@/components/ui/takes-text.ts';
+
+/** For the element around a channel. `focusField` is called before the key is typed, so the field gets it. */
+export function focusOnTyping(event: KeyboardEvent<HTMLElement>, focusField: () => void): void {
+  const { target, currentTarget, key } = event;
+  const isInside = target instanceof HTMLElement && currentTarget.contains(target);
+  const isText = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
+  if (isInside && isText && !event.defaultPrevented && !takesText(target)) focusField();
+}
+
+/** For a click on the channel that is already open. */
+export function focusOpenChannel(): void {
+  document.querySelector<HTMLElement>('textarea[data-message-field]')?.focus();
+}
