@@ -118,7 +118,7 @@ it('fetches the pods once, not once for each, when many start at the same time',
 it.each([
   ['autopilots that start', 'autopilot:created', {}, 'ListAutopilotControllers'],
   ['channels that the user joins', 'channel:member_added', { channel_id: 3, user_id: 7 }, 'ListChannels'],
-])('reads a list once more, not for each, after a burst of %s', async (_what, type, data, method) => {
+])('fetches a list once more, not once for each, after a burst of %s', async (_what, type, data, method) => {
   for (let i = 0; i < 20; i++) await push(type, data);
   expect(calls(method)).toBe(1);
   await wait(2000);

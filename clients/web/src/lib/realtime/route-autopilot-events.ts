@@ -2,18 +2,18 @@
 
 import type { EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
-import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
+import { ThrottledWork } from './throttled-work.ts';
 
 const LIST_REFETCH_EVERY_MS = 500;
 
 export const newAutopilotRefetch = () =>
-  new SpacedWork(
+  new ThrottledWork(
     LIST_REFETCH_EVERY_MS,
     () => void useAutopilotStore.getState().fetchAutopilotControllers({ silent: true }),
   );
 
-export function handleAutopilotEvent(event: EventOf<'autopilot'>, refetch: SpacedWork): void {
+export function handleAutopilotEvent(event: EventOf<'autopilot'>, refetch: ThrottledWork): void {
   switch (event.type) {
     case 'autopilot:status_changed':
     case 'autopilot:iteration':

@@ -7,15 +7,15 @@ import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { handleMessageChange } from '@/lib/channels/last-messages.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { DelayedWork } from './delayed-work.ts';
-import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
+import { ThrottledWork } from './throttled-work.ts';
 
 const CHANNEL_REFETCH_DELAY_MS = 300;
 const LIST_REFETCH_EVERY_MS = 500;
 
 export interface ChannelRefetches {
   /** The list, for a user who has joined or left a channel. */
-  channels: SpacedWork;
+  channels: ThrottledWork;
   /** The list, and what belongs to the open channel. */
   channel: DelayedWork;
 }
@@ -24,7 +24,7 @@ const fetchList = () =>
   void useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true });
 
 export const newChannelRefetches = (): ChannelRefetches => ({
-  channels: new SpacedWork(LIST_REFETCH_EVERY_MS, fetchList),
+  channels: new ThrottledWork(LIST_REFETCH_EVERY_MS, fetchList),
   channel: new DelayedWork(),
 });
 
