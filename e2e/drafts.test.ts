@@ -56,7 +56,9 @@ it('a file that arrives in one window leaves what is typed in the other', async 
   await attach(first, 'plan.txt', 3e6);
   await composer(second).pressSequentially('Look at this');
   await second.getByText('plan.txt').waitFor();
-  for (const page of [first, second]) expect(await composer(page).inputValue()).toBe('Look at this');
+  // The other window hears of each letter a moment later.
+  await expect.poll(() => composer(first).inputValue()).toBe('Look at this');
+  expect(await composer(second).inputValue()).toBe('Look at this');
 });
 
 it('a message whose answer is lost is sent once, and its file with it', async () => {
