@@ -45,11 +45,11 @@ const child = spawn(join(programs, 'node'), [join(root, 'tools', 'run', `${comma
   env: {
     ...process.env,
     PATH: `${programs}${delimiter}${process.env.PATH}`,
-    // What was compiled once is not compiled at every start.
+    // Keeps compiled code for the next start.
     NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compiled'),
   },
 });
-// Ctrl+C reaches the command by itself; whoever ends this process alone means the command.
+// Ctrl+C reaches the command by itself; other signals to this process are passed on to it.
 process.on('SIGINT', () => {});
 for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
 child.on('exit', (status, signal) => {

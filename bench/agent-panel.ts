@@ -71,7 +71,7 @@ function eventAt(index: number): object {
   return { type: 'contentChunk', role: 'assistant', text: index % 7 ? 'a word ' : 'a line\n\n' };
 }
 
-/** Makes whoever looks at the pod find a long session, and lets its agent go on. */
+/** Gives the pod a long session, and lets its agent go on. */
 function speakFor(session: PodSession): (event: object) => void {
   const clients = new Set<RelayClient>();
   const snapshot = encodeJsonFrame(MsgType.AcpSnapshot, longSession());

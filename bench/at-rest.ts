@@ -1,5 +1,5 @@
-// `at rest`: what the application takes of processor and memory with one terminal open, in focus, and nobody typing,
-// against the same browser with an empty application window, both at the same time.
+// `at rest`: what the application takes of processor and memory with one terminal open and in focus, while no key is
+// pressed, against the same browser with an empty application window, both at the same time.
 
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -12,16 +12,16 @@ import { startPlainBrowser } from './plain-browser.ts';
 import { usageOfFamily } from './process-family.ts';
 import { newShells, workspaceOf } from './shells.ts';
 
-/** Whoever has just started or typed is not at rest yet; a window also tidies up what its start has left. */
+/** Right after a start or a key the application is not at rest yet, and a window still cleans up after its start. */
 const SETTLING_MS = 75_000;
 const SAMPLE_MS = 10_000;
 const SAMPLES = 5;
 /** Of what the empty window takes: half a percent of a core on a quiet machine. */
 const PROCESSOR_AT_MOST = 2.5;
-/** Beyond the empty window. How much of its memory counts depends on who else shares it. */
+/** Beyond the empty window. How much of its memory counts depends on the processes that share it. */
 const MORE_MEGABYTES_AT_MOST = 85;
 
-/** Beside others: what counts is the time that it spends on a processor itself, as the empty window does. */
+/** Can run beside other measurements, since it counts processor time alone. */
 export const inBackground = true;
 
 export async function measure(prepared: () => void): Promise<Figure[]> {
@@ -42,7 +42,7 @@ export async function measure(prepared: () => void): Promise<Figure[]> {
     await window.evaluate((stored) => localStorage.setItem('corvantile-workspace', stored), workspace);
     await window.reload();
     await window.locator('.xterm-helper-textarea:focus').waitFor({ state: 'attached' });
-    await application.letGo();
+    await application.disconnectTools();
     prepared();
     await delay(SETTLING_MS);
 

@@ -1,6 +1,6 @@
-// `board`: the tickets page with 2,000 tickets, all of them in the window. How long it takes to open; the longest that a
-// drag across the board keeps the page busy; and in how many frames a moved card stands in its new column once the
-// service has said yes.
+// `board`: the tickets page with 2,000 tickets, all of them in the window. How long it takes to open; the longest that
+// a drag across the board keeps the page busy; and in how many frames a moved card stands in its new column once the
+// service has accepted it.
 
 import type { Page } from 'playwright-core';
 import { startApplication } from '../e2e/harness/application.ts';
@@ -38,7 +38,7 @@ export async function measure(): Promise<Figure[]> {
       tasks.push(drag.longestTask);
       frames.push(drag.frames);
     }
-    // What else the machine does only ever adds.
+    // Other load on the machine only ever adds time.
     const figure = (name: string, unit: string, values: number[], limit: number): Figure => {
       const value = Math.min(...values);
       return { name, unit, value, limit, ratio: value / limit, ok: value <= limit };
@@ -53,7 +53,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** In several repositories, with labels and people as the demonstration data has them. */
+/** In several repositories, with labels and assignees as in the demonstration data. */
 function fill({ store }: Backend): void {
   const known = tickets(store).filter(
     ({ assigneeIds, labelIds }) => assigneeIds.length + labelIds.length > 0,
@@ -65,14 +65,14 @@ function fill({ store }: Backend): void {
       ...known[number % known.length]!,
       orgId,
       slug: `BENCH-${number}`,
-      title: `Ticket ${number}: what somebody wants to be done until the next release`,
+      title: `Ticket ${number}: what has to be done until the next release`,
       status: STATUSES[number % STATUSES.length]!,
       repositoryId: places[number % places.length]!.id,
     });
   }
 }
 
-/** As somebody does who scrolls every column to its end. */
+/** As when the user scrolls every column to its end. */
 async function loadAllCards(page: Page): Promise<void> {
   await page.locator('[data-ticket]').first().waitFor();
   await page.getByRole('button', { name: 'Done' }).click();

@@ -27,7 +27,7 @@ const TEXTS = [
   'Done.',
   'Three things are open:\n\n- the seats\n- the fares\n- the cake',
   '```json\n{ "row": 14, "letter": null, "kind": "aisle" }\n```',
-  'Does anybody know why the build takes eleven minutes since yesterday? It took four all week.',
+  'Does anyone know why the build takes eleven minutes since yesterday? It took four all week.',
 ];
 
 export async function measure(): Promise<Figure[]> {
@@ -47,7 +47,7 @@ export async function measure(): Promise<Figure[]> {
 
     const opened: number[] = [];
     for (let round = 0; round < ROUNDS; round++) opened.push(await timeToOpen(page, `short-${round}`));
-    // What else the machine does only ever adds to a time.
+    // Other load on the machine only ever adds time.
     const open = Math.min(...opened);
 
     await timeToOpen(page, 'long');
@@ -86,7 +86,7 @@ function figure(name: string, value: number, limit: number, ratio: number): Figu
   return { name, unit: 'ms', value, limit, ratio, ok: value <= limit };
 }
 
-/** A channel of everybody's with so many messages, all of them read. */
+/** A channel of all members with so many messages, all of them read. */
 function fill(backend: Backend, name: string, count: number): ChannelRecord {
   const { store } = backend;
   const example = channels(store).find((channel) => channel.name === 'general')!;
@@ -109,7 +109,7 @@ function fill(backend: Backend, name: string, count: number): ChannelRecord {
 /** In the page itself, so that the way there and back doesn't count. */
 function timeToOpen(page: Page, name: string): Promise<number> {
   return page.evaluate(async (wanted) => {
-    // What the former one still had to do is not this one's.
+    // Work that the former opening has left must not count for this one.
     await new Promise((resolve) => setTimeout(resolve, 700));
     const row = [...document.querySelectorAll<HTMLElement>('button[data-channel]')].find((button) =>
       button.textContent?.includes(wanted),
@@ -136,11 +136,11 @@ function loadAll(page: Page): Promise<void> {
   }, MESSAGES);
 }
 
-/** Runs inside of a page, whichever it is: its text stands alone. */
+/** Runs inside of any page, which gets its source text: it can use nothing outside itself. */
 async function typingTimes(count: number): Promise<number[]> {
   const times: number[] = [];
   for (let press = 0; press < count; press++) {
-    // At any moment between two frames, as people do.
+    // At any moment between two frames, like a real key.
     await new Promise((resolve) => setTimeout(resolve, 60 + Math.random() * 60));
     const start = performance.now();
     document.execCommand('insertText', false, 'a');

@@ -1,5 +1,5 @@
-// `channel list`: from a click on Channels until one of 300 channels answers the next click, against the same with 30. The
-// window has only just begun, so that it knows of no channel yet what was said there last.
+// `channel list`: from a click on Channels until one of 300 channels answers the next click, against the same with 30.
+// The window has only just begun, so that it has no channel's newest message yet.
 
 import type { Page } from 'playwright-core';
 import { startApplication } from '../e2e/harness/application.ts';
@@ -25,7 +25,7 @@ export async function measure(): Promise<Figure[]> {
     await page.waitForURL(/workspace$/);
     const many: number[] = [];
     const few: number[] = [];
-    // In turn, so that whatever else the machine does meets both.
+    // Alternately, so that other load on the machine affects them alike.
     for (let round = 0; round < ROUNDS; round++) {
       few.push(await timeToAnswer(page, FEW.org));
       many.push(await timeToAnswer(page, MANY.org));
@@ -39,7 +39,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Everybody has joined, and in each somebody has said something. */
+/** Channels of all members, each with a message. */
 function fill(backend: Backend, slug: string, count: number): void {
   const { store } = backend;
   const org = organizations(store).find((candidate) => candidate.slug === slug)!;
@@ -64,7 +64,7 @@ async function timeToAnswer(page: Page, org: string): Promise<number> {
   await page.reload();
   await page.getByRole('link', { name: 'Channels' }).waitFor();
   return page.evaluate(async (patienceMs) => {
-    // What the start still had to do is not the list's.
+    // Work that the start has left must not count for the list.
     await new Promise((resolve) => setTimeout(resolve, 1500));
     const start = performance.now();
     const until = async <Found>(what: string, find: () => Found | null | undefined) => {

@@ -24,14 +24,14 @@ export async function measure(): Promise<Figure[]> {
 async function speed(sample: RunningSample, plain: PlainBrowser): Promise<Figure[]> {
   const times = { ours: [] as number[], protocol: [] as number[] };
   const rates = { ours: [] as number[], protocol: [] as number[] };
-  // In turn, so that whatever else the machine does meets both.
+  // Alternately, so that other load on the machine affects them alike.
   for (let round = 0; round < ROUNDS; round++) {
     times.protocol.push(await protocolRoundTrip(plain));
     times.ours.push(await requestRoundTrip(sample));
     rates.protocol.push(await protocolThroughput(plain));
     rates.ours.push(await pushThroughput(sample));
   }
-  // The round that other work disturbed least says most about each.
+  // The fastest round of each counts: it was disturbed least by other work.
   const [request, roundTrip] = [Math.min(...times.ours), Math.min(...times.protocol)];
   const [pushed, carried] = [Math.max(...rates.ours), Math.max(...rates.protocol)];
   return [
@@ -107,7 +107,7 @@ async function memory(sample: RunningSample): Promise<Figure> {
   };
   const before = await reload(50);
   const after = await reload(RELOADS);
-  // A little is the noise of the collector; a leak of one page each time would be many times this.
+  // A little is noise of the garbage collector; a leak of one page each time would be many times this.
   const limit = before + 16;
   return { name: 'host-memory', unit: 'MB', value: after, limit, ratio: after / before, ok: after <= limit };
 }

@@ -50,7 +50,7 @@ async function roundTrip(page: Page, apiUrl: string): Promise<Figure> {
   const protocol = () => session.send('Runtime.evaluate', { expression: '1' });
   const calls: number[] = [];
   const references: number[] = [];
-  // By turns, so that whatever else the machine does meets both.
+  // Alternately, so that other load on the machine affects them alike.
   for (let round = 0; round < ROUNDS; round++) {
     calls.push(median(await timesInPage(page)));
     references.push(median(await times(request)) + median(await times(protocol)));
@@ -130,7 +130,7 @@ async function steadyMemory(page: Page, clock: string): Promise<Figure> {
     await callFor(seconds);
     return median(samplesSince(clock, began).map((sample) => sample.residentMegabytes));
   };
-  // What it takes to get going is not growth.
+  // Memory that the first calls take is no growth.
   await callFor(SECONDS / 3);
   const before = await memoryDuring(SECONDS / 3);
   const value = await memoryDuring(SECONDS / 3);

@@ -1,8 +1,8 @@
-// How long a key takes from its press to its echo on the screen. Runs inside of a page, whichever it is.
+// How long a key takes from its press to its echo on the screen. Runs inside of any page.
 
 /**
- * Presses a key so many times in the terminal that has the focus, and gives the milliseconds of each. Its text stands
- * alone: it is handed to pages as it is written here.
+ * Presses a key so many times in the terminal that has the focus, and gives the milliseconds of each. Pages get its
+ * source text, so it can use nothing outside itself.
  */
 export async function echoTimes(count: number): Promise<number[]> {
   const input = document.activeElement as HTMLTextAreaElement;
@@ -10,7 +10,7 @@ export async function echoTimes(count: number): Promise<number[]> {
   const echoes = () => rows.textContent!.split('%').length - 1;
   const times: number[] = [];
   for (let press = 0; press < count; press++) {
-    // At any moment between two frames, as people do.
+    // At any moment between two frames, like a real key.
     await new Promise((resolve) => setTimeout(resolve, 40 + Math.random() * 34));
     const before = echoes();
     const start = performance.now();

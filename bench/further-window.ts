@@ -43,14 +43,14 @@ export async function measure(): Promise<Figure[]> {
     await application.windowOpenedBy(() =>
       window.evaluate((key) => globalThis.window.desktopApi?.invoke('window:openTerminal', key), known),
     );
-    // People have started it before: it knows by now what such a window runs.
+    // As after earlier starts, the application has learned which functions such a window runs.
     await delay(LEARNED_MS);
     await application.quit();
     await application.open();
     window = await application.window();
     await window.locator('main button').first().waitFor();
-    // Whoever follows a new window's traffic and errors slows down its start.
-    await application.letGo();
+    // Connected developer tools would slow down the start of a window.
+    await application.disconnectTools();
     const first = await connectQuietly(application.developerAddress, 'https://desktop.');
     const origin = await first.run(() => location.origin);
 

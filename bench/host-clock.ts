@@ -1,11 +1,11 @@
-// Tells how the application's host process fares while it is measured: put into it with `hostClock`, it writes down
-// four times a second how long its loop was held up and how much memory it has.
+// Watches the application's host process during a measurement: loaded into it with `hostClock`, it records four times a
+// second how long the event loop was blocked and how much memory is used.
 
 import { appendFileSync, readFileSync } from 'node:fs';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { pathToFileURL } from 'node:url';
 
-/** A sample tells about the time since the one before. */
+/** A sample covers the time since the one before. */
 export const SAMPLE_MS = 250;
 
 interface Sample {

@@ -1,5 +1,5 @@
-// `loop runs`: a loop with 5,000 runs, all of them listed in the window, while 20 events a second tell of its runs. No task
-// of the window may take longer than 50 ms, and what it holds on to has to stay the same.
+// `loop runs`: a loop with 5,000 runs, all of them listed in the window, while 20 events a second change its runs. No
+// task of the window may take longer than 50 ms, and what it holds on to has to stay the same.
 
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -34,7 +34,7 @@ export async function measure(): Promise<Figure[]> {
       tasks.push(await longestTask(page, () => runsComeAndGo(backend, loopId, SECONDS)));
     }
     const growth = (await heapOf(page)) / before;
-    // What else the machine does only ever adds.
+    // Other load on the machine only ever adds time.
     const task = Math.min(...tasks);
     return [
       {
@@ -68,7 +68,7 @@ function fill({ store }: Backend): bigint {
   return loop.id;
 }
 
-/** As somebody does who presses "View all" until there is nothing more. */
+/** As when the user presses "View all" until all are loaded. */
 async function listAllRuns(page: Page): Promise<void> {
   await page.evaluate(async (all) => {
     const runs = () => document.querySelector('section[aria-label="Recent runs"]');
@@ -97,7 +97,7 @@ async function runsComeAndGo({ store, events }: Backend, loopId: bigint, seconds
   await delay(1500);
 }
 
-/** What the page still holds once everything that nobody needs has gone. */
+/** The page's memory after garbage collection. */
 async function heapOf(page: Page): Promise<number> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('HeapProfiler.collectGarbage');

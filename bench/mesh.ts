@@ -1,5 +1,5 @@
-// `mesh`: the canvas with 200 pods on 20 runners. While ten pods a second change, somebody pans and zooms, and no task of
-// the window may take longer than 50 ms. With nobody there and nothing new, the window has nothing to do.
+// `mesh`: the canvas with 200 pods on 20 runners. While ten pods a second change, the user pans and zooms, and no task
+// of the window may take longer than 50 ms. Without input and events the window must do no work.
 
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -50,7 +50,7 @@ export async function measure(): Promise<Figure[]> {
       const busy = await tasksDuring(page, () => delay(REST_SECONDS * 1000));
       rests.push(busy.reduce((sum, each) => sum + each, 0) / REST_SECONDS);
     }
-    // What else the machine does only ever adds.
+    // Other load on the machine only ever adds time.
     const figure = (name: string, unit: string, values: number[], limit: number): Figure => {
       const value = Math.min(...values);
       return { name, unit, value, limit, ratio: value / limit, ok: value <= limit };
@@ -64,7 +64,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Pods that are only told of: nothing runs in them. */
+/** Records of pods without a program. */
 function fill({ store }: Backend): PodRecord[] {
   const example = pods(store).find(({ status }) => status === 'running')!;
   const machine = runners(store).get(example.runnerId)!;

@@ -1,4 +1,4 @@
-// A terminal of the system, to hold ours against: the fastest that is installed, on a display that nobody sees.
+// A terminal of the system to compare with ours: the fastest that is installed, on a virtual display.
 
 import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';

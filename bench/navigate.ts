@@ -26,7 +26,7 @@ export async function measure(): Promise<Figure[]> {
       await loadAllPods(page);
       for (const activity of ['Channels', 'Tickets', 'Loops', 'Infra', 'Settings', 'Workspace']) {
         const time = await timeOfClick(page, activity);
-        // What else the machine does only ever adds to a time. The first click of all also loads the panel.
+        // Other load on the machine only ever adds time. The first click of all also loads the panel.
         if (round > 0) quickest.set(activity, Math.min(time, quickest.get(activity) ?? time));
       }
     }
@@ -66,7 +66,7 @@ async function loadAllPods(page: Page): Promise<void> {
 /** In the page itself, so that the way there and back doesn't count. */
 function timeOfClick(page: Page, activity: string): Promise<number> {
   return page.evaluate(async (name) => {
-    // What the former click still had to do is not this one's.
+    // Work that the former click has left must not count for this one.
     await new Promise((resolve) => setTimeout(resolve, 500));
     const links = [...document.querySelectorAll('nav a')];
     // A count may stand before it.

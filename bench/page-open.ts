@@ -22,7 +22,7 @@ export async function measure(): Promise<Figure[]> {
       tasks.push(longestTask);
     }
     return [
-      // What else the machine does only ever adds to a time.
+      // Other load on the machine only ever adds time.
       figure('page open, first screen', Math.min(...screens), FIRST_SCREEN_MS),
       figure('page open, longest task after it', Math.min(...tasks), LONGEST_TASK_MS),
     ];
@@ -31,9 +31,9 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Runs in the page; its text stands alone. */
+/** Runs in the page, which gets its source text: it can use nothing outside itself. */
 async function openLongPage(count: number): Promise<{ firstScreen: number; longestTask: number }> {
-  // What the former page still had to do is not this one's.
+  // Work that the former page has left must not count for this one.
   await new Promise((resolve) => setTimeout(resolve, 500));
   const entry = [...document.querySelectorAll<HTMLElement>('aside button')].find(
     ({ textContent }) => textContent === 'Long page',

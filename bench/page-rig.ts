@@ -9,7 +9,7 @@ import { connectQuietly, type QuietPage } from './quiet-page.ts';
 
 export const LONG = 2000;
 export const SHORT = 20;
-/** At the top of a page, where somebody types. */
+/** At the top of a page, where the measured keys are typed. */
 const LEFT_ALONE = 4;
 const ORG = 'harbor-labs';
 const OPS_AT_ONCE = 500;
@@ -20,7 +20,7 @@ interface Draft {
   text: string | null;
 }
 
-/** Every kind of text, as people mix them. */
+/** All kinds of text, mixed as on a real page. */
 function draft(index: number): Draft {
   const text = `Block ${index}: the ferry leaves at noon and comes back with the tide, unless the wind turns.`;
   const written = (type: string, data = {}) => ({ type, data: { text, ...data }, text });
@@ -108,7 +108,7 @@ export async function startPageRig(): Promise<PageRig> {
   });
   await first.getByRole('button', { name: 'Long page' }).first().waitFor();
   const page = await connectQuietly(application.developerAddress, 'https://desktop.');
-  await application.letGo();
+  await application.disconnectTools();
 
   return {
     application,

@@ -1,4 +1,4 @@
-// `page typing`: from a key to its letter painted on a page of 2,000 blocks, while somebody else makes ten edits a second
+// `page typing`: from a key to its letter painted on a page of 2,000 blocks, while a colleague makes ten edits a second
 // there: against a bare text area in the same browser, and against the same, colleague included, on a page of 20.
 
 import { setTimeout as delay } from 'node:timers/promises';
@@ -53,7 +53,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Real keys, at any moment between two frames, as people press them. */
+/** Real keys, at any moment between two frames. */
 async function press(call: Call): Promise<void> {
   const key = { key: 'x', code: 'KeyX', windowsVirtualKeyCode: 88 };
   for (let count = 0; count < KEYS; count++) {
@@ -64,7 +64,10 @@ async function press(call: Call): Promise<void> {
   await delay(100);
 }
 
-/** Runs in the page; its text stands alone. Puts the caret into a field and notes each key's time in `keyTimes`. */
+/**
+ * Runs in the page, which gets its source text: it can use nothing outside itself. Puts the caret into a field and
+ * notes each key's time in `keyTimes`.
+ */
 function watchKeys(selector: string): void {
   const field = document.querySelector<HTMLElement>(selector)!;
   const watched = window as unknown as { keyTimes: number[]; stopWatching?: AbortController };
@@ -72,7 +75,7 @@ function watchKeys(selector: string): void {
   watched.keyTimes = times;
   watched.stopWatching?.abort();
   watched.stopWatching = new AbortController();
-  // First of all: a field may keep what happens in it to itself.
+  // Registered first, since a field may stop its events.
   const first = { capture: true, signal: watched.stopWatching.signal };
   let pressed = 0;
   const noteKey = ({ timeStamp }: KeyboardEvent) => {

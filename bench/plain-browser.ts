@@ -1,4 +1,4 @@
-// The installed browser without anything of ours in it: what our own figures are held against.
+// The installed browser without our code, for comparison with our own figures.
 
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -25,7 +25,7 @@ export async function startPlainBrowser(headless: boolean, keptProfile?: string)
     evaluate: async (expression) => {
       const params = { expression, awaitPromise: true, returnByValue: true };
       const call = () => browser.pipe.call('Runtime.evaluate', params, window.sessionId);
-      // The window may still have been on its way to its page.
+      // The window may still have been loading its page.
       return (await call().catch(call)).result.value;
     },
     end: async () => {

@@ -1,4 +1,4 @@
-// What a program takes of the machine, all its processes together. Linux alone tells it in this way.
+// What a program takes of the machine, all its processes together. Linux alone.
 
 import { readdirSync, readFileSync } from 'node:fs';
 
@@ -12,7 +12,7 @@ const read = (path: string) => {
   try {
     return readFileSync(`/proc/${path}`, 'utf8');
   } catch {
-    // It ended in this very moment.
+    // The process has just ended.
     return '';
   }
 };

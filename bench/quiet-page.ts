@@ -1,5 +1,5 @@
-// A window of the application, steered through its developer port by somebody who listens to nothing. Libraries that
-// drive browsers follow a page's network traffic, and the browser copies all of it for them.
+// Drives a window of the application through its developer port, without following its events. Libraries that drive
+// browsers follow a page's network traffic, and the browser copies all of it for them.
 
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
@@ -62,7 +62,7 @@ export async function connectQuietly(developerAddress: string, pageAddress: stri
     call,
     run,
     async until(script, ...args) {
-      // A page that is loading anew answers nothing, or with a failure.
+      // A page that is reloading doesn't answer, or fails.
       while (!(await run(script, ...args).catch(() => false))) {
         await new Promise((resolve) => setTimeout(resolve, 50));
       }

@@ -23,7 +23,7 @@ export async function measure(): Promise<Figure[]> {
   try {
     const bare: number[] = [];
     const core: number[] = [];
-    // By turns, so that whatever else the machine does meets both.
+    // Alternately, so that other load on the machine affects them alike.
     for (let round = 0; round < ROUNDS; round++) {
       bare.push(await throughBareClient(url));
       core.push(await throughCore(url));

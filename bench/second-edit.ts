@@ -1,5 +1,5 @@
-// `second-edit`: a person starts, changes a paragraph and changes it again: how long the second change takes to the service
-// when 60,000 operations stand in the workspace's log, against 6,000.
+// `second-edit`: a user starts the application, changes a paragraph and changes it again: how long the second change
+// takes to the service when 60,000 operations stand in the workspace's log, against 6,000.
 
 import { randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -13,7 +13,7 @@ const SHORT_LOG = 6000;
 const LONG_LOG = 60_000;
 const ALLOWED = 2;
 const ROUNDS = 5;
-/** After this the measurement fails instead of waiting on. */
+/** After this time the measurement fails. */
 const PATIENCE_MS = 60_000;
 const PARAGRAPHS = 100;
 const OPS_AT_ONCE = 500;
@@ -47,7 +47,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** A page on which people have written for long. */
+/** A page with a long history. */
 class PageWithHistory {
   readonly pageId = randomUUID();
   readonly paragraphs = Array.from({ length: PARAGRAPHS }, () => randomUUID());
@@ -75,7 +75,7 @@ class PageWithHistory {
     while (this.#length < length) {
       this.#apply(
         Array.from({ length: OPS_AT_ONCE }, (_, index) => {
-          const text = `Edit ${this.#length + index} of somebody who writes on this page every day`;
+          const text = `Edit ${this.#length + index} of a user who writes on this page every day`;
           return ['updateBlock', { id: this.paragraphs[index % PARAGRAPHS], data: { text }, text }];
         }),
       );

@@ -23,7 +23,7 @@ export async function measure(): Promise<Figure[]> {
     const pages = await watchedPages(join(folder, 'pages'), `document.activeElement?.id === 'email'`);
     const ours: number[] = [];
     const plain: number[] = [];
-    // By turns, so that whatever else the machine does meets both.
+    // Alternately, so that other load on the machine affects them alike.
     for (let round = 0; round <= ROUNDS; round++) {
       plain.push(await emptyWindow(join(folder, 'plain')));
       ours.push(await signInPage(join(folder, 'application'), pages));
@@ -44,7 +44,7 @@ async function signInPage(folder: string, pages: string): Promise<number> {
   const start = Date.now();
   const host = spawn(process.execPath, [MAIN, '--headless', '--user-data-dir', folder], {
     stdio: 'ignore',
-    // Nobody signed in asks nothing of the service.
+    // Before the sign-in no service is needed.
     env: { ...process.env, CORVANTILE_API_URL: 'http://127.0.0.1:9', CORVANTILE_PAGES_URL: pages },
   });
   const ended = new Promise((resolve) => host.once('exit', resolve));

@@ -13,12 +13,12 @@ import { startPlainBrowser } from './plain-browser.ts';
 const ROUNDS = 5;
 const AT_MOST = 1.35;
 
-/** Long enough that nothing looks into the application while it starts. */
+/** Long enough that no developer tools are connected during the start. */
 const ALONE_MS = 4000;
 
 /** When a page first painted, on the clock that all processes share. */
 const PAINT = `(() => {
-  // Without anything in it an empty window never tells that it has painted.
+  // A page without content never reports a first paint.
   if (location.protocol === 'data:' && !document.body?.hasChildNodes()) document.body?.append('.');
   const [paint] = performance.getEntriesByType('paint');
   return paint && performance.timeOrigin + paint.startTime;
@@ -41,7 +41,7 @@ export async function measure(): Promise<Figure[]> {
   const shown = process.env.DISPLAY;
   process.env.DISPLAY = display.name;
   try {
-    // The first start of each made its profile; people have one.
+    // The first start of each creates its profile, which users already have.
     await emptyWindow(profile);
     for (let round = 0; round < ROUNDS; round++) {
       times.empty.push(await emptyWindow(profile));

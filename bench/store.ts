@@ -82,7 +82,7 @@ async function measureEvents(page: Page): Promise<Figure[]> {
       }),
     );
   }
-  // What takes long because of us takes long in every round; another program's turn on the processor does not.
+  // A slow task of our own is slow in every round; a delay by another program is not.
   const task = Math.min(...longest);
   const [start = 0] = heaps.slice(1);
   const heap = heaps.at(-1)!;

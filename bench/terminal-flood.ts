@@ -37,7 +37,7 @@ echo "$begun $EPOCHREALTIME" > ${times}.new; mv ${times}.new ${times}\n`,
     await rig.openPlain(inPlain);
 
     const speedOf = (seconds: number) => (readFileSync(sample).length * TIMES) / MEGABYTE / seconds;
-    /** Megabytes a second, as the shell sees it that writes them. */
+    /** Megabytes a second, measured by the shell that writes them. */
     const flood = async (runScript: () => unknown): Promise<number> => {
       rmSync(times, { force: true });
       await runScript();
@@ -53,7 +53,7 @@ echo "$begun $EPOCHREALTIME" > ${times}.new; mv ${times}.new ${times}\n`,
       direct: [] as number[],
       native: [] as number[],
     };
-    // In turn, so that whatever else the machine does meets them all.
+    // Alternately, so that other load on the machine affects them alike.
     for (let round = 0; round < ROUNDS; round++) {
       speeds.application.push(await inPod(inApplication));
       speeds.webSocket.push(await inPod(inPlain));

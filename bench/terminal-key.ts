@@ -5,10 +5,10 @@ import { echoTimes } from './echo-times.ts';
 import { type Figure, median } from './figure.ts';
 import { startTerminalRig } from './terminal-rig.ts';
 
-/** In one line. Twenty panes leave each terminal room for some seventy letters, and in a full one no echo is to be seen. */
+/** In one line. Twenty panes leave each terminal room for some seventy characters, and a full line shows no echo. */
 const KEYS = 50;
 const ROUNDS = 4;
-/** Before them: people type into an application that has been open for a while. */
+/** Typed before the measured keys, since users type into an application that has been open for a while. */
 const FIRST_ROUNDS = 1;
 const AT_MOST = 1.3;
 const OTHERS = 19;

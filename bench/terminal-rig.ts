@@ -1,5 +1,5 @@
 // What the terminal figures need: a service whose pods are shells, the application with some of them open, and an
-// ordinary page with the same emulator to hold it against.
+// ordinary page with the same emulator for comparison.
 
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -54,7 +54,7 @@ export async function startTerminalRig(): Promise<TerminalRig> {
   await application.signIn(driven);
   await driven.waitForFunction(() => document.querySelector('main'));
   const origin = new URL(driven.url()).origin;
-  await application.letGo();
+  await application.disconnectTools();
   const page = await connectQuietly(application.developerAddress, origin);
 
   return {

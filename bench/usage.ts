@@ -27,15 +27,15 @@ export async function measure(): Promise<Figure[]> {
     }, address);
     await page.getByRole('table', { name: 'Usage by User' }).waitFor();
 
-    // Nobody follows what the window does while it is measured.
+    // No developer tools follow the window while it is measured.
     const quiet = await connectQuietly(application.developerAddress, 'https://desktop.');
-    await application.letGo();
+    await application.disconnectTools();
     const times: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
       times.push(await quiet.run(timeOfDrawing, address, AGENTS, MEMBERS));
     }
     quiet.end();
-    // What else the machine does only ever adds.
+    // Other load on the machine only ever adds time.
     const value = Math.min(...times);
     return [
       { name: 'usage', unit: 'ms', value, limit: DRAWN_MS, ratio: value / DRAWN_MS, ok: value <= DRAWN_MS },
@@ -45,7 +45,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Everybody uses one agent every day, in place of what the demonstration data has. */
+/** Every member uses one agent every day, in place of what the demonstration data has. */
 function fill({ store }: Backend): void {
   const org = organizations(store).find(({ slug }) => slug === 'harbor-labs')!;
   const someone = users(store).find(() => true)!;

@@ -6,7 +6,10 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const DIST = fileURLToPath(new URL('../clients/web/dist/', import.meta.url));
 
-/** Puts them into the folder and gives its address. `isReady` is an expression; what it tells has been painted. */
+/**
+ * Puts them into the folder and gives its address. `isReady` is an expression; when it is true, that state has been
+ * painted.
+ */
 export async function watchedPages(folder: string, isReady: string): Promise<string> {
   await cp(DIST, folder, { recursive: true });
   await writeFile(

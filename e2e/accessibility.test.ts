@@ -66,7 +66,7 @@ it.each(['light', 'dark'])('finds nothing wrong with any page in the %s theme', 
       window.location.hash = `#/harbor-labs/${route}`;
     }, address);
     await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' });
-    // What is on its way has another shape than what comes.
+    // The check is about the loaded page, not about its placeholders.
     await expect.poll(() => page.getByText('Loading', { exact: true }).count()).toBe(0);
     await expect.poll(faults, { message: address, interval: 500 }).toEqual([]);
   }

@@ -1,4 +1,5 @@
-// A day with agents: one is watched, answered, interrupted and sent on; an autopilot drives a pod until a person steps in.
+// A day with agents: one is watched, answered, interrupted and sent on; an autopilot drives a pod until a user steps
+// in.
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';

@@ -47,7 +47,7 @@ it('takes what is typed right after a block was added', async () => {
   await expect.poll(() => storedBlocks('paragraph')).toMatchObject([{ text: 'Ebb at six' }]);
 });
 
-it('leads by arrow into the code above and out of it', async () => {
+it('moves the caret by arrow keys into the code above and out of it', async () => {
   await addBlock(/^Code/);
   await page.keyboard.type('quay');
   await page.keyboard.press('Control+Enter');

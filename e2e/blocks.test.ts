@@ -64,7 +64,7 @@ it('is written by keys alone', async () => {
   await expect.poll(() => textsAtService(pageId())).toEqual(['High at noon', '', 'Buy a chart of the bay']);
 });
 
-it('keeps the words of two people in one text, and those in a block that goes away', async () => {
+it('keeps the words of two users in one text, and those in a block that is deleted', async () => {
   const tides = pageId();
   const textOf = async (start: string) => {
     const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: tides });
@@ -127,7 +127,7 @@ it('finds a block on another page and brings it into view', async () => {
   await page.getByText('Look at the status page').waitFor();
 });
 
-it('undoes nothing in a page while somebody searches', async () => {
+it('undoes nothing in a page while the user types a search', async () => {
   const field = page.getByText('Look at the status page');
   const text = (await field.textContent())!;
   await field.click();
@@ -137,13 +137,13 @@ it('undoes nothing in a page while somebody searches', async () => {
   await page.getByRole('dialog').getByRole('textbox').press('Control+z');
   await page.keyboard.press('Escape');
   expect(await field.textContent()).toBe(`${text}s`);
-  // Beside the texts the caret goes where the change shows.
+  // Without a caret in a text, undo puts it where the change was.
   await page.getByRole('heading', { name: 'On call' }).first().click();
   await page.keyboard.press('Control+z');
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(text);
 });
 
-it('says that a page is gone to which a link leads', async () => {
+it('says that the page behind a link is gone', async () => {
   await page.evaluate((id) => {
     window.location.hash = `#/harbor-labs/blocks?page=${id}`;
   }, randomUUID());
@@ -151,7 +151,7 @@ it('says that a page is gone to which a link leads', async () => {
   await page.getByRole('heading', { name: 'Harbor Labs' }).first().waitFor();
 });
 
-it('stays in place where somebody writes while a colleague deletes much above', async () => {
+it('stays in place where the user writes while a colleague deletes much above', async () => {
   const id = randomUUID();
   const lines = Array.from({ length: 450 }, (_, line) => ({ id: randomUUID(), text: `Line ${line}` }));
   const apply = (ops: [op: string, payload: object][]) =>
@@ -178,7 +178,7 @@ it('stays in place where somebody writes while a colleague deletes much above', 
   expect((await field.boundingBox())!.y).toBeCloseTo(before!.y, 0);
 });
 
-it('leads by one key to the very end of a long page', async () => {
+it('moves the caret by one key to the very end of a long page', async () => {
   await page.reload();
   await page.getByText('Line 449', { exact: true }).waitFor({ state: 'attached' });
   const { x, y, width } = (await page.getByText('Line 5', { exact: true }).boundingBox())!;
@@ -196,7 +196,7 @@ it('leads by one key to the very end of a long page', async () => {
   await expect.poll(distance).toBe(0);
 });
 
-it('carries a block under the pointer over parts of a page that nobody has seen yet', async () => {
+it('drags a block over parts of a page that have not been drawn yet', async () => {
   await page.reload();
   const block = page.getByText('Line 440', { exact: true });
   await block.scrollIntoViewIfNeeded();

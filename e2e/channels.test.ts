@@ -1,4 +1,4 @@
-// Two people in two applications talk: what one writes, mentions, corrects and deletes, the other sees at once.
+// Two users in two applications talk: what one writes, mentions, corrects and deletes, the other sees at once.
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -35,7 +35,7 @@ async function choose(page: Page, text: string, action: string): Promise<void> {
   await page.getByRole('menuitem', { name: action }).click();
 }
 
-it('a private channel reaches whom it was made for', async () => {
+it('a private channel appears for its members', async () => {
   await mira.getByRole('button', { name: 'New Channel' }).click();
   await mira.getByLabel('Channel Name').fill('harbour-plans');
   await mira.getByRole('radio', { name: 'Private' }).check();

@@ -62,7 +62,7 @@ it('creates a pod from agent, runner, repository and branch, by keyboard alone',
   await page.keyboard.press('Enter');
 
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
-  // Whoever types at once must not press "New Pod" again.
+  // A user who types at once must not press "New Pod" again.
   await page.keyboard.press('Space');
   await terminal().waitFor();
   expect(await page.getByRole('dialog').count()).toBe(0);

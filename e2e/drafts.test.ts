@@ -1,4 +1,4 @@
-// What people write stays theirs: with two windows open, on a dead line, and when everything ends at once.
+// No draft is lost: with two windows open, without a connection, and when everything ends at once.
 
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';

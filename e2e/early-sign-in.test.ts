@@ -1,4 +1,4 @@
-// The sign-in form takes typing before the application's code is there. Here the code comes when the test lets it.
+// The sign-in form takes typing before the application's code is there. Here the code loads when the test lets it.
 
 import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
@@ -81,7 +81,7 @@ it('follows a link that was pressed too early', async () => {
   });
 });
 
-it('signs in whoever pressed Enter too early', async () => {
+it('signs in after Enter was pressed too early', async () => {
   await page.getByLabel('Email').fill(application.service.signIn.email);
   await page.getByLabel('Password').fill(application.service.signIn.password);
   await page.keyboard.press('Enter');

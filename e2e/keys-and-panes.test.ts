@@ -1,4 +1,4 @@
-// The keys are always where a person expects them: in the pane they chose, never in one that only took its place.
+// Keys go where the user expects: to the pane that they chose, never to one that has only taken its place.
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -45,7 +45,7 @@ it('opens only the dialog by the key for a new pod', async () => {
   expect(application.windows()).toHaveLength(1);
 });
 
-it('types nothing into the next pane when a pod ends under the fingers', async () => {
+it('types nothing into the next pane when a pod ends while the user types', async () => {
   await openPod('Scratch');
   await expect.poll(focused).toBe('Scratch: Terminal input');
   await openPod('Seat map');

@@ -119,7 +119,7 @@ it('a slow service leaves nothing of the former organisation on show, but for it
   await expect.poll(() => popOut.locator('.xterm-rows').textContent()).toContain('still here');
 });
 
-it('whoever is taken out of an organisation goes on in another, and finds the one that lets them in again', async () => {
+it('a user who is removed from an organisation goes on in another, and finds the first one again after being added back', async () => {
   const { backend, signIn } = application.service;
   const boats = organizations(backend.store).find(({ slug }) => slug === 'paper-boats')!;
   const user = users(backend.store).find(({ email }) => email === signIn.email)!;

@@ -67,7 +67,7 @@ it('a runner that goes away and comes back', async () => {
   }
 });
 
-it('an autopilot that somebody else takes over', async () => {
+it('an autopilot that another user takes over', async () => {
   const { backend } = application.service;
   const autopilot = autopilots(backend.store).find(({ podKey }) => podKey === pod.podKey)!;
   await panelTab('Autopilot').click();

@@ -43,7 +43,7 @@ it('creates a loop, once its schedule makes sense', async () => {
   await main().getByRole('heading', { name: 'Tide watch' }).waitFor();
 });
 
-it('shows runs as they start and end, whoever started them', async () => {
+it('shows runs as they start and end, started by hand or by a script', async () => {
   await main().getByRole('button', { name: 'Run now' }).click();
   await run(1).getByText('Running').waitFor();
   await expect.poll(() => main().getByRole('button', { name: 'Run now' }).isDisabled()).toBe(true);
@@ -88,7 +88,7 @@ it('edits, pauses and deletes it', async () => {
   await expect.poll(() => page.evaluate(() => document.activeElement?.closest('main') !== null)).toBe(true);
 });
 
-it('keeps what is written into a loop that somebody deletes while the connection is broken', async () => {
+it('keeps the draft of a loop that another user deletes while the connection is broken', async () => {
   await page.getByRole('button', { name: 'Keep packages fresh' }).click();
   await main().getByRole('heading', { name: 'Keep packages fresh' }).waitFor();
   await main().getByRole('button', { name: 'Edit', exact: true }).click();

@@ -1,4 +1,4 @@
-// The mesh: pods on their runners, what can be done with them there, and the canvas as somebody arranged it.
+// The mesh: pods on their runners, what can be done with them there, and the canvas as the user has arranged it.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runners } from '../tools/local-service/src/records/runners.ts';
@@ -20,7 +20,7 @@ const pod = (name: string) => page.locator('.react-flow__node-pod', { hasText: n
 const runner = (name: string) => page.locator('.react-flow__node-runnerGroup', { hasText: name });
 const menuItem = (name: string) => page.getByRole('menuitem', { name, exact: true });
 
-it('follows what becomes of pods and runners, and leaves everything where somebody put it', async () => {
+it('follows what becomes of pods and runners, and leaves everything where the user put it', async () => {
   await pod('Scratch').waitFor();
   const before = (await runner('mira-laptop').boundingBox())!;
   await page.mouse.move(before.x + 100, before.y + before.height - 10);

@@ -1,4 +1,4 @@
-// Moving around as people do all day, by pointer and by keyboard; and everything is as it was after a restart.
+// Navigation by pointer and by keyboard; and everything is as it was after a restart.
 
 import type { UpdaterSnapshot } from '@corvantile/host-contract/updater-snapshot.ts';
 import type { Page } from 'playwright-core';
@@ -63,7 +63,7 @@ it('the palette leads to a command, a ticket and a pod, without the pointer', as
   await page.getByRole('main').getByText('Seat map').first().waitFor();
 });
 
-it('the side bar keeps within its limits, and whoever collapses it by keyboard is where it opens again', async () => {
+it('the side bar keeps within its limits, and after collapsing it by keyboard the focus is on the button that opens it again', async () => {
   const width = async () => (await page.getByRole('complementary').boundingBox())?.width;
   const grip = page.getByRole('separator', { name: 'Workspace' });
   for (const [target, reached] of [

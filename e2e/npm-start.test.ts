@@ -1,5 +1,4 @@
-// The command that everybody types first, as it is typed: it says where the service is and how to sign in, and shows
-// the application.
+// `npm start`, run as a user runs it: it says where the service is and how to sign in, and shows the application.
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';

@@ -1,5 +1,5 @@
-// An organisation is looked after: renamed, joined by somebody, opened to a script for a while, and deleted in the end. Its
-// owner asks the people who run the service for help on the way.
+// The life of an organisation: renamed, joined by a new member, opened to a script for a while, and deleted in the end.
+// Meanwhile its owner asks the service's support for help.
 import { InvitationService } from '@corvantile/schema/invitation';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -34,7 +34,7 @@ it('renames the organisation', async () => {
   await page.getByRole('complementary').getByText('Harbour', { exact: true }).waitFor();
 });
 
-it('invites somebody, who joins from the mail, becomes an admin and is removed', async () => {
+it('invites a user, who joins from the mail, becomes an admin and is removed', async () => {
   const nora = () =>
     main().getByRole('list', { name: 'Members' }).getByRole('listitem').filter({ hasText: 'nora' });
   await open('Members');

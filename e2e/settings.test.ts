@@ -1,4 +1,4 @@
-// What a person sets for git and for an agent is what the next pod finds in its environment.
+// The user's settings for git and for an agent are in the environment of the next pod.
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';

@@ -37,7 +37,7 @@ async function signIn(email: string, password = application.service.signIn.passw
 
 async function signOut(): Promise<void> {
   await page.evaluate(() => window.desktopApi?.invoke('authLogout'));
-  // This window asked for it past its screens, so it learns of it by starting anew.
+  // The test signs out through the host, not on a screen of this window, which notices it after a reload.
   await page.reload();
   await open('/login');
   await page.getByLabel('Email').waitFor();
@@ -166,7 +166,7 @@ it('sets a new password by the link in the mail', async () => {
   await arrivesAt('/harbor-labs/workspace');
 });
 
-it('brings whoever has to sign in first back to their invitation', async () => {
+it('goes back to the invitation after the user has signed in', async () => {
   await signOut();
   await open(mailedRoute('jonas@harbor.example'));
   await page.getByRole('link', { name: 'Sign In to Accept' }).click();
@@ -194,7 +194,7 @@ describe("through the system's browser", () => {
   const linkOn = (html: string) =>
     (/href="(corvantile:[^"]+)"/.exec(html)?.[1] ?? '').replaceAll('&#38;', '&');
 
-  /** Chooses somebody on the page that the application opened, and hands its link to the application. */
+  /** Chooses an account on the page that the application opened, and hands its link to the application. */
   async function finishInBrowser(choice: Record<string, string>): Promise<void> {
     const address = new URL(await browser.nextAddress());
     const html = await (await fetch(address)).text();
@@ -240,7 +240,7 @@ describe("through the system's browser", () => {
     await arrivesAt('/harbor-labs/workspace');
   });
 
-  it('lets a link that nobody here asked for replace no session before the person says yes', async () => {
+  it('lets a link that was not requested here replace no session before the user has confirmed it', async () => {
     const { service } = application;
     const newLink = async () => {
       const answer = await fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
@@ -288,7 +288,7 @@ describe("through the system's browser", () => {
     await page.getByLabel('Email').fill('nora@sso.example');
     await page.keyboard.press('Tab');
     await page.getByRole('button', { name: 'Sign in with Example Directory' }).click();
-    // By keyboard alone, with a slip.
+    // By keyboard alone, with a typing error.
     await page.keyboard.press('Tab');
     await page.keyboard.type('nora');
     await page.keyboard.press('Tab');

@@ -1,4 +1,4 @@
-// The application from its start to its end, in windows on a display as people have them.
+// The application from its start to its end, in windows on a display as users have them.
 
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';

@@ -1,4 +1,4 @@
-// What others have written, and who sits at this machine next: neither gets at what a person does here.
+// A user's work is safe from content that others have written, and from the next user of this machine.
 
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -8,7 +8,7 @@ import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
 let page: Page;
-/** A stranger's server, and what was asked of it. */
+/** A server of an attacker, and the requests that it got. */
 let stranger: Server;
 const asked: string[] = [];
 
@@ -85,7 +85,7 @@ const signInAs = (email: string) =>
     [email, application.service.signIn.password],
   );
 
-it('shows what somebody has begun to write to nobody else', async () => {
+it('shows drafts to no other user', async () => {
   await prompt().fill('between us');
   await signInAs('jonas@harbor.example');
   await page.reload();
@@ -98,7 +98,7 @@ it('shows what somebody has begun to write to nobody else', async () => {
   expect(await prompt().inputValue()).toBe('between us');
 });
 
-it('shows a private channel in a window of its own to nobody else', async () => {
+it('shows a private channel in a window of its own to no other user', async () => {
   await page.getByRole('link', { name: 'Channels' }).click();
   await page.locator('button[data-channel]', { hasText: 'on-call' }).click({ button: 'right' });
   const popOut = await application.windowOpenedBy(() =>

@@ -92,7 +92,7 @@ it('gives the pod its size back after it was shown in a window of its own', asyn
 });
 
 it('keeps its size while another activity is looked at', async () => {
-  // A shell loses the key that comes as its time runs out, so it has much of it.
+  // A long timeout: the shell loses a key that arrives just as it expires.
   await run(
     `clear; trap 'echo re""sized' WINCH; echo wai""ting; until read -t 9; do :; done; trap - WINCH; echo it is o""ver`,
   );

@@ -52,7 +52,7 @@ it('is created, described and dragged into work; the other window follows', asyn
   await page.getByRole('button', { name: 'Create Ticket' }).click();
   await page.getByRole('button', { name: 'Fix login', exact: true }).waitFor();
 
-  // Whoever leaves right after the last key loses nothing.
+  // Leaving right after the last key must lose nothing.
   const slug = slugOf();
   await page.getByRole('textbox', { name: 'Content' }).getByText('Nobody gets in.').click();
   await page.keyboard.press('End');
@@ -99,7 +99,7 @@ it('is talked about, and closed', async () => {
   await other.getByRole('main').getByRole('button', { name: 'Done' }).waitFor();
 });
 
-it('is deleted while somebody writes in it: the text stays to be copied', async () => {
+it('is deleted while a user writes in it: the text stays to be copied', async () => {
   await other.getByRole('textbox', { name: 'Content' }).getByText('Nobody gets in.').click();
   await other.keyboard.press('End');
   await page.getByRole('button', { name: 'More actions' }).click();

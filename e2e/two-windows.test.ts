@@ -1,4 +1,4 @@
-// Two windows of one person: they share the session and the organisation, and one of them is the primary window.
+// Two windows of one user: they share the session and the organisation, and one of them is the primary window.
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';

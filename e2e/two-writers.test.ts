@@ -1,4 +1,4 @@
-// Two people write in one document at the same moment: in the same line, list and table. Both go on without a click, and
+// Two users write in one document at the same moment: in the same line, list and table. Both go on without a click, and
 // end with the same words.
 
 import { randomUUID } from 'node:crypto';

@@ -1,4 +1,4 @@
-// The application driven as a person would: one file a road, each with an application and a service of its own.
+// The application driven as a user would: one file for each workflow, with an application and a service of its own.
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
@@ -7,9 +7,9 @@ export default defineConfig({
     include: ['*.test.ts'],
     testTimeout: 120_000,
     hookTimeout: 120_000,
-    // A busy machine shows what is awaited later, not less surely.
+    // On a busy machine everything takes longer.
     expect: { poll: { timeout: 30_000 } },
-    // Each road starts a browser.
+    // Each file starts a browser.
     maxWorkers: 4,
   },
 });

@@ -158,7 +158,7 @@ async function open(): Promise<void> {
   );
 }
 
-/** Ten events a second: a window lets go of much a minute after it was heard. */
+/** Ten events a second: a window drops many change times after a minute. */
 const EVENT_EVERY_MS = 100;
 const startedAt = Date.now();
 let eventsPushed = 0;
@@ -203,7 +203,7 @@ async function pushEvents(count: number, first: number): Promise<number> {
   return longest;
 }
 
-/** Mean time in which all readers answer one tick that changed nothing of theirs. */
+/** Mean time that all readers take for a tick that has changed none of their records. */
 function timeReads(records: number): number {
   fillPods(records);
   flushSync(storeTicks.pod);

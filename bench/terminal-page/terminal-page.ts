@@ -1,5 +1,5 @@
-// An ordinary page with the application's own emulator: what the application's terminals are held against. It is fed
-// from its own memory, or talks to a pod over one WebSocket.
+// An ordinary page with the application's own emulator: for comparison with the application's terminals. It is fed from
+// its own memory, or talks to a pod over one WebSocket.
 
 import type { Terminal } from '@xterm/xterm';
 import { createEmulator } from '@/lib/terminal/terminal-emulator.ts';
@@ -20,8 +20,8 @@ const write = (emulator: Terminal, bytes: Uint8Array) =>
   new Promise<void>((resolve) => emulator.write(bytes, resolve));
 
 /**
- * Something blinks as the emulator's cursor does by itself. So the page draws all the time, at the screen's own pace, and
- * not at once as an idle page does that nobody looks at.
+ * An element that blinks like the emulator's cursor. It keeps the page drawing at the screen's own pace; an idle page
+ * would draw a key at once.
  */
 const BLINKING = `@keyframes blink { 50% { background: none } }
 body::after { content: ''; position: fixed; inset: 0 0 auto auto; width: 8px; height: 16px; background: gray;

@@ -39,7 +39,7 @@ const PATIENCE_MS = 60_000;
 export interface ApplicationOptions {
   /** Start arguments of the application, such as a link. */
   readonly args?: readonly string[];
-  /** Windows on a virtual display, as people have them, instead of off-screen. */
+  /** Windows on a virtual display, as users have them, instead of off-screen. */
   readonly onDisplay?: boolean;
   /** How its service behaves. */
   readonly service?: LocalServiceOptions;
@@ -133,14 +133,14 @@ export class Application {
     return opened;
   }
 
-  /** A further window, from one that shows the workspace. */
+  /** Opens a further window from one that shows the workspace. */
   async openAnother(page: Page): Promise<Page> {
     // Elsewhere in an empty workspace the same keys create a pod.
     const field = page.getByPlaceholder('Search pods...');
     return this.windowOpenedBy(() => field.press('Control+n'));
   }
 
-  /** Signs in with a demonstration account of the service, past the sign-in page: most roads begin behind it. */
+  /** Signs in with a demonstration account of the service, without the sign-in page: most tests begin after it. */
   async signIn(page: Page, email = this.service.signIn.email): Promise<void> {
     const { password } = this.service.signIn;
     await page.evaluate(
@@ -161,8 +161,11 @@ export class Application {
     return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('\n');
   }
 
-  /** Lets the windows run without anybody who follows what they do; the pages that were given are of no use any more. */
-  letGo(): Promise<void> {
+  /**
+   * Disconnects the developer tools, so that they slow nothing down; `Page` objects that were handed out can't be used
+   * any more.
+   */
+  disconnectTools(): Promise<void> {
     return this.#browser.close();
   }
 

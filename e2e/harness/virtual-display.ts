@@ -1,4 +1,4 @@
-// A display that nobody sees, so that tests have windows as people have them.
+// A virtual display, so that tests have windows as users have them.
 
 import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';

@@ -1,5 +1,6 @@
-// What the generated messages are described by. The library reads every description as soon as its module loads, and a
-// window loads dozens before it shows anything; here each is read when one of its messages is first made or read.
+// The descriptors of the generated messages. The library builds every descriptor as soon as its module loads, and a
+// window loads dozens of them before it shows anything; here each is built when one of its messages is first created or
+// read.
 
 import * as library from '@bufbuild/protobuf/codegenv2';
 
@@ -7,7 +8,10 @@ export type * from '@bufbuild/protobuf/codegenv2';
 
 const makers = new WeakMap<object, () => object>();
 
-/** Stands behind every description that nobody has asked for anything yet, and fills it in at the first question. */
+/**
+ * The prototype of every description that has not been read yet: the first access to a property fills the description
+ * in.
+ */
 const filler = new Proxy(Object.prototype, {
   get: (target, key, description) => Reflect.get(fill(description) ? description : target, key, description),
 });
@@ -23,7 +27,7 @@ function fill(description: object): boolean {
   return true;
 }
 
-/** The library's function, called when somebody first reads what comes of it. */
+/** The library's function, called when its result is first read. */
 function later<Args extends unknown[]>(make: (...args: Args) => object) {
   return (...args: Args): object => {
     const description = Object.create(filler) as object;

@@ -9,7 +9,7 @@ import { ensureBrowser } from './browser.ts';
 import { startMeasurement } from './measurement.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
-/** Several times what the longest takes on a quiet machine. */
+/** Several times as long as the slowest measurement takes on an idle machine. */
 const AT_MOST_MS = 4 * 60_000;
 
 const asJson = process.argv.includes('--json');
@@ -54,7 +54,7 @@ function nameOf(file: string): string {
   return basename(file, '.ts');
 }
 
-/** `measured` settles in any case. */
+/** `measured` never rejects. */
 function run(file: string): { measured: Promise<void>; prepared: Promise<void> } {
   const start = performance.now();
   const measurement = startMeasurement(join(ROOT, file), AbortSignal.timeout(AT_MOST_MS));

@@ -32,7 +32,7 @@ function ensureEmojiFont(): void {
   );
 }
 
-/** The virtual display on which tests see the windows as people do. */
+/** The virtual display on which tests see the windows as users do. */
 export function ensureVirtualDisplay(): void {
   if (process.platform !== 'linux' || isInstalled('Xvfb')) return;
   if (!installSystemPackages(['xvfb'])) console.log('Xvfb is missing: tests on a display are left out.');

@@ -10,7 +10,7 @@ import { inspect } from 'node:util';
 import type { Figure, Measurement } from '../../bench/figure.ts';
 
 export interface RunningMeasurement {
-  /** Rejects when the measurement fails, ends without figures or is given up. By then nothing of it runs any more. */
+  /** Rejects when the measurement fails, ends without figures or is given up. By then all its processes have ended. */
   readonly figures: Promise<readonly Figure[]>;
   /** Settles when it has prepared itself, or has ended. */
   readonly prepared: Promise<void>;
@@ -20,11 +20,11 @@ type Message =
   { readonly prepared: true } | { readonly figures: readonly Figure[] } | { readonly failure: string };
 
 export function startMeasurement(file: string, givenUp: AbortSignal): RunningMeasurement {
-  // What it leaves on the disk goes with it.
+  // Its temporary files are removed with this folder.
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const child = fork(import.meta.filename, [file], {
     env: { ...process.env, TMPDIR: folder },
-    // What programs print must not stand between the figures.
+    // Standard output is for the figures alone.
     stdio: ['ignore', 2, 2, 'ipc'],
   });
   const prepared = Promise.withResolvers<void>();
@@ -64,7 +64,7 @@ function endFamily(child: ChildProcess): void {
     .split('\n')
     .map((line) => line.trim().split(/\s+/).map(Number) as [id: number, parent: number]);
   const family = [child.pid!];
-  // Grows while it is walked through.
+  // The list grows during the loop: descendants of descendants follow.
   for (const member of family) {
     family.push(...processes.filter(([, parent]) => parent === member).map(([id]) => id));
   }

@@ -1,4 +1,4 @@
-// `npm run package -- [--feed ADDRESS --key FILE] [--version N.N.N]`: makes what people install, in release/.
+// `npm run package -- [--feed ADDRESS --key FILE] [--version N.N.N]`: makes the installable application, in release/.
 //
 // The folder Corvantile/ starts by its `start`. Beside it lies the archive by which older versions update themselves,
 // and notice.json, which the address of `--feed` has to answer with; the archive belongs next to it. FILE is the Ed25519

@@ -37,7 +37,7 @@ async function servicePlace(args: readonly string[]): Promise<Place> {
   return { port, dataFile: join(folder, 'service.db'), isRunning };
 }
 
-/** Its front page says so. */
+/** Recognises a local service by its front page. */
 async function isLocalService(port: number): Promise<boolean> {
   try {
     const page = await fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(2000) });
@@ -64,7 +64,8 @@ async function startService({ port, dataFile, isRunning }: Place): Promise<() =>
     console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
     return async () => {};
   }
-  // Its data is its owner's alone, whatever folder it is put into. The application, which runs by now, sees to its own.
+  // The service's data is readable for its owner alone, in whatever folder it lies. The application, which runs by now,
+  // sets the permissions of its own files.
   process.umask(0o077);
   const { startLocalService } = await import('../local-service/src/local-service.ts');
   const service = await startLocalService({
@@ -91,7 +92,7 @@ function explainMissingDisplay(args: readonly string[]): void {
   );
 }
 
-/** The application gets to know the service, and the runner program that the service gives away. */
+/** Tells the application the service's address, and the runner program that the service offers. */
 function environmentFor({ port }: Place): NodeJS.ProcessEnv {
   const address = `http://127.0.0.1:${port}`;
   return {
@@ -108,7 +109,7 @@ function runApplication(
 ): { ended: Promise<number>; end(): void } {
   const program = join(ROOT, 'clients/desktop/dist/main/main.js');
   const child = spawn(process.execPath, [program, ...args], {
-    // The fourth tells the application when this process is gone, however it ended.
+    // Through the IPC channel the application learns when this process is gone, however it ended.
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...MEMORY_SETTINGS, ...environment },
   });

@@ -1,5 +1,5 @@
-// Installs packages of the system where that goes without asking: on Debian and its kin, as root or with open sudo.
-// Plain JavaScript, since the first of them is needed before anything else is installed.
+// Installs system packages where that needs no password: on Debian and its relatives, as root or with passwordless
+// sudo. Plain JavaScript, since the first of them is needed before anything else is installed.
 
 import { spawnSync } from 'node:child_process';
 

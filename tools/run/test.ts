@@ -1,5 +1,6 @@
-// `npm test`: everything that has to hold before a change is taken, from types to the real application driven as a
-// person would. The last line says how many tests passed and failed.
+// `npm test`: everything that has to hold before a change is taken, from types to the real application driven as a user
+// would. The last line says how many tests passed and failed. `npm test -- FILE…` runs these test files alone, with what
+// they need.
 
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -11,6 +12,13 @@ interface Report {
   numPassedTests: number;
   numFailedTests: number;
 }
+
+const files = process.argv.slice(2);
+const applicationFiles = files.filter((file) => file.startsWith('e2e/'));
+const unitFiles = files.filter((file) => !applicationFiles.includes(file));
+const isWhole = files.length === 0;
+const hasUnits = isWhole || unitFiles.length > 0;
+const hasApplication = isWhole || applicationFiles.length > 0;
 
 const folder = mkdtempSync(join(tmpdir(), 'corvantile-test-'));
 const total = { passed: 0, failed: 0 };
@@ -26,7 +34,7 @@ async function step(name: string, work: () => Promise<unknown>): Promise<void> {
   } catch (failure) {
     broken.push(name);
     console.error((failure as Error).message);
-    // A step that fails without a failing test counts as one: the last line must not look better than it is.
+    // A step that fails without a failing test counts as a failed test, so that the last line tells of it.
     if (total.failed === failedBefore) total.failed++;
   }
 }
@@ -46,19 +54,26 @@ async function vitest(name: string, args: readonly string[]): Promise<void> {
   if (status !== 0) throw new Error(`Some of the ${name} tests failed.`);
 }
 
-await step('Browser', async () => {
-  ensureBrowser();
-  ensureVirtualDisplay();
-});
+if (hasApplication) {
+  await step('Browser', async () => {
+    ensureBrowser();
+    ensureVirtualDisplay();
+  });
+}
 await step('Generated messages', () => makeWhatChanged(['messages of the service']));
-await step('Types', () => must('npm', ['run', '--silent', 'types']));
-await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
-await step('Unit tests', () => vitest('unit', []));
-// As `npm start` makes them, which is tried below and must not make them again beside the other tests.
-await step('Pages and host', () => makeWhatChanged());
-await step('The application, driven as a person would', () =>
-  vitest('application', ['--config', 'e2e/vitest.config.ts']),
-);
+if (isWhole) {
+  await step('Types', () => must('npm', ['run', '--silent', 'types']));
+  await step('Lint', () => must('npm', ['run', '--silent', 'lint']));
+}
+if (hasUnits) await step('Unit tests', () => vitest('unit', unitFiles));
+if (hasApplication) {
+  // Built here as `npm start` builds them: one of the tests below runs it, and it must not build them again while the
+  // other tests run.
+  await step('Pages and host', () => makeWhatChanged());
+  await step('The application, driven as a user would', () =>
+    vitest('application', ['--config', 'e2e/vitest.config.ts', ...applicationFiles]),
+  );
+}
 
 rmSync(folder, { recursive: true, force: true });
 if (broken.length > 0) {

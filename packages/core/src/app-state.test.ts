@@ -111,7 +111,7 @@ describe('events', () => {
     await expect.poll(() => service.eventClients.length).toBe(1);
   });
 
-  it('reach the callback after the caches took them in, and malformed ones reach nobody', async () => {
+  it('reach the callback after the caches took them in, and malformed ones are dropped', async () => {
     const pods = create(ListPodsResponseSchema, { items: [{ id: 1n, podKey: 'p1', status: 'running' }] });
     core.appPodApplyFetchedPods(toBinary(ListPodsResponseSchema, pods));
     const seen: string[] = [];
@@ -126,7 +126,7 @@ describe('events', () => {
     expect(JSON.parse(texts[2]!)).toMatchObject({ type: 'pod:status_changed', data: { status: 'paused' } });
   });
 
-  it('leave no gap in a conversation that nobody had open while the connection was lost', async () => {
+  it('leave no gap in a conversation that no window had open while the connection was lost', async () => {
     const message = (id: number) => ({ type: 'channel:message', data: { channel_id: 3, message: { id } } });
     const known = () =>
       (JSON.parse(core.appChannelMessagesJson(3)).messages as { id: number }[]).map(({ id }) => id);
@@ -159,7 +159,7 @@ describe('events', () => {
     await expect.poll(() => service.eventClients.map((client) => client.org)).toEqual(['acme']);
   });
 
-  it('come again for somebody who was taken out of the organisation and is back', async () => {
+  it('come again for a user who was removed from the organisation and has been added again', async () => {
     service.eventClients[0]!.socket.close(4403);
     await expect.poll(() => states.at(-1)).toBe('disconnected');
     core.eventsNudge();
@@ -174,7 +174,7 @@ describe('events', () => {
     await expect.poll(() => service.eventClients[0]?.token).toBe('second');
   });
 
-  it('begin anew once calls succeed that failed because the session could not be renewed', async () => {
+  it('reconnect once calls succeed that failed because the session could not be renewed', async () => {
     const renew = service.methods.get('RefreshToken')!;
     service.methods.set('RefreshToken', () => ({ status: 503, body: 'Low tide' }));
     service.methods.set('SearchUsers', ({ token, body }) => (token === 'second' ? body : { status: 401 }));
@@ -197,13 +197,13 @@ it('stores the session as soon as the disk takes its key', async () => {
   await restarted.dispose();
 });
 
-it('forgets what one person saw of an organisation when another one is current', async () => {
+it('drops its caches when another user signs in or another organisation becomes current', async () => {
   await signIn();
   const pods = toBinary(
     ListPodsResponseSchema,
     create(ListPodsResponseSchema, { items: [{ podKey: 'p1' }] }),
   );
-  for (const change of [() => signIn('somebody.else@acme.example'), () => core.authSwitchOrg('beta')]) {
+  for (const change of [() => signIn('another.user@acme.example'), () => core.authSwitchOrg('beta')]) {
     core.appPodApplyFetchedPods(pods);
     await change();
     expect(core.appPodsJson()).toBe('[]');

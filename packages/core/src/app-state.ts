@@ -62,7 +62,7 @@ export class AppState extends CoreForHost implements NativeCore {
 
   // Session. ----------------------------------------------------------------------------------------------------
 
-  /** Restores the stored session, once for all windows; afterwards tells who is signed in now. */
+  /** Restores the stored session, once for all windows; afterwards gives the current one. */
   async authBootstrap(): Promise<string> {
     const restored = await this.session.restore();
     return JSON.stringify(
@@ -196,7 +196,7 @@ export class AppState extends CoreForHost implements NativeCore {
     this.events.disconnect();
   }
 
-  /** Comes with every resume and window focus: whatever may have gone stale meanwhile is seen to. */
+  /** Called on every resume and window focus: renews what may have gone stale meanwhile. */
   eventsNudge(): void {
     this.session.renewIfDue();
     this.events.nudge();

@@ -19,7 +19,7 @@ type MethodAt<Path extends CacheMethod> =
 /** The methods that stand for a table of reads. */
 export type CacheReads<Table extends CacheMethodTable> = { [Name in keyof Table]: MethodAt<Table[Name]> };
 
-/** The methods that stand for a table of writes: the caller learns nothing but a failure. */
+/** The methods that stand for a table of writes: they return nothing, and throw when the write fails. */
 export type CacheWrites<Table extends CacheMethodTable> = {
   [Name in keyof Table]: MethodAt<Table[Name]> extends (...args: infer Args) => unknown
     ? (...args: Args) => void
@@ -34,8 +34,8 @@ export function callCache(caches: Caches, path: CacheMethod, args: readonly unkn
 }
 
 /**
- * Where the method of a cache takes `askedAt`, that is when the window sent the request whose reply it passes on: what
- * events told since is kept.
+ * Where the method of a cache takes `askedAt`, that is when the window sent the request whose reply it passes on:
+ * changes that events have reported since are kept.
  */
 export const CACHE_WRITES = {
   appPodApplyFetchedPods: 'pods.applyFetchedPods',

@@ -42,7 +42,7 @@ export class Caches {
     }
   }
 
-  /** Operations count for workspaces that are loaded; others bring theirs along when they load. */
+  /** Operations are applied to loaded workspaces only; others include them when they are loaded. */
   #applyBlockOperation(event: RealtimeEvent): void {
     if (!isKnownEvent(event) || event.type !== 'blockstore:op' || !isJsonObject(event.data)) return;
     const operation = normalizedOp(event.data);

@@ -99,7 +99,7 @@ describe('a second attempt', () => {
     const note = (message: unknown) => void connections.push((message as { socket: net.Socket }).socket);
     diagnosticsChannel.subscribe('net.client.socket', note);
     service.methods.set('Send', ({ body }) => {
-      // What macOS says of an open connection then.
+      // The error that macOS reports for an open connection in this case.
       const failure = { code: 'ENETDOWN', syscall: 'read' };
       connections.at(-1)?.destroy(Object.assign(new Error('read ENETDOWN'), failure));
       return body;
@@ -159,7 +159,7 @@ it('reports a service that closes at any byte of its reply, and goes on', async 
   server.close();
 });
 
-it('tells when the changes that were sent have their answers, refused or not, and waits for nothing that is only read', async () => {
+it('tells when all requests that change something have been answered, and does not wait for those that only read', async () => {
   const answers = new Map<string, () => void>();
   for (const [method, status] of Object.entries({ UpdateX: 200, DeleteX: 503, GetX: 200 })) {
     service.methods.set(

@@ -30,7 +30,7 @@ export interface ConnectResponse {
 
 /** What a caller of the transport knows about the service and the session at the start of a call. */
 export interface ConnectTarget {
-  /** The service's address as the person gave it. */
+  /** The service's address as the user entered it. */
   readonly apiUrl: string;
   /** The bearer token; empty when signed out, and then the call carries none. */
   readonly token: string;
@@ -118,7 +118,7 @@ function lengthOf(pieces: readonly Uint8Array[]): number {
 }
 
 function responseOf(message: IncomingMessage): ConnectResponse {
-  // Read from the start, so that a connection that breaks before the caller asks has somebody to tell.
+  // The body is read at once: a connection may break before the caller asks for it.
   const body = new Promise<Buffer>((resolve, reject) => {
     const chunks: Buffer[] = [];
     message.on('data', (chunk: Buffer) => chunks.push(chunk));
@@ -216,10 +216,10 @@ export async function sessionFetch(
   return token ? send(token) : response;
 }
 
-/** Calls without an answer yet that change something: a service may give up work that nobody waits for any more. */
+/** Calls without an answer yet that change something: a service may abandon the work when its client disconnects. */
 const changing = new Set<Promise<unknown>>();
 
-/** Settles when every change that was sent has its answer, whichever. */
+/** Settles when every such call has been answered, with success or failure. */
 export async function changesAnswered(): Promise<void> {
   await Promise.allSettled(changing);
 }

@@ -30,7 +30,10 @@ export class CoreForHost {
   protected readonly localRunner: LocalRunner;
   protected caches = new Caches();
   #userId: number | undefined;
-  /** Where each pod was followed first. It stays there, whichever organisation is current when its relay fails. */
+  /**
+   * The organisation in which each pod was first opened: the user may have switched to another one when its relay
+   * fails.
+   */
   readonly #podOrganizations = new Map<string, string>();
   #shownChannels: readonly number[] = [];
   #onSessionEnded = () => {};
@@ -119,7 +122,7 @@ export class CoreForHost {
     const listeners = { leaseId, onStatus, onAcp };
     if (!this.#podOrganizations.has(podKey)) this.#podOrganizations.set(podKey, this.orgSlug);
     onBound(null, this.relays.subscribe(podKey, coreSubId, { url, token }, onOutput, listeners));
-    // The window that has just begun to follow the pod has missed what was said before.
+    // A window that has just subscribed has missed the earlier status messages.
     this.relays.repeatStatus(podKey);
   }
 
@@ -140,7 +143,7 @@ export class CoreForHost {
     this.relays.onPodDisconnected(callback);
   }
 
-  /** Settles when what must outlive the core is on the disk. */
+  /** Settles when the session is stored. */
   dispose(): Promise<void> {
     this.events.dispose();
     this.relays.dispose();

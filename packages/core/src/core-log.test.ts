@@ -15,7 +15,7 @@ it('writes one line an entry, from its level on', () => {
   expect(current()).toMatch(/^\S+Z WARN {2}console: first\\nsecond\n$/);
 });
 
-it('hides secrets that others quote', () => {
+it('hides secrets in logged texts', () => {
   const quoted = [
     'Authorization: Bearer s3cr3t-1',
     'GET /callback?token=s3cr3t-2&refresh_token=s3cr3t-3',
@@ -38,13 +38,13 @@ it('starts a new file when the current one is full, and keeps a few', () => {
   expect(fs.statSync(path.join(folder, 'corvantile.log')).size).toBeLessThan(5.1 * 1024 * 1024);
 });
 
-it('begins anew when somebody has cleared it away', () => {
+it('creates the file again after it was deleted', () => {
   fs.rmSync(folder, { recursive: true });
   logEvent('warn', 'net', 'afterwards');
   expect(current()).toContain('afterwards');
 });
 
-it('touches no file of others while it has no place', () => {
+it('writes to no other file while its own can’t be opened', () => {
   fs.rmSync(folder, { recursive: true });
   fs.writeFileSync(folder, '');
   vi.spyOn(console, 'warn').mockImplementation(() => {});

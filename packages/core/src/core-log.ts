@@ -69,7 +69,7 @@ function write(to: OpenLog): void {
   try {
     const isFull = to.size > MAX_FILE_BYTES;
     if (isFull) moveAside(to.folder);
-    // People clear their logs away while the application runs.
+    // Users delete log files while the application runs.
     if (isFull || fs.fstatSync(to.file).nlink === 0) openAnew(to);
     to.size += fs.writeSync(to.file, text);
   } catch (error) {
@@ -86,7 +86,10 @@ function moveAside(folder: string): void {
   }
 }
 
-/** The old file closes last: without a new one its number would soon be that of somebody else's file or connection. */
+/**
+ * The new file is opened before the old one is closed. If opening fails after that, the old descriptor's number may
+ * already belong to another file or socket, and log lines would go there.
+ */
 function openAnew(to: OpenLog): void {
   const file = openCurrent(to.folder);
   fs.closeSync(to.file);
@@ -94,7 +97,7 @@ function openAnew(to: OpenLog): void {
   to.size = fs.fstatSync(file).size;
 }
 
-// What windows copy here from their console may quote an address or a reply. Secrets in them go no further.
+// What windows copy here from their console may quote an address or a reply. Secrets in them are not logged.
 const SECRET =
   /(\bBearer\s+|\b[\w-]*(?:token|password|passwd|secret|api[_-]?key|authorization)\\?["']?\s*[=:]\s*\\?["']?(?:Bearer\s+)?)([^\s"'\\&,;}]{4,})/gi;
 

@@ -28,7 +28,7 @@ export async function writePrivateFile(
   }
 }
 
-/** Removes what processes that were killed have left half written in a folder. Nobody else may be writing there. */
+/** Removes the incomplete files that killed processes have left in a folder. No other process may be writing there. */
 export function clearDrafts(folder: string): void {
   if (!existsSync(folder)) return;
   for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {

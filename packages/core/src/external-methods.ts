@@ -1,5 +1,5 @@
-// Core methods for pages and scripts from outside this repository, which reach them by name through any window. Nothing
-// in this repository calls them apart from tests; none may be removed or renamed all the same.
+// Part of the published interface of the core: pages and scripts outside this repository may call these methods by
+// name, through any window. Inside it only tests do. Don't remove or rename them.
 
 import { toBinary } from '@bufbuild/protobuf';
 import { LoginResponseSchema, RefreshTokenResponseSchema, UserSchema } from '@corvantile/schema/auth';

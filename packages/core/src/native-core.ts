@@ -26,16 +26,18 @@ export interface NativeCore {
   authGetCurrentUserJson(): string;
   /** The user's organisations as the JSON text of a list. */
   authGetOrganizationsJson(): string;
-  /** True once it is certain that nobody is signed in; false while a stored session may still be read. */
+  /** True once it is certain that no user is signed in; false while a stored session may still be read. */
   authIsSignedOut(): boolean;
-  /** Calls back when the service has ended the session, which no window has asked for. */
+  /** Calls back when the service has ended the session, not when a window signs out. */
   authOnEnded(callback: () => void): void;
   /**
    * The service did not take this token in a call of the host: gives the one that took its place, or nothing when the
    * session has ended.
    */
   authReplacementOf(token: string): Promise<string | undefined>;
-  /** Asks the service who a token belongs to, in that token's own name. The session here stays as it is. */
+  /**
+   * Asks the service which user a token belongs to, authenticated by that token. The current session stays as it is.
+   */
   accountOf(token: string): Promise<CachedUser>;
 
   // This machine's runner; windows do the rest by name. ---------------------------------------------------------
@@ -52,7 +54,7 @@ export interface NativeCore {
   /** Asks for the connection; it is made, and made again, in the background until `eventsDisconnect`. */
   eventsConnect(): void;
   eventsDisconnect(): void;
-  /** Tries now instead of waiting for the next attempt; does nothing while nobody asked for the connection. */
+  /** Tries now instead of waiting for the next attempt; does nothing before `eventsConnect`. */
   eventsNudge(): void;
 
   // What the caches hold; bytes are encoded messages, empty when there is nothing. ------------------------------

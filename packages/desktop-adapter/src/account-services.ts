@@ -1,4 +1,4 @@
-// What a window needs to restore a session and to sign people in: little enough for the first screen not to wait.
+// What a window needs to restore a session and to sign users in: kept small, because the first screen waits for it.
 import { DesktopAuthService } from './auth-service.ts';
 import { withConnectFallback } from './connect-fallback.ts';
 import {

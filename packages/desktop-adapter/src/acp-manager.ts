@@ -21,7 +21,7 @@ export class DesktopAcpManager {
     return this.#sessions.session(podKey);
   }
 
-  /** Replaces the session by the one that the relay sent, in one step. */
+  /** Replaces the session with the one that the relay sent, in one step. */
   apply_snapshot(podKey: string, snapshot: AgentSnapshot): void {
     this.#sessions.applySnapshot(podKey, snapshot);
   }

@@ -24,7 +24,7 @@ export class DesktopAuthService {
     this.cache = new SessionCache(now);
   }
 
-  /** Seconds since the epoch, or null when nobody is signed in. */
+  /** Seconds since the epoch, or null when no user is signed in. */
   expires_at(): number | null {
     return this.cache.expiresAt ?? null;
   }
@@ -45,10 +45,10 @@ export class DesktopAuthService {
           invokeForText('authGetOrganizationsJson'),
         ]);
         const user = (result.user as CachedUser | undefined) ?? null;
-        // One that the same person has chosen meanwhile is on its way to the core.
+        // The user may have chosen another organisation meanwhile: the call that tells the core is on its way.
         const isChosen =
           user?.id === currentUser?.id && this.cache.currentOrganization !== currentOrganization;
-        // All at once: nobody reads a session that is half the old and half the new one.
+        // All at once: a reader must never get a mixture of the old and the new session.
         this.cache.token = token ?? undefined;
         this.cache.setExpiry(expiresAt ?? undefined);
         this.cache.setUser(user);
@@ -93,7 +93,7 @@ export class DesktopAuthService {
     const before = this.cache.currentOrganization;
     const current = await invokeForText('authGetCurrentOrgJson');
     this.cache.setOrganizationsJson(answer);
-    // One that was chosen meanwhile is on its way to the core.
+    // A choice that was made meanwhile is on its way to the core.
     if (this.cache.currentOrganization === before) this.cache.setCurrentOrganizationJson(current);
     return answer;
   }
@@ -112,14 +112,14 @@ export class DesktopAuthService {
     this.cache.setOrganizationList(organizations);
   }
 
-  /** The window changes before the core here: whoever reads meanwhile sees the organisation that was chosen. */
+  /** The window changes before the core does, so that its screens show the chosen organisation at once. */
   async set_current_org(request: EncodedMessage): Promise<void> {
     const { readSetCurrentOrg } = await sessionMessages();
     this.cache.setCurrentOrganization(readSetCurrentOrg(request));
     await invoke('authSetCurrentOrgProto', request);
   }
 
-  // For pages and scripts from outside this repository. Nothing in it calls these apart from tests; they stay. ----------
+  // Part of the published interface, like `external-methods.ts`. Don't remove or rename these. ----------
 
   is_authenticated(): boolean {
     return this.cache.isAuthenticated();

@@ -39,7 +39,7 @@ export class DesktopAutopilotService extends ExternalAutopilotMethods {
     forwardToCore('appAutopilotUpdateThinkingProto', request);
   }
 
-  /** Takes over what the control agent thought before this window was there. Gives whether there was anything. */
+  /** Loads what the control agent has thought before this window was opened. False when there is nothing. */
   async recall_thinking(autopilotControllerKey: string): Promise<boolean> {
     const thinkingJson = await invoke('appAutopilotThinkingJson', autopilotControllerKey);
     if (typeof thinkingJson !== 'string' || !thinkingJson || this.cache.thinking(autopilotControllerKey))

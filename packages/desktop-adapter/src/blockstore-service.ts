@@ -12,8 +12,8 @@ export class DesktopBlockstoreService extends ExternalBlockMethods {
   cache = new BlockCache();
 
   /**
-   * Begins anew, as for another organisation. Whatever is still being taken in for the former one ends up nowhere. The
-   * core does the same by itself.
+   * Begins anew, as for another organisation. Replies for the former one that arrive later are ignored. The core does
+   * the same by itself.
    */
   forget({ keepWorkspaces = false } = {}): void {
     this.cache = new BlockCache(keepWorkspaces ? this.cache.workspaces : {});
@@ -73,7 +73,10 @@ export class DesktopBlockstoreService extends ExternalBlockMethods {
     return this.cache.catchUp(workspaceId, fetchOps);
   }
 
-  /** What can't be read changes nothing and goes no further. `false` from the change: there was nothing in it. */
+  /**
+   * A malformed request changes nothing and is not passed on. Neither is one for which the change returns `false`,
+   * since it was empty.
+   */
   private change(method: string, request: EncodedMessage, change: () => unknown): void {
     try {
       if (change() === false) return;

@@ -1,5 +1,5 @@
-// Serves whatever a service object has no code for: an operation whose name ends in "Connect" or "_connect" becomes a
-// call of the service method that the name says, through the host.
+// Serves the operations that a service object doesn't implement: an operation whose name ends in "Connect" or
+// "_connect" becomes a call of the service method that the name says, through the host.
 import { invokeForBytes } from './invoke.ts';
 
 /** Encoded request in, encoded reply out. */
@@ -20,7 +20,7 @@ export function connectVerb(operation: string): string | undefined {
   if (operation.endsWith('_connect')) {
     return operation
       .slice(0, -'_connect'.length)
-      .replace(/_([a-z0-9])/g, (_match, letter: string) => letter.toUpperCase());
+      .replace(/_([a-z0-9])/g, (_match, first: string) => first.toUpperCase());
   }
   return undefined;
 }

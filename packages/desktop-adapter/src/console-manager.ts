@@ -9,7 +9,7 @@ export class DesktopQuenbyManager {
     return this.#sessions.session(podKey);
   }
 
-  /** The event's type says what happened; the fields that its payload carries say what it changed. */
+  /** An event changes the fields that its payload carries. */
   dispatch_event(podKey: string, _eventType: string, json: string): void {
     this.#sessions.applyEvent(podKey, json);
   }

@@ -5,10 +5,7 @@ import { getDesktopApi, invoke } from './invoke.ts';
 
 type Callback = (text: string) => void;
 
-/**
- * Listens to the host while somebody listens to it: from its creation until the last callback is taken away, and again
- * when a new one comes.
- */
+/** Listens to the host from its creation until the last callback is removed, and again when one is added. */
 export class DesktopEventsManager {
   readonly #eventCallbacks = new Map<number, Callback>();
   readonly #stateCallbacks = new Map<number, Callback>();

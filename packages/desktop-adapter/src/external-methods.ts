@@ -1,6 +1,6 @@
-// Methods of the service and state objects for pages and scripts from outside this repository. Nothing in this repository
-// calls them apart from tests, since our own screens read the live records of `cache`; none may be removed or renamed all
-// the same.
+// Part of the published interface of the service and state objects: pages and scripts outside this repository may call
+// these methods. Inside it only tests do, since our own screens read the live records of `cache`. Don't remove or
+// rename them.
 
 import type { AutopilotCache } from '@corvantile/state/autopilot/autopilot-cache.ts';
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';

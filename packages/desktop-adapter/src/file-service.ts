@@ -1,4 +1,4 @@
-// Uploads files that a person pastes or attaches.
+// Uploads files that the user pastes or attaches.
 import { invoke } from './invoke.ts';
 
 export class DesktopFileService {

@@ -33,8 +33,8 @@ export async function invokeForBytes(channel: string, ...args: unknown[]): Promi
 }
 
 /**
- * When the request for a reply was sent, in milliseconds since the epoch. Events that were heard since may be newer than
- * the reply, so caches want to know. For bytes that are no reply it is now.
+ * When the request for a reply was sent, in milliseconds since the epoch. Caches compare it with later events, which
+ * may be newer than the reply. For bytes that are no reply it is the current time.
  */
 export function askedAt(reply: EncodedMessage): number {
   return askedAtOf.get(reply) ?? Date.now();
@@ -47,8 +47,8 @@ export function askedWith(first: EncodedMessage, joined: Uint8Array): Uint8Array
 }
 
 /**
- * Passes a change of a cache on to the core, which keeps the state that all windows share. Nobody waits for it: the
- * window has changed already, and what the core misses comes right with the next fetch or snapshot.
+ * Passes a change of a cache on to the core, which keeps the state that all windows share. No caller waits for it: the
+ * window has changed already, and if the core misses the change, the next fetch or snapshot corrects it.
  */
 export function forwardToCore(method: string, ...args: unknown[]): void {
   invoke(method, ...args).catch((failure: unknown) => {

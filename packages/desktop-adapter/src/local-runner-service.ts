@@ -41,7 +41,7 @@ export class DesktopLocalRunnerService {
     return ((await invoke('localRunnerLocalNodeId')) as string | null) || null;
   }
 
-  /** Whose runner this machine is, or null when it isn't registered. */
+  /** The organisation and service of this machine's runner, or null when it isn't registered. */
   async registration(): Promise<RunnerRegistration | null> {
     return ((await invoke('localRunner:registration')) as RunnerRegistration | null) || null;
   }

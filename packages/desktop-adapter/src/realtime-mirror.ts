@@ -1,5 +1,5 @@
-// Keeps the window's caches true without a request: after an event that changed something, the host pushes what the
-// core now holds of it, and the stores that show it are told to read again.
+// Keeps the window's caches up to date without requests: after an event the host pushes what the core now holds of the
+// changed records, and the stores that show them read again.
 import type { StateSyncSnapshot } from '@corvantile/host-contract/state-sync.ts';
 import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { getDesktopApi } from './invoke.ts';

@@ -44,7 +44,7 @@ it('shows output that came before the answer first, then what follows', async ()
   expect(shown).toBe('one two three');
 });
 
-it('settles with the first frame, be it empty, or when the subscription ends', async () => {
+it('settles with the first frame, even an empty one, or when the subscription ends', async () => {
   const settledCalls: string[] = [];
   void subscribe().then(() => settledCalls.push('first'));
   await answer('renderer:1', true);
@@ -61,7 +61,7 @@ it('settles with the first frame, be it empty, or when the subscription ends', a
   expect(settledCalls).toEqual(['first', 'second']);
 });
 
-it('lets the newest attempt win, whatever the order of the answers', async () => {
+it('lets the newest attempt win, in any order of the answers', async () => {
   const old = subscribe(() => {
     shown += 'OLD';
   });

@@ -11,7 +11,7 @@ import {
 } from './relay-output-routes.ts';
 import { logger } from './window-logger.ts';
 
-/** What a relay connection says about itself. */
+/** The status of a relay connection. */
 export interface RelayStatusEvent {
   status: string;
   runnerDisconnected: boolean;
@@ -167,7 +167,10 @@ export class DesktopRelayManager {
     this.#disconnectCallbacks.add(callback);
   }
 
-  /** The host says so when no window holds a subscription, which an attempt of this window may have crossed. */
+  /**
+   * The host sends this when no window has a subscription. A new attempt of this window may be on its way at that
+   * moment.
+   */
   #handlePodDisconnected(event: RelayPodDisconnectedPayload): void {
     const { podKey, generation } = event;
     if (this.#outputRoutes.hasActivePod(podKey)) {

@@ -5,12 +5,12 @@ import type { RelayOutputPayload } from '@corvantile/host-contract/relay-payload
 /** A promise means that the subscriber is behind; what it was given counts as taken when the promise has settled. */
 export type OutputCallback = (data: Uint8Array) => void | Promise<void>;
 
-/** Hears how much of an attempt's output its subscriber has taken since it was last told. */
+/** Called with the number of bytes that an attempt's subscriber has taken since the last call. */
 export type OutputTaken = (podKey: string, subId: string, attemptId: string, bytes: number) => void;
 
-/** Less is not worth telling: the host lets several times as much be on its way. */
+/** Smaller amounts are not reported: the host allows several times as much to be in flight. */
 const TAKEN_PORTION_BYTES = 16 * 1024;
-/** What is taken within this time is told together. */
+/** What is taken within this time is reported together. */
 const TELL_AFTER_MS = 5;
 
 /** One attempt to subscribe. It collects output until the host has made it the active one. */
@@ -21,7 +21,7 @@ export interface OutputCandidate {
   readonly generation: number;
   readonly callback: OutputCallback;
   readonly onTaken: (bytes: number) => void;
-  /** Taken, but not told yet. */
+  /** Taken, but not reported yet. */
   takenBytes: number;
   buffered: Uint8Array[];
   /** Settles with the first output frame, or when the attempt is cancelled. */

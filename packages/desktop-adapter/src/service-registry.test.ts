@@ -20,7 +20,7 @@ it('says what to wait for when a service is asked for too early', () => {
   expect(() => getPodService()).toThrow('wait for ensurePlatformReady()');
 });
 
-it('starts the platform once for all who wait, and once more after a failure', async () => {
+it('starts the platform once for all callers, and once more after a failure', async () => {
   const start = vi.fn().mockRejectedValueOnce(new Error('no bridge'));
   start.mockImplementation(async () => {
     registerServiceProvider(createDesktopServiceProvider());

@@ -27,7 +27,7 @@ export function ensurePlatformReady(): Promise<void> {
   return platformReady;
 }
 
-/** Settles once people can sign in. That may be long before everything else is there. */
+/** Settles once the user can sign in, which may be long before the other services are ready. */
 export async function ensureAccountsReady(): Promise<void> {
   if (!accounts) await ensurePlatformReady();
 }

@@ -37,8 +37,8 @@ export function createTicketService() {
     },
 
     /**
-     * The JSON text of the list that `get_ticket_pods` last gave for the ticket. For pages and scripts from outside this
-     * repository, like those in `external-methods.ts`.
+     * The JSON text of the list that `get_ticket_pods` last gave for the ticket. Part of the published interface, like
+     * the methods in `external-methods.ts`.
      */
     ticket_pods_json(slug: string): string {
       const pods = parseJsonObject(podTexts.get(slug))?.pods;

@@ -1,5 +1,5 @@
-// A look at Markdown before it is parsed. Quotes and lists that lie inside one another by the thousand end the parser, or
-// the page that draws what it made; marks that nothing closes keep it busy for minutes. Such a text is shown as it was typed.
+// A look at Markdown before it is parsed. Thousands of nested quotes and lists crash the parser, or the page that draws
+// its result; emphasis marks that are never closed keep it busy for minutes. Such a text is shown as it was typed.
 
 /** Of quotes and lists. */
 const MOST_LEVELS = 100;

@@ -16,7 +16,7 @@ export interface DesktopApi {
   readonly platform: string;
   readonly ephemeralLayout: boolean;
   readonly ownsNotificationsSeed: boolean;
-  /** Nobody was signed in when the page began: its first screen is the sign-in form. */
+  /** No user was signed in when the page began: its first screen is the sign-in form. */
   readonly startsSignedOut: boolean;
 
   /** Sends a request to the host and settles with its answer. Byte arrays stay byte arrays. */
@@ -35,7 +35,7 @@ export interface DesktopApi {
   onPrimaryChanged(handler: () => void): EndSubscription;
   /**
    * Another window signed in or out, or changed the current organisation, in the core that all windows share, or the
-   * service has ended the session: read it again. The window that did it is not told.
+   * service has ended the session: read it again. The window that made the change is not notified.
    */
   onSessionChanged(handler: () => void): EndSubscription;
   onUpdaterSnapshot(handler: (snapshot: UpdaterSnapshot) => void): EndSubscription;

@@ -1,4 +1,4 @@
-/** What this machine's configuration says of the runner that it is. */
+/** The registration of this machine's runner, from its configuration file. */
 export interface RunnerRegistration {
   readonly nodeId: string;
   /** The organisation that it belongs to; empty when the configuration doesn't tell. */

@@ -1,6 +1,6 @@
-// The release of the runner program that this application installs on its own machine. Whoever builds the application
-// for a service of their own sets it here; a development start sets another with CORVANTILE_RUNNER_RELEASE, which holds
-// the same fields as JSON text. Windows name the archive by them, the core checks it.
+// The release of the runner program that this application installs on its own machine. Set it here when you build the
+// application for a service of your own; for development, CORVANTILE_RUNNER_RELEASE holds the same fields as JSON text.
+// Windows name the archive by them, the core checks it.
 
 export interface RunnerRelease {
   /** Archives lie at this address followed by "/releases/download/v<version>/<archive name>". */

@@ -9,7 +9,7 @@ export interface WindowTraits {
   readonly reloadOnConfigEdit: boolean;
   /** The window neither reads nor writes the stored layout. */
   readonly ephemeralLayout: boolean;
-  /** The window shows notifications until the host has said who does. */
+  /** The window shows notifications until the host has chosen the primary window. */
   readonly seedsNotificationOwner: boolean;
 }
 

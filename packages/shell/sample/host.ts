@@ -26,7 +26,7 @@ app.on('window-all-closed', () => {
   app.quit();
 });
 app.on('quit', () => say('quit'));
-// Whoever started it holds the other end, and is gone when this one ends.
+// The test that started this process holds the other end: when it closes, the test has ended.
 process.stdin.on('end', () => app.exit(1)).resume();
 
 if (!(await app.acquireSingleInstance())) app.exit(0);

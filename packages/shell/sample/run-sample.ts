@@ -33,7 +33,7 @@ export class RunningSample {
   readonly host: ChildProcess;
   browser!: Browser;
   page!: Page;
-  /** What the host said and nobody has waited for yet. */
+  /** Messages of the host that no test has waited for yet. */
   readonly said: { event: string; detail: unknown }[] = [];
   readonly folder: string;
   readonly #newlySaid = new EventTarget();
@@ -65,7 +65,7 @@ export class RunningSample {
     });
   }
 
-  /** Waits until the host has said this; what it said before counts. Gives the detail. */
+  /** Waits for this message of the host, or takes it if it has come already. Gives its detail. */
   async says(event: string, detail?: unknown): Promise<unknown> {
     for (;;) {
       const found = this.said.findIndex(

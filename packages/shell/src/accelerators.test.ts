@@ -16,9 +16,9 @@ describe('menu keys', () => {
     ['CmdOrCtrl+N', press('N', 'cs'), false],
     ['CmdOrCtrl+N', press('n', 'm'), false],
     ['CmdOrCtrl+Shift+N', press('N', 'cs'), true],
-    // On a Russian layout the key says "т"; its place is what the person means.
+    // On a Russian layout the key says "т"; its position is what the user means.
     ['CmdOrCtrl+N', press('т', 'c', 'KeyN'), true],
-    // On a French one the key that says "a" stands where others have "q".
+    // On a French layout the key "a" is where others have "q".
     ['CmdOrCtrl+Q', press('a', 'c', 'KeyQ'), false],
     ['CmdOrCtrl+Plus', press('+', 'c'), true],
     ['F11', press('F11'), true],

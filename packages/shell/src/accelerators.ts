@@ -55,7 +55,7 @@ export function matchesAccelerator(accelerator: Accelerator, press: KeyPress): b
   );
 }
 
-/** The key as the layout names it; for a letter that the layout lacks (Cyrillic, Greek), the one at its place. */
+/** The key as the layout names it; for a letter that the layout lacks (Cyrillic, Greek), the key at its position. */
 function pressedKeys({ key, code }: KeyPress): string[] {
   const named = key.toLowerCase();
   const isLatin = /^[\x20-\x7e]$/.test(named);

@@ -1,4 +1,4 @@
-// Where an application keeps a person's data and its logs, as each system has it.
+// Where an application keeps the user's data and its logs on each system.
 
 import { homedir } from 'node:os';
 import { join } from 'node:path';

@@ -69,7 +69,7 @@ export class BrowserProcess {
   readonly #waitingForWindow: PromiseWithResolvers<BlankWindow>[] = [];
   /** Where the browser's own first window begins, until it is there. */
   #firstAddress: string | undefined;
-  /** The browser's first window is on its way and will take the first place. */
+  /** The browser's first window is about to open, and the first request gets it. */
   #firstWindowIsComing = true;
   /** By session. */
   readonly #standing = new Map<string, BlankWindow>();
@@ -85,7 +85,7 @@ export class BrowserProcess {
     return this.#options.origin && `${this.#options.origin}/`;
   }
 
-  /** `onStray` gets every page that the browser opened by itself. */
+  /** `onStray` gets every page that the browser has opened by itself. */
   constructor(options: BrowserOptions, onStray: (window: BlankWindow) => void) {
     const program = findBrowser();
     if (!program) throw new Error(`No browser was found to show the windows in. Install ${WHICH_BROWSER}.`);
@@ -275,7 +275,7 @@ export class BrowserProcess {
         stdio: 'ignore',
       },
     );
-    // Without a browser that takes its message it would become one itself, which nobody steers.
+    // If no browser takes the message, this process would become a browser itself, outside our control.
     void this.ended.then(() => messenger.kill('SIGKILL'));
     await once(messenger, 'exit');
   }
@@ -350,7 +350,8 @@ function prepareProfile(profile: string): void {
 
 /**
  * A browser that was ended by force leaves its lock, a link to "<machine>-<process>". When the machine got another name
- * since, the next one believes that it runs elsewhere, and never starts. Whoever starts it here has the folder alone.
+ * since, the next one believes that it runs elsewhere, and never starts. The lock can be removed: the application holds
+ * the profile's folder exclusively.
  */
 function unlockAfterRenaming(lock: string): void {
   try {

@@ -11,7 +11,7 @@ function outcomeOf(address: string, origin?: string): Promise<string> {
   return once(new WebSocket(address, { origin }), 'open').then(() => 'open', String);
 }
 
-it('lets in the page that was invited, once, and nobody else', async () => {
+it('accepts the page that was given the address, once, and no other', async () => {
   const { address } = await lines.invite();
   expect(await outcomeOf(address, 'https://foreign.example')).toContain('401');
   expect(await outcomeOf(address)).toContain('401');
@@ -31,7 +31,7 @@ it('brings everything once and in order, also when the connection breaks', async
   page.on('message', (packets: Buffer) => {
     if (page.readyState !== WebSocket.OPEN) return;
     seen.push(packets[0] as number);
-    // What it says last is lost on its way.
+    // Its last confirmation is lost.
     if (seen.length < 3) page.send('');
     else page.terminate();
   });

@@ -77,9 +77,9 @@ export class ByteLine {
 
   begin(socket: WebSocket): void {
     this.#socket = socket;
-    // The page says so; it knows what has reached it.
+    // The page reports the break, since it knows what has reached it.
     socket.on('error', () => {});
-    // Nothing is lost that comes before somebody listens.
+    // What arrives before there is a listener is kept.
     socket.pause();
   }
 

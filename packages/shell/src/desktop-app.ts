@@ -2,7 +2,7 @@
 // It knows nothing of what the application does. A host creates it once:
 //
 //   const app = createDesktopApp({ … });
-//   app.on('second-instance', (args) => …);          // listeners first: nothing is told before
+//   app.on('second-instance', (args) => …);          // listeners first, so that no event is missed
 //   if (!(await app.acquireSingleInstance())) app.exit(0);
 //   await app.whenReady();                            // the browser runs
 //   app.handle('greet', (caller, name) => `Hello ${name} from window ${caller.id}`);
@@ -17,7 +17,7 @@ import type { UpdateService, UpdateSettings } from './update-service.ts';
 export type ShellLogLevel = 'debug' | 'info' | 'warn' | 'error';
 
 export interface DesktopAppOptions {
-  /** Shown to people, and the name of the folders for user data and logs. */
+  /** Shown to the user; also names the folders for user data and logs. */
   readonly name: string;
   readonly version: string;
   /**
@@ -33,8 +33,8 @@ export interface DesktopAppOptions {
    */
   readonly bridge: URL;
   /**
-   * Replaces the standard content policy of the pages. The shell adds that nobody frames them, and that the frames in them
-   * can't lead the window elsewhere.
+   * Replaces the standard content policy of the pages. The shell adds that no page may frame them, and that frames in
+   * them can't navigate the window.
    */
   readonly contentPolicy?: string;
   /**
@@ -57,7 +57,7 @@ export interface DesktopAppOptions {
 
 export interface DesktopAppEvents {
   /**
-   * Another start of the application found this one running: a person called it once more, or the system hands over an
+   * Another start of the application found this one running: the user has started it again, or the system hands over an
    * address of a registered scheme. `args` is what it was started with.
    */
   'second-instance': (args: readonly string[], workingFolder: string) => void;
@@ -89,12 +89,12 @@ export interface WindowOptions {
 }
 
 export interface AppWindowEvents {
-  /** The window is gone; told once. */
+  /** The window is gone; emitted once. */
   closed: () => void;
   /** The page has finished loading: at the start, and after every reload. */
   'finished-loading': () => void;
   focus: () => void;
-  /** The page has ended: by a reload, a crash or with its window. What it had asked for is of no use any more. */
+  /** The page has ended: by a reload, a crash or with its window. Answers to its requests are no longer needed. */
   'page-gone': () => void;
 }
 
@@ -104,7 +104,7 @@ export interface AppWindow {
   readonly id: number;
   readonly isClosed: boolean;
   readonly isLoading: boolean;
-  /** Loads the page anew at another route. */
+  /** Loads the page again at another route. */
   load(route: string): void;
   reload(): void;
   /** Lets the page save what it must, then closes the window. */
@@ -114,14 +114,15 @@ export interface AppWindow {
   /** Shows the window again when it is minimised; otherwise it stays as it is. */
   restore(): void;
   /**
-   * Sends on a push channel. A page that is still loading misses it, as it has no listeners yet; so does every page what
-   * is too large for the way, which the log tells. Nothing else is ever lost; a promise means that the page is far behind, and that whoever can wait should until it has settled.
+   * Sends on a push channel. It is lost in two cases alone: the page is still loading and has no listeners yet, or the
+   * payload is too large, which is logged. A promise means that the page is far behind: senders that can wait should
+   * send no more until it has settled.
    */
   send(channel: string, payload?: unknown): void | Promise<void>;
   on<Event extends keyof AppWindowEvents>(event: Event, listener: AppWindowEvents[Event]): EndSubscription;
 }
 
-/** Answers a request of a window. What it throws or rejects with reaches the window by its message. */
+/** Answers a request of a window. When it throws or rejects, the window gets the error's message. */
 // biome-ignore lint/suspicious/noExplicitAny: a handler names the types of its arguments itself
 export type RequestHandler = (caller: AppWindow, ...args: any[]) => unknown;
 
@@ -131,7 +132,7 @@ export interface DesktopApp {
   readonly isPackaged: boolean;
   /** True when the application runs off-screen. */
   readonly isHeadless: boolean;
-  /** What the person started the application with, without the shell's own arguments. */
+  /** The arguments with which the application was started, without the shell's own. */
   readonly startArguments: readonly string[];
   /** Absolute folders, known from the start. They exist once the single-instance lock is held. */
   readonly folders: { readonly userData: string; readonly logs: string };
@@ -143,11 +144,11 @@ export interface DesktopApp {
   acquireSingleInstance(): Promise<boolean>;
   /** Makes this application the system's handler of `<scheme>://` addresses. Failures are logged, never thrown. */
   registerScheme(scheme: string): Promise<void>;
-  /** Settles when windows can be created; rejects with a message for the person when no browser can run. */
+  /** Settles when windows can be created; rejects with a message for the user when no browser can run. */
   whenReady(): Promise<void>;
   /** Closes every window, installs a downloaded update and ends the process. */
   quit(): void;
-  /** Ends the process without asking anyone. */
+  /** Ends the process without asking pages or listeners. */
   exit(code: number): never;
 
   createWindow(options: WindowOptions): AppWindow;
@@ -167,7 +168,7 @@ export interface DesktopApp {
   openExternal(url: string): Promise<void>;
   /** Opens a file or folder with the system. */
   openPath(path: string): Promise<void>;
-  /** Shows a message; settles when the person has closed it. Off-screen it is only logged. */
+  /** Shows a message; settles when the user has closed it. Off-screen it is only logged. */
   showError(title: string, message: string): Promise<void>;
 }
 

@@ -5,7 +5,7 @@
 //   versions/1.2.0/    Node, and the application with its first script at `program`
 //
 // A version is there as a whole or not at all, so an update that is cut off in the middle leaves the old one as it was.
-// Several people, each with a process of their own, may run and update the same installation at once.
+// Several users of the machine may run and update the same installation at once.
 
 import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
@@ -26,7 +26,7 @@ const LONGEST_UNPACKING_MS = 24 * 3600 * 1000;
 
 export class Installation {
   readonly folder: string;
-  /** By hand, from a menu or a desktop: what people start. */
+  /** The program that users start by hand, from a menu or the desktop. */
   readonly launcher: string;
   readonly #program: string;
   /** Ends the lock on the version that this process runs. */
@@ -58,12 +58,12 @@ export class Installation {
     return [join(version, NODE), join(version, ...this.#program.split('/'))];
   }
 
-  /** For addresses that anybody may have written: on Windows the launcher would take parts of them for commands. */
+  /** For addresses from outside the application: on Windows the launcher would take parts of them for commands. */
   async commandForLinks(): Promise<readonly string[]> {
     return IS_WINDOWS ? this.command() : [this.launcher];
   }
 
-  /** Rejects with a sentence for the person when no other version can be put here. */
+  /** Rejects with a message for the user when no other version can be installed here. */
   async checkWritable(): Promise<void> {
     try {
       for (const folder of [this.folder, join(this.folder, 'versions')]) {
@@ -71,7 +71,7 @@ export class Installation {
       }
     } catch (failure) {
       throw new Error(
-        `A new version can't be installed in ${this.folder}: ${(failure as Error).message}. Whoever installed this one has to update it.`,
+        `A new version can't be installed in ${this.folder}: ${(failure as Error).message}. The user who installed this version has to update it.`,
       );
     }
   }
@@ -94,11 +94,11 @@ export class Installation {
     try {
       const unpacked = join(place, version);
       await mkdir(unpacked);
-      // Other people of this machine may use the same installation.
+      // Other users of this machine may use the same installation.
       const { program, args } = withUsualRights('tar', ['-xzf', archive, '-C', unpacked]);
       await run(program, args);
       await rename(unpacked, this.folderOf(version)).catch(async (failure) => {
-        // Another process was quicker.
+        // Another process has put it there meanwhile.
         if (!(await this.has(version))) throw failure;
       });
     } finally {

@@ -1,4 +1,4 @@
-// A message that the person must see before the application goes on, in a small window of the browser.
+// A message that the user must see before the application goes on, in a small window of the browser.
 
 import type { BrowserProcess } from './browser-process.ts';
 
@@ -22,7 +22,7 @@ export async function showMessageWindow(
   try {
     await pipe.call('Runtime.evaluate', { expression: 'answered', awaitPromise: true }, sessionId);
   } catch {
-    // The person closed the window itself.
+    // The user has closed the window itself.
     return;
   }
   if (keepWindow) {

@@ -23,7 +23,7 @@ it('asks senders to wait for a page that is behind, and delivers everything in o
   expect(seen).toEqual(sent);
 });
 
-it('asks nobody to wait for a page that stands still', async () => {
+it('asks no sender to wait for a page that stands still', async () => {
   const outbox = new Outbox(() => new Promise(() => {}));
   const sendMuch = () =>
     Array.from({ length: 100 }, () => outbox.add(['push', 'news', 'x'.repeat(64 * 1024)])).filter(Boolean);

@@ -1,4 +1,4 @@
-// What a page of ours is still to be given. Sends at once while the page keeps up; what gathers meanwhile goes together.
+// The queue of messages to one page. Sends at once while the page keeps up, and otherwise joins what has gathered.
 
 import { joinPieces, LARGEST_MESSAGE, type Message, pack } from './packets.ts';
 
@@ -8,16 +8,16 @@ const IN_FLIGHT = 8;
 const DELIVERY_BYTES = 64 * 1024;
 /** With this much waiting, senders that can wait should. */
 const BEHIND_BYTES = 256 * 1024;
-/** Not even one that doubles many times over as JSON is too large to be sent. */
+/** A text of this length can be sent even if escaping makes its JSON several times as long. */
 const LONGEST_TEXT = LARGEST_MESSAGE / 8;
-/** Nobody waits longer than this, and not at all for a page that has taken nothing for as long: it stands still. */
+/** A sender waits no longer than this, and not at all when the page has taken nothing for as long: it stands still. */
 const LONGEST_WAIT_MS = 2000;
 
 interface Waiting {
   /** A text can't change any more: it waits as it is, shared by all windows, and is packed when it leaves. */
   readonly content: Uint8Array[] | { readonly channel: string; readonly text: string };
   readonly size: number;
-  /** Lets the sender go on who was asked to wait. */
+  /** Lets a sender that was asked to wait go on. */
   readonly release: (() => void) | undefined;
 }
 
@@ -41,8 +41,8 @@ export class Outbox {
   }
 
   /**
-   * A promise means that the page is behind: whoever can should send nothing more until it has settled. Throws, and sends
-   * nothing, when the message can't be sent at all.
+   * A promise means that the page is behind: senders that can wait should send no more until it has settled. Throws,
+   * and sends nothing, when the message can't be sent at all.
    */
   add(message: Message): Promise<void> | undefined {
     const content =
@@ -58,7 +58,7 @@ export class Outbox {
     const wait = isBehind ? Promise.withResolvers<void>() : undefined;
     if (wait) setTimeout(wait.resolve, LONGEST_WAIT_MS).unref();
     this.#waiting.push({ content, size, release: wait?.resolve });
-    // Everything that one turn of the host says leaves together.
+    // All messages of one turn of the host's event loop are sent together.
     this.#sendBy(queueMicrotask);
     return wait?.promise;
   }
@@ -93,7 +93,7 @@ export class Outbox {
       this.#inFlight--;
       this.#send();
     };
-    // A delivery fails when its page is gone; then nobody waits for it any more.
+    // A delivery fails only when its page is gone, so the failure doesn't matter.
     this.#deliver(joined).then(done, done);
     this.#sendBy(setImmediate);
   }

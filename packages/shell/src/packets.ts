@@ -1,7 +1,8 @@
 // How values cross between host and page: JSON, with byte arrays beside it as they are. Used on both sides.
 //
 // A packet is: length of the JSON text (4 bytes, little endian), length of the bytes (4), the JSON text, the bytes.
-// What JSON can't say is left out of the text and put back by its path, so text without such values costs nothing more.
+// What JSON can't express is left out of the text and put back by its path, so text without such values costs nothing
+// more.
 
 /** One message between host and page. */
 export type Message =
@@ -115,7 +116,7 @@ export function* unpack(packets: Uint8Array): Generator<Message> {
   }
 }
 
-/** The same value when JSON can hold it all; otherwise a copy along the way to each value that it can't. */
+/** The same value when JSON can hold it all; otherwise a copy of the objects that lead to each value that it can't. */
 function withoutSpecials(
   value: unknown,
   path: Path,

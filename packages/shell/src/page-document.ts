@@ -37,14 +37,14 @@ export class PageDocument {
   send(channel: string, payload: unknown): void | Promise<void> {
     let outbox = this.#outbox;
     if (this.#byteOutbox && this.#around.byteChannels.has(channel)) {
-      // What is still on the other way comes first.
+      // Messages that still wait in the other outbox have to arrive first.
       this.#usesByteOutbox ||= outbox.isEmpty;
       if (this.#usesByteOutbox) outbox = this.#byteOutbox;
     }
     try {
       return outbox.add(['push', channel, payload]);
     } catch (failure) {
-      // Whoever tells all windows goes on with the next one.
+      // Doesn't throw, so that a broadcast still reaches the other windows.
       this.#around.log(
         'error',
         `window ${this.#window.id} misses what was pushed on "${channel}": ${failure}`,

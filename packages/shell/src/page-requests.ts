@@ -1,5 +1,5 @@
-// Answers what a window's page loads from our origin: its files, its bridge and its blocking reads. Whatever would put
-// another page in its place is turned away.
+// Answers what a window's page loads from our origin: its files, its bridge and its blocking reads. Requests that would
+// replace it with another page are refused.
 
 import type { ByteLine, ByteLines } from './byte-lines.ts';
 import type { AppWindow, ShellLogLevel, WindowOptions } from './desktop-app.ts';
@@ -124,7 +124,7 @@ export class PageRequests {
     }
   }
 
-  /** A read that fails is left out: the page hears why when it asks. */
+  /** A read that fails is left out: the page gets the error when it asks. */
   #readAll(): Record<string, string> {
     const answers: Record<string, string> = {};
     for (const channel of this.#around.syncHandlers.keys()) {

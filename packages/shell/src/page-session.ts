@@ -21,7 +21,10 @@ export class PageSession {
     this.pipe.listen(this.sessionId, listener);
   }
 
-  /** A command whose answer nobody needs. It fails when the window or its page is gone, which other events tell. */
+  /**
+   * Sends a command whose answer doesn't matter. It fails only when the window or its page is gone, which other events
+   * report.
+   */
   tell(command: Command, params: object = {}): void {
     if (this.#isOver) return;
     this.pipe.callWithText(command, JSON.stringify(params), this.sessionId).catch(this.#onFailure);

@@ -1,5 +1,5 @@
-// A window: shows the application's page from its beginning to its end, whatever happens to page and browser meanwhile,
-// and does what the menu asks of a window.
+// A window: shows the application's page until it is closed, also when page or browser crash meanwhile, and does what
+// the menu asks of a window.
 
 import type { BrowserProcess } from './browser-process.ts';
 import type { AppWindow, AppWindowEvents, WindowOptions } from './desktop-app.ts';
@@ -46,7 +46,7 @@ export class PageWindow implements AppWindow {
   readonly #around: WindowSurroundings;
   readonly #events = new Events<AppWindowEvents>();
   readonly #start: PageStart;
-  /** Where the page is now: a window that has to show it anew goes on there. */
+  /** Where the page is now: a window that has to load it again continues there. */
   #route: string;
   #shown: Shown | undefined;
   /** Where the shell's layer runs, in the page that is there or comes. */
@@ -54,7 +54,7 @@ export class PageWindow implements AppWindow {
   /** The page once its layer is there; requests of former pages get no answer. */
   #document: PageDocument | undefined;
   #hasStoppedLoading = false;
-  /** It was told to close before its page was there, which the browser may forget when the page arrives. */
+  /** `close` was called before its page was there. The browser may drop that command when the page loads. */
   #closesOnArrival = false;
   #crashes = 0;
   #lastCrash = Number.NEGATIVE_INFINITY;
@@ -163,7 +163,7 @@ export class PageWindow implements AppWindow {
     });
   }
 
-  /** The window is gone, whoever closed it. */
+  /** The window is gone, closed by the user or by the host. */
   markClosed(): void {
     if (this.isClosed) return;
     this.isClosed = true;
@@ -265,7 +265,7 @@ export class PageWindow implements AppWindow {
         this.#recover();
         return;
       case 'Page.javascriptDialogOpening':
-        // Off-screen nobody can answer; the page would stand still for ever.
+        // Off-screen there is no user to answer, and the page would wait for ever.
         if (!event.params.hasBrowserHandler)
           this.#tell('Page.handleJavaScriptDialog', { accept: event.params.type === 'beforeunload' });
         return;

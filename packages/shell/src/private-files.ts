@@ -1,13 +1,14 @@
-// What the application writes is its user's alone: the browser's files too, and also in a folder that others may read.
+// Files that the application and its browser write are readable for their user alone, even in a folder that other users
+// may read.
 
 let usual: number | undefined;
 
-/** Holds from here on, for this process and whatever it starts. */
+/** Applies from now on to this process and to those that it starts. */
 export function keepFilesPrivate(): void {
   usual ??= process.umask(0o077);
 }
 
-/** The command for a program that the person goes on with by themselves: its files get the rights that are usual here. */
+/** The command for a program that the user goes on working with: its files get the usual permissions. */
 export function withUsualRights(
   program: string,
   args: readonly string[],

@@ -1,4 +1,5 @@
-// What the release feed says about the newest version: who may say it, and whether it concerns this application.
+// The release feed's notice of the newest version: checks its signature, and whether the version is newer than this
+// one.
 //
 // The feed answers `{"notice": "<JSON text>", "signature": "<base64>"}`; the signature is over the text's exact bytes.
 
@@ -62,7 +63,7 @@ function parseObject(text: string, what: string): Record<string, unknown> {
     const parsed = JSON.parse(text);
     if (typeof parsed === 'object' && parsed !== null) return parsed;
   } catch {
-    // Said below.
+    // Reported below.
   }
   throw new Error(`${what} can't be read.`);
 }

@@ -32,7 +32,7 @@ function notice(version: string, hash = sha256(archive), key = privateKey): stri
 }
 
 beforeEach(async () => {
-  // Some people's folders have a name like this.
+  // Users have folders with names like this.
   folder = await mkdtemp(join(tmpdir(), 'all my updates-'));
   installation = new Installation(join(folder, 'install'), 'app/main.txt');
   const content = join(folder, 'new');
@@ -58,12 +58,12 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-function updates({ version = '1.0.0', person = 'one' } = {}) {
+function updates({ version = '1.0.0', user = 'one' } = {}) {
   const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`;
   const told: string[] = [];
   const service = new ReleaseUpdates({ feedUrl, publicKey: PUBLIC_KEY }, installation, {
     version,
-    downloads: join(folder, 'downloads', person),
+    downloads: join(folder, 'downloads', user),
     startArguments: ['--as-before'],
     log: () => {},
     quit: () => {},
@@ -121,7 +121,7 @@ describe('an update', () => {
     expect(await installation.current()).toBe('1.2.0');
   });
 
-  it('leaves the installation whole when several people use it', async () => {
+  it('leaves the installation whole when several users share it', async () => {
     const [first, second, third] = [updates().service, updates().service, updates().service];
     feed = notice('1.1.0');
     for (const service of [first, second, third]) await service.check();
@@ -134,9 +134,9 @@ describe('an update', () => {
     expect(await installation.current()).toBe('1.2.0');
   });
 
-  it('is there as a whole when several people fetch it at once', async () => {
+  it('is complete when several users download it at once', async () => {
     feed = notice('1.1.0');
-    await Promise.all(['one', 'two', 'three'].map((person) => updates({ person }).service.check()));
+    await Promise.all(['one', 'two', 'three'].map((user) => updates({ user }).service.check()));
     expect(await versions()).toEqual(['1.0.0', '1.1.0']);
     expect((await readdir(installation.folderOf('1.1.0'))).toSorted()).toEqual(['app', 'in-use', 'node']);
   });
@@ -171,7 +171,7 @@ describe('an update', () => {
     expect(told.at(-1)).toBe('downloaded');
   });
 
-  it('that somebody else has cleared away is not switched to', async () => {
+  it('that another user has cleared away is not switched to', async () => {
     const [first, second] = [updates().service, updates().service];
     feed = notice('1.1.0');
     await first.check();

@@ -65,7 +65,7 @@ export class ReleaseUpdates implements UpdateService {
     this.#around.quit();
   }
 
-  /** The last step before the process ends. Gives whether another version is current now. */
+  /** The last step before the process ends. True when another version is current now. */
   async installOnQuit(): Promise<boolean> {
     const version = this.#ready;
     if (!version || !this.#installation) return false;
@@ -85,7 +85,7 @@ export class ReleaseUpdates implements UpdateService {
     return isReplaced;
   }
 
-  /** Whoever else uses this installation may have gone further meanwhile, and cleared this version away. */
+  /** Another user of this installation may have installed a later version meanwhile, and removed this one. */
   async #install(version: string, installation: Installation): Promise<boolean> {
     const { isNewerRelease } = await import('./release-notice.ts');
     const current = await installation.current();
@@ -105,7 +105,7 @@ export class ReleaseUpdates implements UpdateService {
     const tell = (event: UpdateEvent) => this.#events.tell('update', event);
     tell({ type: 'checking' });
     try {
-      // With it comes what checks signatures, which would hold up every start.
+      // Loaded late: it brings the code that checks signatures, which would slow down every start.
       const { isNewerRelease, readSignedNotice } = await import('./release-notice.ts');
       const { version, archives } = readSignedNotice(await fetchNotice(settings.feedUrl), settings.publicKey);
       const archive = archives[`${process.platform}-${process.arch}`];
@@ -113,7 +113,7 @@ export class ReleaseUpdates implements UpdateService {
         tell({ type: 'not-available' });
         return;
       }
-      // Before anything is downloaded in vain, at every start anew.
+      // Checked first, or every start would download the archive in vain.
       await installation.checkWritable();
       tell({ type: 'available', version });
       // A process that was killed may have left it there.
@@ -121,11 +121,12 @@ export class ReleaseUpdates implements UpdateService {
         const file = await this.#fetchArchive(version, archive, (percent) =>
           tell({ type: 'progress', percent }),
         );
-        // Now, while a failure can still be told.
+        // Unpacked now, while a failure can still be reported.
         await installation.unpack(file, version);
         await rm(file);
       }
-      // Before anything goes: who quits meanwhile must not get one that is being cleared away.
+      // Set before older versions are removed: if the user quits meanwhile, the version that is installed must not be
+      // one of those.
       this.#ready = version;
       await this.#clearOlder(installation, version);
       tell({ type: 'downloaded', version });
@@ -135,7 +136,10 @@ export class ReleaseUpdates implements UpdateService {
     }
   }
 
-  /** The one that runs is still in use, and the one to go back to. Others may have made yet another one current. */
+  /**
+   * Keeps the version that runs, since it is in use and the one to go back to. Other users may have made yet another
+   * one current.
+   */
   async #clearOlder(installation: Installation, version: string): Promise<void> {
     try {
       await installation.removeUnusedBut([this.#around.version, version, await installation.current()]);

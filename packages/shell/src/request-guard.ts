@@ -11,7 +11,7 @@ export type Verdict =
   | { readonly do: 'serve'; readonly path: string }
   | { readonly do: 'answer-read'; readonly channel: string }
   | { readonly do: 'give-bridge' }
-  /** Not ours, and none of our business: a picture, a player in a frame. */
+  /** A request to another origin, such as a picture or a player in a frame. */
   | { readonly do: 'let-pass' }
   | { readonly do: 'refuse' }
   /** The page wanted to leave. It stays, and the address goes to the host. */
@@ -32,7 +32,7 @@ export function judgeRequest(request: PageRequest, origin: string, hidden: Hidde
     if (isDocument && isTopFrame) return { do: 'keep-page', outside: url };
     return { do: 'let-pass' };
   }
-  // Our pages are never part of another page, and nobody but them gets anything of ours.
+  // Our pages are never framed, and frames of other pages get no file of ours.
   if (!isTopFrame) return { do: 'refuse' };
   if (isDocument) return pathname === '/' ? { do: 'serve', path: `/${search}` } : { do: 'refuse' };
   if (pathname === hidden.bridge) return { do: 'give-bridge' };

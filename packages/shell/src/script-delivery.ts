@@ -6,7 +6,7 @@ const LENGTHS = 1021;
 
 /**
  * The text stands in a comment. The browser keeps every text in quotation marks and compares each new one with those of
- * its length, and whole scripts as well: whoever was given much would get slower and slower.
+ * its length, and whole scripts as well: a page that has received a lot would get slower and slower.
  */
 export function deliverByScript(
   pipe: ProtocolPipe,

@@ -33,13 +33,13 @@ import { openWithSystem, showSystemMessage } from './system-open.ts';
 import { registerUrlScheme } from './url-scheme.ts';
 import { watchForWaking } from './wake-watch.ts';
 
-/** Pages come from the application alone. Whoever needs more says so in `contentPolicy`. */
+/** By default pages load from the application alone. An application that needs more sets `contentPolicy`. */
 const STANDARD_POLICY =
   "default-src 'self'; style-src 'self' 'unsafe-inline'; object-src 'none'; base-uri 'none'";
 
 /**
- * Every page of ours hands this on to the frames in it: they may do all but lead the window elsewhere, be it to another
- * route of ours.
+ * Every page of ours hands this on to the frames in it: they may do everything except navigate the window, even to
+ * another route of ours.
  */
 const KEEPS_FRAMES_INSIDE = `frame-ancestors 'none'; sandbox ${[
   'allow-downloads',
@@ -54,7 +54,9 @@ const KEEPS_FRAMES_INSIDE = `frame-ancestors 'none'; sandbox ${[
   'allow-storage-access-by-user-activation',
 ].join(' ')}`;
 
-/** What our pages may do without being asked, as an installed application may. Nobody else gets any of it. */
+/**
+ * What our pages may do without a prompt, like an installed application. Other origins get none of these permissions.
+ */
 const PERMISSIONS = [
   'notifications',
   'clipboard-read',
@@ -70,7 +72,10 @@ const LAST_STEPS_MS = 5000;
 /** How long pages may take to save what they must when the application quits. */
 const CLOSING_MS = 10_000;
 const STORING_MS = 200;
-/** How long a window that was opened empty may take to say where it wants to go. Whoever opened it can draw in it. */
+/**
+ * How long a window that was opened empty may take to navigate. It has to be closed soon, since the page that opened it
+ * can draw in it.
+ */
 const BLANK_PAGE_MS = 400;
 /** A browser that crashes twice within this time will do it again. */
 const CRASH_PAUSE_MS = 60_000;
@@ -175,7 +180,7 @@ export class ShellApp implements DesktopApp {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
     process.on('exit', () => this.#browser?.kill());
     this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));
-    // The browser takes longest to start: it begins before anyone asks for a window.
+    // The browser takes longest to start, so it starts before the first window is created.
     this.#startBrowser();
     this.#around.byteLines?.prepare();
     this.#around.scripts.catch(() => {});
@@ -192,7 +197,7 @@ export class ShellApp implements DesktopApp {
         ...process.execArgv,
         process.argv[1] as string,
       ];
-      // Whatever an address holds, it is none of the shell's own arguments.
+      // Nothing in an address may be taken for one of the shell's own arguments.
       await registerUrlScheme({ appName: this.name, scheme, command: [...program, '--'] });
     } catch (failure) {
       this.#log('warn', `${scheme}: addresses will not open ${this.name}: ${(failure as Error).message}`);
@@ -364,12 +369,12 @@ export class ShellApp implements DesktopApp {
     else for (const window of lost) this.#show(window);
   }
 
-  /** Ends the application when its windows can't be kept, and tells the person why they are gone. */
+  /** Ends the application when its windows can't be kept, and tells the user why. */
   async #giveUp(reason: string): Promise<void> {
     this.#log('error', 'the browser crashes again and again: the application ends');
     this.#isQuitting = true;
     for (const window of this.#windows) window.markClosed();
-    // Whoever starts it now waits for this one's end, and has windows again.
+    // A start from now on waits until this process has ended, and then opens windows again.
     this.#lock?.stopAnswering();
     await this.showError(
       `${this.name} had to close its windows`,
@@ -441,13 +446,13 @@ export class ShellApp implements DesktopApp {
         }),
     );
     await Promise.race([Promise.all(closed), delay(CLOSING_MS, undefined, { ref: false })]);
-    // With its last window the browser begins to write what pages have stored. Ended at once, it may leave that out.
+    // The browser writes the pages' stored data when its last window closes. If it is ended at once, that may be lost.
     if (closed.length > 0) await delay(STORING_MS);
     await this.#browser?.end();
     await this.#tellAndWait('quit');
     this.#stopWakeWatch();
     const isNewVersion = await this.updates.installOnQuit();
-    // Links must not bring the old one back.
+    // The system's link handler must start the new version.
     if (isNewVersion) await Promise.all([...this.#schemes].map((scheme) => this.registerScheme(scheme)));
     this.#lock?.release();
   }

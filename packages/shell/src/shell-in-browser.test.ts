@@ -96,7 +96,7 @@ describe('a window of the application', () => {
     const path = join(sample.folder, 'large.bin');
     const content = randomBytes(5 * 2 ** 20 + 1);
     await writeFile(path, content);
-    // As a person chooses it: the page has a file on the disk, not its content.
+    // As when a user chooses a file: the page has a reference to it, not its content.
     const protocol = await page.context().newCDPSession(page);
     const { result } = await protocol.send('Runtime.evaluate', {
       expression: `document.body.appendChild(Object.assign(document.createElement('input'), { type: 'file', id: 'chooser' }))`,
@@ -301,7 +301,7 @@ describe('the menu', () => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('note');
   });
 
-  it('edits where the person was', async () => {
+  it('edits the element that had the focus', async () => {
     const choose = async (...keys: string[]) => {
       for (const key of ['F10', 'e', ...keys, 'Enter']) await page.keyboard.press(key);
     };
@@ -350,7 +350,7 @@ describe('the application', () => {
   });
 
   it('brings its windows back when the browser crashes, and ends when the last one closes', async () => {
-    // Meanwhile the machine has got another name.
+    // The machine's name has changed meanwhile.
     const lock = join(sample.folder, 'browser', 'SingletonLock');
     await rm(lock);
     await symlink('elsewhere-1', lock);

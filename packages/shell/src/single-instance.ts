@@ -15,7 +15,7 @@ export interface StartOfAnother {
 }
 
 export interface InstanceLock {
-  /** Takes over no further start: whoever comes now waits for the release and runs by itself. */
+  /** Accepts no further start: a process that starts now waits for the release and runs by itself. */
   stopAnswering(): void;
   release(): void;
 }
@@ -64,7 +64,7 @@ async function socketPathFor(folder: string): Promise<string> {
 }
 
 function listen(path: string, onStart: (start: StartOfAnother) => void): Promise<() => void> {
-  // Whoever holds the lock is alone: a socket that is there was left by a process that has ended.
+  // The lock is held, so a socket that exists was left by a process that has ended.
   if (process.platform !== 'win32') rmSync(path, { force: true });
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {});
@@ -89,7 +89,7 @@ function listen(path: string, onStart: (start: StartOfAnother) => void): Promise
 }
 
 async function handOver(path: string, start: StartOfAnother): Promise<boolean> {
-  // The arguments may hold a sign-in link; they go to a socket of this person alone.
+  // The arguments may hold a sign-in link; they are sent only to a socket that this user owns.
   if (process.platform !== 'win32' && !isOwnFile(path)) return false;
   return new Promise((resolve) => {
     const socket = connect(path, () => socket.end(JSON.stringify(start)));

@@ -31,7 +31,7 @@ afterEach(async () => {
 
 const open = () => new StartFunctions(file, pathToFileURL(`${folder}/`));
 
-/** A window whose browser tells that it ran these functions of the script, behind the line that it was given. */
+/** A window whose browser reports that it has run these functions of the script, which begins with the given line. */
 function windowThatRan(functions: readonly string[], line: string): PageSession {
   const covered = [...functions, 'function never'].map((beginning) => ({
     ranges: [
@@ -89,7 +89,7 @@ it('tells the browser from the next start on which functions the windows ran', a
   expect(failures).toEqual([]);
 });
 
-it('begins anew when its file is damaged', async () => {
+it('starts again when its file is damaged', async () => {
   await writeFile(file, '[["/assets/main.js",{"less');
   const known = open();
   expect(await known.lineFor('/assets/main.js')).toBe('');

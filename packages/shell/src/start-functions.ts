@@ -1,6 +1,6 @@
-// Which functions of the pages' scripts run while a window starts. The browser compiles a function when it is first called,
-// one after the other, while the person waits. Told of them in a script's first line, it compiles them beforehand and beside
-// the page. The first windows of each version teach which ones they are; the next start makes use of it.
+// Which functions of the pages' scripts run while a window starts. The browser compiles each function when it is first
+// called, while the user waits. Told of them in a script's first line, it compiles them beforehand and beside the page.
+// The first windows of each version teach which ones they are; the next start makes use of it.
 
 import { readFile, rename, writeFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
@@ -37,7 +37,7 @@ export class StartFunctions {
   constructor(file: string, pages: URL) {
     this.#file = file;
     this.#pages = pages;
-    // One that is damaged is learned anew, as if there were none.
+    // A damaged file is ignored, and everything is learned again.
     this.#atStart = readFile(file, 'utf8')
       .then((text): Scripts => new Map(JSON.parse(text)))
       .catch(() => new Map());

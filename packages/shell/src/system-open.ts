@@ -7,13 +7,14 @@ import { withUsualRights } from './private-files.ts';
 
 const TAKEN_MS = 3000;
 
-/** Opens an address or a path with whatever the system has for it. */
+/** Opens an address or a path with the system's program for it. */
 export async function openWithSystem(addressOrPath: string): Promise<void> {
-  // Never through a command line's own language: the address may hold anything.
+  // Never through a shell: the address may hold anything.
   if (process.platform === 'darwin') await run('open', [addressOrPath]);
   else if (process.platform === 'win32')
     await run('rundll32.exe', ['url.dll,FileProtocolHandler', addressOrPath]);
-  // Where no browser runs yet it stays until that one ends; then the system has taken the address all the same.
+  // If no browser runs yet, the program may stay until the new browser ends. The address counts as opened after a
+  // moment.
   else {
     const { program, args } = withUsualRights('xdg-open', [addressOrPath]);
     await Promise.race([run(program, args), delay(TAKEN_MS, undefined, { ref: false })]);
@@ -57,7 +58,7 @@ export async function showSystemMessage(title: string, message: string): Promise
     try {
       return await run(program, args);
     } catch {
-      // Not installed, or the person closed it: the next one, and at last the console, which has the text already.
+      // Not installed, or the user has closed it: the next one, and at last the console, which has the text already.
     }
   }
 }

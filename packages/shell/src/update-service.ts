@@ -14,7 +14,7 @@ export type UpdateEvent =
 /** Downloads by itself what a check finds, never a pre-release version, and installs it when the application quits. */
 export interface UpdateService {
   onEvent(listener: (event: UpdateEvent) => void): EndSubscription;
-  /** Settles when the check and the download that followed are over. Rejects with what the `error` event told. */
+  /** Settles when the check and the download that followed are over. Rejects with the error of the `error` event. */
   check(): Promise<void>;
   /** Quits the application, installs the downloaded update and starts the new version. */
   quitAndInstall(): void;

@@ -1,4 +1,4 @@
-// Makes the application the system's handler of its own scheme, for this person alone.
+// Makes the application the system's handler of its own scheme, for this user alone.
 
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
@@ -76,7 +76,10 @@ async function registerOnWindows({ appName, scheme, command }: SchemeHandler): P
   await set('\\shell\\open\\command', [...command, '%1'].map((part) => `"${part}"`).join(' '));
 }
 
-/** Where the file says so already, the system knows it from an earlier start. What fails is tried again at the next one. */
+/**
+ * Registers only when the file's content changes: otherwise an earlier start has done it. A failure is retried at the
+ * next start.
+ */
 async function tellOnce(path: string, content: string, tellSystem: () => Promise<void>): Promise<void> {
   if ((await readFile(path, 'utf8').catch(() => undefined)) === content) return;
   await mkdir(dirname(path), { recursive: true });

@@ -1,4 +1,4 @@
-// Conversations with agents: what outlives the service, and how those take part who see the pod as a terminal.
+// Conversations with agents: what survives a restart of the service, and how users take part in a terminal.
 import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

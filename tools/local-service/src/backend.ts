@@ -25,7 +25,7 @@ export interface Backend {
   /** For work that has to wait a while: it never outlives the service. */
   readonly timers: Timers;
   readonly mails: Mailbox;
-  /** Starts, ends and steers pods; `onChange` tells what became of them. */
+  /** Starts, ends and steers pods; `onChange` reports every change of them. */
   readonly pods: PodHost;
   readonly relay: Relay;
   log(line: string): void;

@@ -100,7 +100,7 @@ test('deleting a page deletes what is on it, comments included, and the log says
   expect(opIds).toHaveLength(1);
   const deleted = (await opsAfter(member, opIds[0]! - 1n)).map(({ op, targetBlock }) => [op, targetBlock]);
   expect(deleted).toEqual([page, paragraph, comment].map((id) => ['deleteBlock', id]));
-  // Deleted meanwhile by somebody else: no fault.
+  // Deleted meanwhile by another user: no error.
   await apply(member, [['deleteBlock', { id: page }]]);
   await expect(apply(owner, [['deleteBlock', { id: workspace.rootBlockId }]])).rejects.toThrow('stays');
 });

@@ -1,4 +1,4 @@
-// Conversations: what is stored, who hears of it, and what counts as unread.
+// Conversations: what is stored, who is notified, and what counts as unread.
 import { ChannelService } from '@corvantile/schema/channel';
 import { PodService } from '@corvantile/schema/pod';
 import { afterAll, beforeAll, expect, test } from 'vitest';

@@ -31,7 +31,7 @@ afterAll(() => service.stop());
 const put = (url: string, body: Uint8Array) =>
   fetch(url, { method: 'PUT', headers: { 'content-type': 'application/zip' }, body: Buffer.from(body) });
 
-test('a skill is installed for everybody by admins, for oneself by anybody', async () => {
+test('admins install a skill for all members, other members for themselves', async () => {
   const { items } = await owner.calls(MarketService).listMarketSkills({ orgSlug, query: 'review' });
   const skill = { orgSlug, repositoryId, marketItemId: items[0]!.id };
   const theirs = member.calls(RepoSkillService);
@@ -146,7 +146,7 @@ test('a platform registry that is switched off takes its skills out of the marke
   await expect(registries.deleteSkillRegistry({ orgSlug, id: platform.id })).rejects.toThrow('switched off');
 });
 
-test('an uploaded file opens for whoever has its address, and never runs as a page', async () => {
+test('an uploaded file opens for every holder of its address, and never runs as a page', async () => {
   const { url } = await member.calls(FileService).uploadFile({
     orgSlug,
     filename: 'wave ☀.svg',

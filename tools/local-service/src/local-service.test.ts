@@ -90,7 +90,7 @@ test('a damaged data file stays as it is, and the message names it', async () =>
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('it fails as it is told to, as often as it is told to', async () => {
+test('it fails on request, as often as requested', async () => {
   const { service, client } = await start();
   const control = (method: string, rule?: object) =>
     fetch(`${service.address}/_control/failures`, {
@@ -122,7 +122,7 @@ test('it fails as it is told to, as often as it is told to', async () => {
   expect((await getMe()).username).toBe('mira');
   expect((await control('POST', { failure: { kind: 'sink' } })).status).toBe(400);
 
-  // Even a service that answers nobody can be told to stop that.
+  // The failures can be cleared even while the service answers no other request.
   await control('POST', { failure: { kind: 'drop' } });
   await expect(getMe()).rejects.toThrow();
   expect((await control('DELETE')).status).toBe(200);
@@ -170,7 +170,7 @@ test('pages of other origins can neither steer it nor read it', async () => {
   expect(await signIn(service.address)).toBe(200);
 });
 
-// Only root can try what another user would.
+// Only root can act as another user.
 test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
   'other users of the machine get no answer',
   async () => {

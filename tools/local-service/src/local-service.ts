@@ -41,7 +41,7 @@ export interface LocalService {
   /** "http://127.0.0.1:<port>": the service URL to give to the application. */
   readonly address: string;
   readonly signIn: { email: string; password: string };
-  /** The inside, for tests that look behind the surface or make things happen. */
+  /** The internals, for tests that inspect records or trigger events. */
   readonly backend: Backend;
   /** Ends every connection and shell, and closes the data file. */
   stop(): Promise<void>;
@@ -156,7 +156,10 @@ function welcomeListener(
   }
 }
 
-/** Accounts and the files of pods are their owner's alone, also when they were made with the rights that are usual. */
+/**
+ * Makes accounts and the files of pods readable for their owner alone, also those that were created with the usual
+ * permissions.
+ */
 function closeToOthers(dataFile: string, podFolder: string): void {
   for (const ending of ['', '-wal', '-shm']) {
     if (existsSync(dataFile + ending)) chmodSync(dataFile + ending, 0o600);

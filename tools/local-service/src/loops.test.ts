@@ -1,4 +1,4 @@
-// Loops and autopilots: what runs by itself, and how people steer it.
+// Loops and autopilots: what runs by itself, and how users steer it.
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -30,7 +30,7 @@ const createLoop = (fields: object) =>
     .calls(LoopService)
     .createLoop({ orgSlug, name: 'Tide watch', promptTemplate: 'Look at {{what}}', ...fields });
 
-test('a run works its prompt off in a pod and says how it went', async () => {
+test('a run carries out its prompt in a pod and records the outcome', async () => {
   const loops = owner.calls(LoopService);
   const events = await owner.events(orgSlug);
   const loop = await createLoop({ promptVariablesJson: '{"what":"the tide"}' });
@@ -234,7 +234,7 @@ async function podFor(alias: string): Promise<string> {
   return podKey;
 }
 
-test('an autopilot that gets nowhere waits for a person, who lets it go on or ends it', async () => {
+test('an autopilot that gets nowhere waits for a user, who lets it go on or ends it', async () => {
   const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Stuck');
   const events = await owner.events(orgSlug);
@@ -272,7 +272,7 @@ test('an autopilot that gets nowhere waits for a person, who lets it go on or en
   expect(items.map(({ iterationNumber }) => iterationNumber)).toEqual([1, 2, 3]);
 });
 
-test('nothing happens in a pod while a person has taken it over', async () => {
+test('nothing happens in a pod while a user has taken it over', async () => {
   const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Taken over');
   const created = await autopilots.createAutopilotController({ orgSlug, podKey, prompt: 'Sail' });

@@ -35,7 +35,7 @@ if (help) {
   process.exit(0);
 }
 
-// Accounts and the files of pods: nobody else's, whatever folder they are put into.
+// Accounts and the files of pods are readable for their owner alone, in whatever folder they lie.
 process.umask(0o077);
 try {
   const service = await startLocalService({

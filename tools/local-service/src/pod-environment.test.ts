@@ -1,4 +1,4 @@
-// What people keep for their agents and for git, as the programs of their pods find it.
+// Environment bundles and git credentials, as the programs of a pod find them.
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
 import { UserGitCredentialService } from '@corvantile/schema/user_credential';

@@ -100,7 +100,7 @@ test('a snapshot does not repeat what programs asked the terminal', async () => 
   await second.shows('beforeafter\r\n');
 });
 
-test('a program that fills the screen draws it again for who comes after a lot of output', async () => {
+test('a program that fills the screen draws it again for a client that connects after a lot of output', async () => {
   const podKey = await newPod();
   const first = await client.relay(orgSlug, podKey);
   first.type(
@@ -135,7 +135,7 @@ test('a client that does not read holds up the program, which then goes on', asy
   await relay.frames.until(() => received() > 30_000_000, 'the whole flood', 30_000);
 }, 40_000);
 
-test('an ended pod says goodbye and lets nobody in', async () => {
+test('an ended pod closes its connections and accepts no new ones', async () => {
   const podKey = await newPod();
   const relay = await client.relay(orgSlug, podKey);
   const events = await client.events(orgSlug);
@@ -172,7 +172,7 @@ test('the agent plans, asks before it writes, and does what it was allowed', asy
   const request = await relay.json(MsgType.AcpEvent, ({ type }) => type === 'permissionRequest');
   expect(request).toMatchObject({ toolName: 'Write' });
 
-  // Whoever joins now sees the same request; once it is answered elsewhere, it is gone there too.
+  // A client that joins now sees the same request; once it is answered elsewhere, it is gone there too.
   const late = await client.relay(orgSlug, podKey);
   const seen = await late.json<{ pendingPermissions: unknown[] }>(MsgType.AcpSnapshot);
   expect(seen.pendingPermissions).toHaveLength(1);
@@ -215,7 +215,7 @@ const allAcp = (relay: RelayTestConnection) =>
     .map(({ payload }) => payload.toString())
     .join('\n');
 
-test('a program notifies the person whose pod it is, and its progress does not', async () => {
+test('a program notifies the pod’s owner, and its progress reports don’t', async () => {
   const events = await client.events(orgSlug);
   const relay = await client.relay(orgSlug, await newPod());
   relay.type("printf '\\e]9;4;1;50\\a\\e]9;Built\\a\\e]777;notify;Tests;2 failed\\a'\r");

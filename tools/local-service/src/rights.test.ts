@@ -70,7 +70,7 @@ test('an invitation is for its address alone and brings a membership', async () 
   const { organization } = await invited.calls(InvitationService).acceptInvitation({ token });
   expect(organization).toMatchObject({ slug: orgSlug, role: 'member' });
 
-  // Removed again, the person hears nothing more.
+  // After the removal the user gets no further events.
   const events = await invited.events(orgSlug);
   const { items } = await owner.calls(OrgService).listMembers({ orgSlug });
   const userId = items.find((item) => item.user?.email === email)!.userId;
@@ -78,7 +78,7 @@ test('an invitation is for its address alone and brings a membership', async () 
   await events.until(() => events.closed === 4403, 'the connection to close');
 });
 
-test('somebody else’s pod opens once it was shared', async () => {
+test('another user’s pod opens once it was shared', async () => {
   const { items } = await member.calls(PodService).listPods({ orgSlug, status: 'running' });
   const { podKey } = items.find((pod) => pod.alias === 'Scratch')!;
   await expect(member.calls(PodService).getPodConnection({ orgSlug, podKey })).rejects.toThrow('not shared');

@@ -72,7 +72,7 @@ test('registration signs in at once, and the mail verifies the address once', as
   await expect(auth().verifyEmail({ token })).rejects.toThrow('invalid or has expired');
 });
 
-test('a new password signs everybody else out', async () => {
+test('a new password ends all other sessions', async () => {
   const email = 'tomas@harbor.example';
   const before = await TestClient.signIn(service, email);
   await auth().forgotPassword({ email });
@@ -83,7 +83,7 @@ test('a new password signs everybody else out', async () => {
   expect((await auth().login({ email, password: 'quite another one' })).token).not.toBe('');
 });
 
-test('a sign-in in the browser comes back to the application, and to nobody else', async () => {
+test('a sign-in in the browser returns to the application alone', async () => {
   const start = (redirect: string) =>
     fetch(`${service.address}/api/v1/auth/browser-sign-in`, {
       method: 'POST',

@@ -86,7 +86,7 @@ test('repositories of a connection come in pages, and a refused token says so', 
   expect(await providers.testRepositoryProviderConnection({ id: bad.id })).toMatchObject({ success: false });
 });
 
-test('a notice comes the way its person wants it, or not at all', async () => {
+test('a notification comes by the channels that its user has chosen, or not at all', async () => {
   const events = await member.events(orgSlug);
   const preferences = member.calls(NotificationService);
   const { backend } = service;

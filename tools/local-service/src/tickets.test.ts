@@ -1,4 +1,4 @@
-// Tickets, what hangs on them, and the repositories that they belong to.
+// Tickets, their comments and relations, and the repositories that they belong to.
 import { RepositoryService } from '@corvantile/schema/repository';
 import { TicketService } from '@corvantile/schema/ticket';
 import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
@@ -60,7 +60,7 @@ test('a ticket gets the next number of its repository, which no deletion frees',
   expect([reopened.title, reopened.completedAt]).toEqual(['Two', undefined]);
 });
 
-test('comments: replies stand below, only their author changes them, a mention reaches its person', async () => {
+test('comments: replies stand below, only their author changes them, a mention notifies its user', async () => {
   const ticket = { orgSlug, ticketSlug: 'OPS-5' };
   const notices = await member.events(orgSlug);
   const ours = owner.calls(TicketRelationsService);

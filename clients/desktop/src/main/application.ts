@@ -8,7 +8,7 @@ import { Host } from './host.ts';
 import { openOutsideAddress } from './outside-addresses.ts';
 import { packagedOptions, release } from './release.ts';
 
-// Pages from elsewhere are for those who write them.
+// Only during development do the pages come from another server.
 const CORVANTILE_PAGES_URL = release ? undefined : process.env.CORVANTILE_PAGES_URL;
 
 const app = createDesktopApp({
@@ -26,7 +26,7 @@ const app = createDesktopApp({
   ...packagedOptions(),
 });
 
-// A mistake in one call must not take the person's windows away.
+// An unhandled error must not close the user's windows.
 process.on('unhandledRejection', (failure) => {
   const text = failure instanceof Error ? (failure.stack ?? failure.message) : String(failure);
   logEvent('error', 'desktop-main', `unhandled rejection: ${text}`);
@@ -39,7 +39,7 @@ await new Host(app, {
       import('@corvantile/core/app-state.ts'),
       import('@corvantile/core/durable-file.ts'),
     ]);
-    // The first core of this process: none has begun to write.
+    // Called before the first core is made, so no file is being written yet.
     clearDrafts(storageDir);
     return (apiUrl) => new AppState(apiUrl, storageDir);
   },

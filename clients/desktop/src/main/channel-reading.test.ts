@@ -19,7 +19,7 @@ test('a channel counts as seen for as long as one window shows it', () => {
   expect(core.calls).toEqual(['5', '5,8', '8', '8', '8', ''].map((shown) => `appShowChannels ${shown}`));
 });
 
-test('what one window has read, every window hears when the core knows it', () => {
+test('what is read in one window is reported to every window once the core knows it', () => {
   const [app, core, registry] = [new StandInApp(), new StandInCore(), new WindowRegistry()];
   const { watch } = setupChannelReading(core, registry);
   const [reading, other] = [app.createWindow(WINDOW), app.createWindow(WINDOW)];

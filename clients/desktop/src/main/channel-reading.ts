@@ -1,5 +1,6 @@
-// What people read in channels, for all windows together. What others write counts as read where a window shows the
-// channel, until the last such window has moved on, reloaded or closed; and what is read in one window is read in all.
+// What the user has read in channels, for all windows together. What others write counts as read where a window shows
+// the channel, until the last such window has moved on, reloaded or closed; and what is read in one window is read in
+// all.
 
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { StateSyncSnapshot } from '@corvantile/host-contract/state-sync.ts';
@@ -41,7 +42,7 @@ export function setupChannelReading(
     pageWatches.set(window.id, endWatch);
   }
 
-  /** To the window that told it as well: the core may have heard of newer messages. */
+  /** The window that reported it is told as well: the core may know newer messages. */
   function announceReadState(): void {
     const snapshot: StateSyncSnapshot = {
       domain: 'channelReading',

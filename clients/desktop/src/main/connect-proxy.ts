@@ -1,5 +1,5 @@
 // Calls of windows to the service. A window names service and method and gives the encoded request; the host adds the
-// address and the session's token, which no window ever needs.
+// address and the session's token, which windows never see.
 
 import {
   type ConnectTarget,

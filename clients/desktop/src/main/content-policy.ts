@@ -1,5 +1,5 @@
-// What our pages may load. Scripts come from the application alone; everything that a person can put into a page of
-// blocks or a message (pictures, players) comes from anywhere, in frames that reach nothing of ours.
+// What our pages may load. Scripts come from the application alone; everything that users can put into a page of blocks
+// or a message (pictures, players) comes from anywhere, in frames that reach nothing of ours.
 
 export const CONTENT_POLICY = [
   "default-src 'self'",

@@ -57,7 +57,10 @@ export class CoreBinding {
     this.#realtimeBridge.releaseWebContents(windowId);
   }
 
-  /** Settles when the core has stored what must rest and the service has what was sent last. The channels are free at once. */
+  /**
+   * Settles when the core has stored the session and the service has answered the last changes. The channels are free
+   * at once.
+   */
   async dispose(): Promise<void> {
     this.#appStateHandlers.dispose();
     this.#channelReading.dispose();

@@ -6,7 +6,10 @@ import type { ChannelGroup } from './channel-group.ts';
 import { failureText } from './failure-text.ts';
 import { IPC_ALLOWLIST, IPC_ALLOWLIST_SET } from './ipc-allowlist.ts';
 
-/** Told of a window's call before it begins; what it gives is called when the call has ended, well or badly. */
+/**
+ * Called before a window's call begins. A function that it returns is called when the call has ended, with success or
+ * failure.
+ */
 export type CallWatcher = (
   method: string,
   caller: AppWindow,

@@ -1,4 +1,4 @@
-// What a thrown value says.
+// The message of a thrown value.
 
 export function failureText(failure: unknown): string {
   return failure instanceof Error ? failure.message : String(failure);

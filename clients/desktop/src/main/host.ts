@@ -59,7 +59,7 @@ export class Host {
     app.on('window-all-closed', () => {
       if (options.platform !== 'darwin') app.quit();
     });
-    // The last moment: closing pages may still have saved through the core.
+    // Ended last, since closing pages may still save through the core.
     app.on('quit', () => this.#binding?.dispose());
   }
 

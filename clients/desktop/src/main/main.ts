@@ -3,8 +3,8 @@
 import { enableCompileCache } from 'node:module';
 import { fileURLToPath } from 'node:url';
 
-// Whoever started it over a line of their own, as `npm start` does, takes the service along when they end. It closes as it
-// does when it is told to; before it listens to that, nothing has begun.
+// A parent process with an IPC channel, such as `npm start`, also runs the service. When the parent ends, the
+// application quits as on SIGTERM. Without a listener for that it has not opened anything yet, and just exits.
 process.once('disconnect', () => {
   if (!process.emit('SIGTERM')) process.exit(1);
 });

@@ -1,5 +1,5 @@
 // Which addresses the host hands to the system: web pages to the browser, mail to the mail program, links of our own
-// scheme to whoever handles them. Everything else, such as `file:`, opens nothing.
+// scheme to the application that handles them. Everything else, such as `file:`, opens nothing.
 
 import { logEvent } from '@corvantile/core/core-log.ts';
 import type { DesktopApp } from '@corvantile/shell/desktop-app.ts';

@@ -114,14 +114,14 @@ test('the connection ends once, when the last window that wanted it is gone', as
   expect(core.calls).toEqual(['eventsDisconnect']);
 });
 
-test('every state report reaches the windows, and who asks later gets the last one', async () => {
+test('every state report reaches the windows, and a window that asks later gets the last one', async () => {
   const { app, core, windows } = bridgeWith(1);
   for (const state of ['connecting', 'connected', 'connected', '']) core.connectionState(state);
   expect(windows[0]!.pushed('realtime:state')).toEqual(['connecting', 'connected', 'connected', '']);
   expect(await app.request(windows[0]!, 'realtime:getState')).toBe('connected');
 });
 
-test('a bridge that has ended hears nothing more and has freed its channels', () => {
+test('a bridge that has ended gets no further events and has freed its channels', () => {
   const { app, core, bridge } = bridgeWith(1);
   app.tell('resume');
   bridge.dispose();

@@ -61,7 +61,7 @@ export function setupRealtimeBridge(
   channels.handle('realtime:nudge', () => core.eventsNudge());
   channels.handle('realtime:getState', () => state);
 
-  // After a sleep, or while the person was away, the next attempt may be half a minute off.
+  // After a sleep, or while the user was away, the next attempt may be half a minute off.
   function rearm(): void {
     logEvent('debug', 'realtime', 're-arm (resume/focus) → nudge');
     attempt('nudge', () => core.eventsNudge());
@@ -90,7 +90,9 @@ export function setupRealtimeBridge(
   };
 }
 
-/** For steps that nobody waits for: a failure is logged and stops nothing else. */
+/**
+ * For clean-up steps without a caller that could handle an error: a failure is logged, and the next steps still run.
+ */
 function attempt(what: string, step: () => void): void {
   try {
     step();

@@ -16,7 +16,7 @@ function bridgeWith(windowCount: number) {
     return window;
   });
   let attempts = 0;
-  /** Begins a subscription and gives its answer to come, and what the core got of it. */
+  /** Starts a subscription. Gives the promise of its answer, and the request as the core got it. */
   function subscribe(window: StandInWindow, podKey = 'pod', subId = 'term') {
     const answer = app.request(
       window,
@@ -145,7 +145,7 @@ test('a pod that writes faster than its terminal reads is held until the termina
   }
   await heldUntil;
 
-  // Nobody stays held by a subscriber that has left.
+  // A subscriber that has left must not hold the pod back.
   const heldAgain = flood();
   await app.request(windows[0]!, 'relay:unsubscribe', 'pod', 'term');
   await heldAgain;
@@ -170,7 +170,7 @@ test('status passes only when newer, by generation and then by revision', async 
   expect(windows[1]!.pushes).toEqual([]);
 });
 
-test('callbacks of a lease that has ended reach nobody', async () => {
+test('callbacks of a lease that has ended reach no window', async () => {
   const { app, windows, subscribed } = bridgeWith(1);
   const former = await subscribed(windows[0]!);
   await app.request(windows[0]!, 'relay:unsubscribe', 'pod', 'term');
@@ -204,7 +204,7 @@ test('the end of a followed connection binds its listeners once, unless a newer 
   expect(core.bindings).toHaveLength(2);
 });
 
-test('the end of a connection that nobody follows is told to every window', () => {
+test('the end of a connection without subscribers is reported to every window', () => {
   const { core, windows } = bridgeWith(2);
   core.podDisconnected('pod', 7);
   for (const window of windows) {

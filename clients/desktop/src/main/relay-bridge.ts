@@ -34,12 +34,12 @@ export function setupRelayBridge(
     if (!routes.isFollowed(podKey)) listeners.drop(podKey);
   }
 
-  /** Ends a core subscription that nobody waits for. */
+  /** Ends a core subscription that is no longer needed. */
   function unsubscribeLater(what: string, podKey: string, coreSubId: string): void {
     inBackground(`${what} ${podKey}/${coreSubId}`, () => core.relayUnsubscribe(podKey, coreSubId));
   }
 
-  /** A page that is gone reads nothing more, and what nobody reads would hold the pod back for everyone. */
+  /** A page that is gone reads no more output, and unread output would hold the pod back for all its subscribers. */
   function releaseWithPage(window: AppWindow): void {
     if (pageWatches.has(window.id)) return;
     pageWatches.set(
@@ -163,7 +163,7 @@ export function setupRelayBridge(
   };
 }
 
-/** Runs a clean-up that nobody waits for. */
+/** Runs a clean-up without waiting for it. */
 async function inBackground(what: string, step: () => unknown): Promise<void> {
   try {
     await step();

@@ -32,17 +32,17 @@ interface Outflow {
   hasBegun: boolean;
   /** Sent, but not yet read by the terminal in the window. */
   untakenBytes: number;
-  /** So much may be on its way: what the terminal reads within `LONGEST_WAIT_MS`. */
+  /** Most bytes in flight: as many as the terminal reads within `LONGEST_WAIT_MS`. */
   room: number;
-  /** When more was there than may be on its way. */
+  /** Since when output has been waiting for room in flight. */
   fullSince: number | undefined;
   /** Set while the core is asked to wait. */
   hold?: PromiseWithResolvers<void>;
 }
 
 /**
- * Whatever is on its way to a window stands between a key and its echo, also that of another terminal. A terminal that
- * reads fast gets more at a time, the others little, and the rest waits here, in nobody's way.
+ * Output in flight to a window delays the echo of a key, also in another terminal. A terminal that reads fast gets more
+ * at a time, the others little, and the rest waits here, where it delays no other terminal.
  */
 const LONGEST_WAIT_MS = 30;
 const LEAST_ROOM = 64 * 1024;

@@ -1,4 +1,4 @@
-// The person's choice of service: how it rests in `server.json`, and which address follows from it.
+// The user's choice of service: how it is stored in `server.json`, and which address follows from it.
 
 import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

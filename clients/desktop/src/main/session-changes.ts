@@ -26,9 +26,9 @@ export interface SessionReads {
 }
 
 /**
- * Gives the watcher of core calls: called before a call, its result when the call has ended. It compares what the
- * session holds instead of trusting the method's name: a window that follows by writing the same values again tells
- * nobody, so windows never answer each other for ever.
+ * Gives the watcher of core calls. It is called before a call, and the function that it returns after it. It compares
+ * what the session holds instead of trusting the method's name: a window that follows by writing the same values again
+ * notifies no other, so windows can't answer each other for ever.
  */
 export function announceSessionChanges(core: SessionReads, registry: WindowRegistry): CallWatcher {
   const read = () =>

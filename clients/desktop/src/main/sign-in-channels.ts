@@ -1,4 +1,5 @@
-// A sign-in link may come from anybody: before a window takes its session over, it can ask whose that is.
+// A sign-in link may come from an untrusted source: before a window accepts its session, it can ask to which account
+// that belongs.
 
 import type { NativeCore } from '@corvantile/core/native-core.ts';
 import type { ChannelGroup } from './channel-group.ts';

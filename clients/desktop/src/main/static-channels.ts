@@ -1,4 +1,4 @@
-// What every window may ask of the host whatever the service: the system's browser, the log, the logs folder.
+// What every window may ask of the host, independent of the service: the system's browser, the log, the logs folder.
 
 import { logEvent } from '@corvantile/core/core-log.ts';
 import type { LogLevel } from '@corvantile/host-contract/desktop-api.ts';

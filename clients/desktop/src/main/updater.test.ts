@@ -58,7 +58,7 @@ test.each<[string, UpdateEvent[], string[]]>([
   expect(states()).toEqual(expected);
 });
 
-test('a check starts at the start, every few hours, and when the person returns after half an hour', () => {
+test('a check starts at the start, every few hours, and when the user returns after half an hour', () => {
   const { app, window } = updaterOf();
   app.tell('window-focus', window);
   vi.advanceTimersByTime(29 * 60_000);
@@ -71,7 +71,7 @@ test('a check starts at the start, every few hours, and when the person returns 
   expect(app.checks).toBe(3);
 });
 
-test('a development build never checks, and answers all the same', async () => {
+test('a development build never checks, but answers requests', async () => {
   const { app, window } = updaterOf(false);
   await app.request(window, 'updater:check');
   await app.request(window, 'updater:quitAndInstall');

@@ -11,7 +11,7 @@ import { failureText } from './failure-text.ts';
 
 const MINUTE = 60_000;
 const CHECK_INTERVAL_MS = 4 * 60 * MINUTE + 7 * MINUTE;
-/** A person who comes back often does not start a check each time. */
+/** A user who comes back often does not start a check each time. */
 const FOCUS_THROTTLE_MS = 30 * MINUTE;
 
 /** The next snapshot; the same object when nothing changes. A downloaded update stays "ready" until a newer one is. */

@@ -45,7 +45,7 @@ export class WindowRegistry {
     return [...this.#entries.values()].filter(({ window }) => !window.isClosed).map(({ window }) => window);
   }
 
-  /** A promise means that a window is far behind: whoever can wait should until it has settled. */
+  /** A promise means that a window is far behind: senders that can wait should send no more until it has settled. */
   broadcast(channel: string, payload?: unknown): void | Promise<void> {
     const behind = this.all()
       .map((window) => window.send(channel, payload))

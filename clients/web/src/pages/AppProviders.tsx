@@ -1,4 +1,4 @@
-// What every screen of a window stands on: theme, texts, updater state, and the gate that waits for the session.
+// The providers around every screen: theme, texts, updater state, and the gate that waits for the session.
 import type { ReactNode } from 'react';
 import { UpdateReminder } from '@/components/shell/UpdateReminder.tsx';
 import { Announcer } from '@/components/ui/Announcer.tsx';
@@ -8,7 +8,7 @@ import { UpdaterProvider } from '@/lib/reminders/updater.tsx';
 import { ThemeProvider } from '@/theme/theme-provider.tsx';
 import { PlatformGate } from './PlatformGate.tsx';
 
-/** Nobody has anything to say before the first screen is there. */
+/** Loaded on demand: there are no toasts before the first screen. */
 const Toasts = onDemand(async () => ({ default: (await import('@/components/shell/Toasts.tsx')).Toasts }));
 
 export function AppProviders({ children }: { children?: ReactNode }) {

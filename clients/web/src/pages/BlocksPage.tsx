@@ -18,7 +18,7 @@ import { useShownWorkspace } from '@/lib/blocks/use-shown-workspace.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function BlocksPage() {
-  // Shows at once what waits to be sent from before, whether or not there is a connection.
+  // Shows changes that are still waiting to be sent, with or without a connection.
   useEffect(() => void flushPendingOps(), []);
   return (
     <div className="relative h-full">
@@ -48,7 +48,7 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
   const page = useBlock(pageId);
   const selectPage = useSelectPage();
   const jumpToBlock = useJumpToBlock();
-  // Also when another page was opened first: the tree and the search know all of them.
+  // Also when another page was opened first, since the tree and the search need all pages.
   useLoadedPage(workspaceId, rootId);
   const { isMissing } = useLoadedPage(workspaceId, pageId);
   useRootAfterDeletion(
@@ -65,7 +65,7 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
       event.preventDefault();
       setSearching(true);
     };
-    // Before everybody else: the key belongs to the page while it is shown.
+    // In the capture phase: the page's shortcut has priority while the page is shown.
     window.addEventListener('keydown', openSearch, true);
     return () => window.removeEventListener('keydown', openSearch, true);
   }, []);
@@ -96,7 +96,7 @@ function Pages({ workspaceId, rootId }: { workspaceId: string; rootId: string })
   );
 }
 
-/** Whoever deleted the open page, oneself or somebody else, now or before it was to be opened again. */
+/** For a page that the user or a colleague has deleted, while it was open or before it was opened again. */
 function useRootAfterDeletion(
   pageId: string,
   { isThere, isMissing }: { isThere: boolean; isMissing: boolean },
@@ -108,7 +108,7 @@ function useRootAfterDeletion(
     if (isThere) seen.current = pageId;
     else if (seen.current === pageId) openRoot();
     else if (isMissing) {
-      // A link led here, or the address of a last visit.
+      // The page was opened by a link, or restored from the last visit.
       toast.error(t('errors.notFound'), { id: pageId });
       openRoot();
     }

@@ -1,4 +1,4 @@
-// The channels: the one that is open, beside the side panel that lists them all. In a narrow window both take turns.
+// The open channel. The side panel lists all channels; a narrow window shows either the list or the channel.
 import { MessagesSquare } from 'lucide-react';
 import { useEffect } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
@@ -18,7 +18,8 @@ export default function ChannelsPage() {
   const selectedId = useChannelStore((state) => state.selectedChannelId);
   const { setSelectedChannelId } = useChannelStore.getState();
 
-  // A route opens its channel once: what is picked in the side panel later counts more, and the same link opens it again.
+  // A route opens its channel only once, so that the user can choose another one in the side panel. Following the same link
+  // again opens the channel again.
   useEffect(() => {
     if (id === undefined) return;
     const routeId = Number(id);

@@ -1,4 +1,4 @@
-// Creates an organisation for a team, from its name and the part of its addresses that names it.
+// Creates an organisation for a team, with a name and a slug.
 
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';

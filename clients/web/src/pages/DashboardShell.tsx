@@ -1,5 +1,5 @@
-// Guards every page that lives inside an organisation, and the personal settings and support pages: nobody sees them
-// signed out, and none shows before the organisation of its address is current.
+// Guards the pages of organisations, the personal settings and the support pages: they are shown only to signed-in users,
+// and only when the organisation in the address is the current one.
 import { type ReactNode, useEffect } from 'react';
 import { ResponsiveShell } from '@/components/shell/ResponsiveShell.tsx';
 import { useAddressOrganization } from '@/components/shell/use-address-organization.ts';

@@ -1,4 +1,4 @@
-// Asks for a mail with a link to set a new password. It never tells whether the address has an account.
+// Requests a mail with a link to set a new password. The page never reveals whether the address has an account.
 
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';

@@ -1,4 +1,4 @@
-// The runners and repositories of an organisation; the address says which section, and which item of it.
+// The runners and repositories of an organisation. The address contains the section and the selected item.
 import { useEffect, useRef } from 'react';
 import { InfraRunnerSection } from '@/components/infra/InfraRunnerSection.tsx';
 import { RepoSection } from '@/components/infra/RepoSection.tsx';
@@ -13,7 +13,7 @@ export default function InfraPage() {
   const tab = query.get('tab') || undefined;
   const id = query.get('id');
   const page = useRef<HTMLDivElement>(null);
-  // What was deleted gives way to the next item, and an empty list to its first one.
+  // The page changes when an item is deleted, or the first one is created.
   useKeptFocus(page);
 
   useEffect(() => {

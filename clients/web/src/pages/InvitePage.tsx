@@ -1,4 +1,4 @@
-// An invitation to an organisation, for whoever holds its link. Signed-in people accept it here.
+// An invitation to an organisation, opened by its link. Signed-in users can accept it here.
 import { Users } from 'lucide-react';
 import { useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';

@@ -1,4 +1,4 @@
-// Leads through connecting the user's own machine as the first runner.
+// Guides the user through connecting their own machine as the first runner.
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { InstallStep } from '@/components/auth/runner-setup/InstallStep.tsx';
 import { SuccessState } from '@/components/auth/runner-setup/SuccessState.tsx';

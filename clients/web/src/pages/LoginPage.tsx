@@ -1,4 +1,4 @@
-// The sign-in page: by password, by an organisation's single sign-on or directory, or with an account elsewhere.
+// The sign-in page: by password, by an organisation's single sign-on or directory, or with another provider's account.
 
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type FormEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
@@ -24,7 +24,7 @@ import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
 import { useAuthStore, useIsAuthenticated } from '@/lib/session/auth-store.ts';
 import { catchUpOnPresses } from '@/lib/window/draw-into.ts';
 
-/** What comes after the sign-in loads while people type, once this page stands. */
+/** The workspace's code is loaded in advance while the user types, this long after the page has appeared. */
 const PRELOAD_AFTER_MS = 500;
 
 function preloadWorkspace(): void {
@@ -51,7 +51,7 @@ export default function LoginPage() {
   const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
   const enforced = sso.configs.some((config) => config.enforce_sso);
 
-  // The form may have stood there before this code did, and been filled in.
+  // The static form is shown before this code has loaded: the user may have filled it in.
   const { settle } = sso;
   const settleAtStart = useRef(settle);
   useLayoutEffect(() => {
@@ -61,11 +61,11 @@ export default function LoginPage() {
     if (emailField?.value && document.activeElement !== emailField) settleAtStart.current(emailField.value);
   }, []);
   useEffect(() => {
-    // Only then it knows what its fields hold.
+    // After the state above has been set.
     queueMicrotask(() => form.current && catchUpOnPresses(form.current));
   }, []);
 
-  // Also when another window signs in. An expired session stays here: its user has to sign in again.
+  // Also when the user signs in in another window. With an expired session the page stays, to sign in again.
   const leaving = signedIn && !loading && !ldapLoading;
   useEffect(() => {
     if (!leaving) return;
@@ -76,7 +76,7 @@ export default function LoginPage() {
     };
   }, [leaving, redirect, router]);
 
-  // The password field goes, and whoever was in it goes on with what is offered instead.
+  // The password field is removed: if it had the focus, the single sign-on button gets it.
   useEffect(() => {
     if (enforced && document.activeElement === document.body)
       ssoBox.current?.querySelector('button')?.focus();
@@ -130,7 +130,7 @@ export default function LoginPage() {
       <form ref={form} onSubmit={handleSubmit} className="flex flex-col gap-4">
         <FormError>{error}</FormError>
         <div className="flex flex-col gap-2">
-          {/* Beside the label, so that nothing moves under whoever types the password by now. */}
+          {/* Beside the label, so that nothing moves while the user types the password. */}
           <div className="flex h-4 items-center justify-between">
             <Label htmlFor="email">{t('auth.loginPage.emailLabel')}</Label>
             {sso.checking && (
@@ -163,7 +163,7 @@ export default function LoginPage() {
         {!enforced && (
           <>
             {sso.configs.length > 0 && <AuthDivider text={t('auth.sso.orUsePassword')} />}
-            {/* The link stands beside the label, and after the field for the keyboard. */}
+            {/* The link is shown beside the label, but comes after the field in tab order. */}
             <div className="grid grid-cols-[1fr_auto] items-baseline gap-2">
               <Label htmlFor="password">{t('auth.loginPage.passwordLabel')}</Label>
               <div className="col-span-2 row-start-2">

@@ -1,4 +1,4 @@
-// The way into the loops: on to the first of them, or an invitation to create one.
+// Opens the first loop, or shows the empty state.
 import { Plus, Repeat } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { LoopCreateDialog } from '@/components/loops/form/LoopCreateDialog.tsx';
@@ -18,7 +18,7 @@ export default function LoopsPage() {
   const { org } = useParams();
   const { loops, isKnown, failure } = useLoopList();
   const [creating, setCreating] = useState(false);
-  // Somebody else's first loop takes nobody out of their own.
+  // A loop that a colleague creates must not interrupt the user who is creating one.
   const target = creating ? undefined : firstLoop(loops)?.slug;
 
   useEffect(() => {

@@ -1,4 +1,4 @@
-// The organisation's pods on their runners, live on a canvas.
+// The organisation's pods on their runners, on a canvas that follows their states.
 import { ReactFlowProvider, useReactFlow } from '@xyflow/react';
 import { Maximize, Network, RefreshCw, ZoomIn, ZoomOut } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
@@ -31,7 +31,7 @@ function Mesh() {
   const topology = useTopology();
   const loading = useMeshStore((state) => state.loading);
   const error = useMeshStore((state) => state.error);
-  /** Everything is in view, as at first. */
+  /** The canvas still shows everything, as at first. */
   const [isFitted, setFitted] = useState(true);
   const onViewMoved = useCallback(() => setFitted(false), []);
   useEffect(refresh, []);

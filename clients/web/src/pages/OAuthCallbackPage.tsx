@@ -1,4 +1,4 @@
-// Where every sign-in in the system's browser comes back to.
+// The page to which sign-ins in the system's browser return.
 import { OutsideSignInScreen, type OutsideSignInTexts } from '@/components/auth/OutsideSignInScreen.tsx';
 
 const GENERIC_ERROR = 'Failed to complete authentication.';

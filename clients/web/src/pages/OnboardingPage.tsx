@@ -1,4 +1,4 @@
-// The first step of somebody without an organisation: one of their own at once, or one for a team.
+// The first step for users without an organisation: create a personal one, or one for a team.
 
 import { Users, Zap } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
@@ -28,10 +28,10 @@ export default function OnboardingPage() {
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
   const own = useOwnOrganization();
-  /** The first organisation is being made here, and the runner's set-up comes next. */
+  /** The first organisation is being created here: the runner's set-up comes next, not the workspace. */
   const creating = useRef(false);
 
-  // Whoever has an organisation, or gets one while this page is open, goes there.
+  // Users who have an organisation, or are added to one while this page is open, go to its workspace.
   useEffect(() => {
     if (own && !creating.current) router.push(homeRoute(own));
   }, [own, router]);
@@ -91,7 +91,7 @@ export default function OnboardingPage() {
   );
 }
 
-/** Joining by a code is announced, and not there yet. */
+/** Joining by a code isn't available yet: the form only says so. */
 function InviteCode({ busy, onMessage }: { busy: boolean; onMessage: (text: string) => void }) {
   const t = useTranslations();
   const [code, setCode] = useState<string>();

@@ -1,4 +1,4 @@
-// The page of a window that shows one channel and nothing else.
+// The page of a window that shows a single channel.
 import { useEffect } from 'react';
 import { ChannelChatPanel } from '@/components/channels/ChannelChatPanel.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -28,7 +28,7 @@ function ChannelAtHome({ channelId, userId }: { channelId: number; userId: numbe
   const t = useTranslations('channels');
   const organization = useCurrentOrg();
   const own = organization && ownOrganization(organization, `corvantile-channel-${channelId}-${userId}`);
-  // Right after a sign-in none is current yet.
+  // Right after signing in there is no current organisation yet.
   if (!own) return <CenteredSpinner />;
   if (own.id === organization.id) return <ChannelChatPanel channelId={channelId} />;
   return (
@@ -41,8 +41,8 @@ function ChannelAtHome({ channelId, userId }: { channelId: number; userId: numbe
 }
 
 /**
- * The channel's own: the one that was current when this window first showed it, also after the window was loaded anew.
- * Once another window has switched to another one, nothing of the channel can be asked for.
+ * The organisation of the channel: the one that was current when this window opened, which is kept across reloads. When
+ * another window has switched to another organisation, the channel can't be fetched.
  */
 function ownOrganization(
   { id, name }: { id: number; name: string },

@@ -1,4 +1,4 @@
-// The page of a window that shows one pod's terminal and nothing else.
+// The page of a window that shows a single pod's terminal.
 import { useEffect } from 'react';
 import { TerminalPane } from '@/components/workspace/TerminalPane.tsx';
 import { useParams } from '@/lib/navigation/navigation.ts';

@@ -28,7 +28,7 @@ export default function RegisterPage() {
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
 
-  /** What every field of the form has. */
+  /** The props that all fields share. */
   const field = (name: keyof typeof form) => ({
     id: name,
     name,
@@ -49,7 +49,7 @@ export default function RegisterPage() {
       const session = await authApi.register({ email, username, password, name });
       await useAuthStore.getState().setAuth(session.token, session.user, session.refresh_token);
       if (!turn.newest()) return;
-      // Who came to accept an invitation can do that first; the mail waits.
+      // A user who was invited accepts the invitation first; verifying the address can wait.
       router.push(safeRedirectPath(redirect) ?? `/verify-email?email=${encodeURIComponent(email)}`);
     } catch (failure) {
       setError(refusalText(failure) ?? t('registrationFailed'));

@@ -1,4 +1,4 @@
-// Sets a new password with the token of the link that came by mail.
+// Sets a new password, with the token from the link in the mail.
 
 import { type FormEvent, useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';

@@ -1,5 +1,5 @@
-// The last screen that a window can show: something failed that nothing else caught. It needs neither theme, style sheet
-// nor catalogs, since any of them may be what failed.
+// Shown when an error was caught by no other boundary. It uses neither theme, style sheet nor catalogs, since any of them
+// may have failed.
 import { Component, type CSSProperties, type ErrorInfo, type ReactNode } from 'react';
 
 interface RootErrorState {

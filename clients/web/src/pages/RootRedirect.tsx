@@ -1,11 +1,11 @@
-// The page of "/", where a window starts: leads to the sign-in, the activity that was left last (the workspace at first),
-// or the creation of a first organisation.
+// The page of "/", where a window starts. It redirects to the sign-in page, to the last activity (at first the workspace),
+// or to the onboarding.
 import { Navigate } from 'react-router';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { activityRoute } from '@/lib/navigation/activity-routes.ts';
 import { readCurrentOrg, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
 
-/** Where a window goes that was asked for no page. To be read once the session has been restored. */
+/** The start page of a window without an address. Call it only after the session has been restored. */
 export function homeRoute(): string {
   if (!useAuthStore.getState().isAuthenticated()) return '/login';
   const slug = (readCurrentOrg() ?? readOrganizations()[0])?.slug;

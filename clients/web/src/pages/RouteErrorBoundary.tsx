@@ -1,4 +1,4 @@
-// The error page of a route that failed, and of every location that has no page.
+// The error page for routes that failed, and for locations without a page.
 import { TriangleAlert } from 'lucide-react';
 import { isRouteErrorResponse, useRouteError } from 'react-router';
 import { Button, buttonLook } from '@/components/ui/Button.tsx';
@@ -6,7 +6,7 @@ import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 
-/** What the page says about the error of its route; there is none for a location without a page. */
+/** The texts for an error. It is undefined for a location without a page. */
 export function describeRouteError(error: unknown, t: Translator): { title: string; message: string } {
   if (isRouteErrorResponse(error)) {
     const told: unknown = error.data?.message;

@@ -1,4 +1,4 @@
-// The end of a single sign-on whose service leads to this route.
+// The page to which single sign-on services may return.
 import { OutsideSignInScreen } from '@/components/auth/OutsideSignInScreen.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 

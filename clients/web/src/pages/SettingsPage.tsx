@@ -1,4 +1,4 @@
-// All settings of a user and of an organisation; the address says which tab is on show.
+// All settings of a user and of an organisation. The address contains the open tab.
 import { useRef } from 'react';
 import { readSettingsLocation } from '@/components/settings/settings-location.ts';
 import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
@@ -8,14 +8,14 @@ import { usePathname, useSearchParams } from '@/lib/navigation/navigation.ts';
 export default function SettingsPage() {
   const location = readSettingsLocation(usePathname(), useSearchParams());
   const page = useRef<HTMLDivElement>(null);
-  // One tab leads to another.
+  // A link in a tab may open another tab.
   useKeptFocus(page);
   return (
     <div
       ref={page}
       tabIndex={-1}
       data-column
-      // A tab with charts and tables side by side takes more room than forms do.
+      // Tabs with charts and tables side by side are wider than forms.
       className="mx-auto w-full max-w-3xl p-6 outline-none has-[[data-wide-page]]:max-w-6xl"
     >
       <SettingsTabContent key={`${location.scope}/${location.tab}`} {...location} />

@@ -1,4 +1,4 @@
-// The last step of the onboarding: how agents get a machine to work on.
+// The last step of the onboarding: a machine for the agents.
 import { Cloud, Monitor } from 'lucide-react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';

@@ -1,4 +1,4 @@
-// The signed-in person's support tickets.
+// The user's support tickets.
 import { SupportTicketsContent } from '@/components/support/SupportTicketsContent.tsx';
 import { useSettingsPanel } from '@/components/support/use-settings-panel.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';

@@ -1,4 +1,4 @@
-// One support ticket. Each, and each person, begins anew: nothing of another is on show or answered.
+// A support ticket. The page starts afresh for another ticket or user, so that no reply goes to the wrong one.
 import { SupportTicketView } from '@/components/support/SupportTicketView.tsx';
 import { useSettingsPanel } from '@/components/support/use-settings-panel.ts';
 import { useParams } from '@/lib/navigation/navigation.ts';

@@ -1,4 +1,4 @@
-// The page of one ticket, with the way back to all of them.
+// The page of a ticket, with a link back to the list.
 import { ArrowLeft, ChevronRight } from 'lucide-react';
 import { TicketDetail } from '@/components/tickets/detail/TicketDetail.tsx';
 import { useTicketAddress } from '@/components/tickets/use-ticket-address.ts';
@@ -8,7 +8,7 @@ import { Link } from '@/lib/navigation/Link.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
 import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 
-/** The page stays when one ticket leads to another. */
+/** A component of its own, since the page stays when the user opens another ticket. */
 const OneTicket = asScreen(TicketDetail);
 
 export default function TicketDetailPage() {

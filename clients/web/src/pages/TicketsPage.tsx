@@ -1,4 +1,4 @@
-// All tickets of the organisation, on a board or in a list. The side panel chooses which, and narrows them down.
+// The organisation's tickets, on a board or in a list. The side panel has the filters.
 import { useCallback, useState } from 'react';
 import { BoardSkeleton } from '@/components/tickets/board/BoardSkeleton.tsx';
 import { KanbanBoard } from '@/components/tickets/board/KanbanBoard.tsx';
@@ -14,10 +14,10 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useBoardColumns, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 
-/** Longer lists draw only what is in view. */
+/** Longer lists are virtualized. */
 const VIRTUALIZATION_THRESHOLD = 50;
 
-/** Another organisation has other tickets: the page begins anew. */
+/** The page starts afresh for another organisation. */
 export default function TicketsPage() {
   return <TicketsOfOrganization key={useCurrentOrg()?.slug} />;
 }

@@ -1,4 +1,4 @@
-// Verifies the token of a verification mail, and goes on with the set-up.
+// Verifies the token from a verification mail, and continues with the onboarding.
 import { useState } from 'react';
 import { AuthPage } from '@/components/auth/AuthPage.tsx';
 import { ButtonLink } from '@/components/auth/ButtonLink.tsx';
@@ -21,7 +21,7 @@ const BAD_LINK = 'The verification link is invalid or has expired.';
 type Status =
   | { kind: 'loading' }
   | { kind: 'success' }
-  /** The link may be good: the service has not judged it. */
+  /** The service could not be reached, so the link may be valid. */
   | { kind: 'away' }
   | { kind: 'error'; text: string };
 

@@ -1,4 +1,4 @@
-// Says that a mail is on its way, and sends it again. Opened with the token of that mail, it verifies the address.
+// Says that the verification mail has been sent, and can send it again. With the mail's token, it verifies the address.
 import { useState } from 'react';
 import { AuthFooterLine, AuthPage } from '@/components/auth/AuthPage.tsx';
 import { findHome } from '@/components/auth/after-sign-in.ts';

@@ -1,4 +1,4 @@
-// Everything that a window shows, from the outside in.
+// The root component of a window.
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from 'react-router';
 import { AppProviders } from './AppProviders.tsx';

@@ -1,4 +1,4 @@
-// The workspace: the pods that are open in this window, or how to get a first one.
+// The workspace: the open pods of this window, or the empty state.
 import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
@@ -13,13 +13,13 @@ import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** Opens the pod that the address names, and takes it out of the address. */
+/** Opens the pod in the address, and removes it from the address. */
 function usePodOfAddress(isHydrated: boolean): void {
   const t = useTranslations();
   const router = useRouter();
   const pathname = usePathname();
   const podKey = useSearchParams().get('pod');
-  /** Until the address has changed. */
+  /** The pod that has been opened, until the address has changed. */
   const taken = useRef<string>(null);
 
   useEffect(() => {
@@ -46,7 +46,7 @@ export default function WorkspacePage() {
       toastUntilStarted(pod.pod_key, (options) =>
         toast.info(t('workspace.podCreated'), { ...options, description }),
       );
-      // Known before its pane asks for it.
+      // Before the pane opens, which needs the pod's record.
       usePodStore.getState().upsertPod(pod);
       openPaneBeside(pod.pod_key);
     });

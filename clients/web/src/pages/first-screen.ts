@@ -1,5 +1,5 @@
-// Gets ready what a window's first screen needs, so that it is drawn once and whole: a gate, a redirect and a spinner in
-// turn would each cost a frame.
+// Prepares what a window's first screen needs, so that it is rendered at once. Otherwise a gate, a redirect and a spinner
+// would be rendered first, one after another.
 
 import { loadMessages } from '@/lib/i18n/load-messages.ts';
 import { getSavedLocale } from '@/lib/i18n/locales.ts';
@@ -8,7 +8,7 @@ import { homeRoute } from './RootRedirect.tsx';
 import { loadScreen } from './route-table.tsx';
 import { router } from './router.tsx';
 
-/** Settles in any case: whatever failed is tried again by the screen that needs it, which says so. */
+/** Never rejects: the screen tries again what has failed, and shows the failure. */
 export async function prepareFirstScreen(): Promise<void> {
   await Promise.allSettled([loadMessages(getSavedLocale()), findScreen()]);
 }

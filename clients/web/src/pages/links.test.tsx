@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// Pages that a link from outside opens: only the service can say that it is void.
+// Pages that are opened by a link from a mail: only a refusal by the service makes the link invalid.
 import type { DescMethodUnary } from '@bufbuild/protobuf';
 import { AuthService } from '@corvantile/schema/auth';
 import { InvitationService } from '@corvantile/schema/invitation';

@@ -1,4 +1,4 @@
-// One table of routes. Every page is loaded when its route is first opened; owners of a page put it here.
+// The table of routes. Pages are loaded when their route is first opened. Add further ones here.
 import { ensurePlatformReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ComponentType, isValidElement, type ReactNode } from 'react';
 import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
@@ -12,7 +12,7 @@ import { RequireAuth } from './RequireAuth.tsx';
 import { RootRedirect } from './RootRedirect.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
 
-/** Loads a page, and with it the services that every page but the sign-in may use from its first moment. */
+/** Loads a page together with the services, which all pages but the sign-in page may use at once. */
 function pageOnDemand<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   waiting = <CenteredSpinner />,
@@ -34,20 +34,20 @@ function page(load: () => Promise<{ default: ComponentType }>): ReactNode {
   return <Page />;
 }
 
-/** The infrastructure page shows runners and repositories; they once had addresses of their own. */
+/** Redirects former addresses of runners and repositories to the infrastructure page. */
 function InfraRedirect({ tab }: { tab: 'runners' | 'repositories' }) {
   const { org, id } = useParams();
   const detail = id ? `&id=${encodeURIComponent(id)}` : '';
   return <Navigate replace to={`/${org}/infra?tab=${tab}${detail}`} />;
 }
 
-/** Always the same element: a change of address draws the page anew, not the frame around it. */
+/** Always the same element, so that a new address renders only the page again, not the shell around it. */
 const routedPage = <Outlet />;
 
-/** The same for all its routes: going from one to another keeps what is open. */
+/** The same element for all its routes, so that the page keeps its state between them. */
 const channelsPage = page(() => import('./ChannelsPage.tsx'));
 
-/** Whoever is signed out is told so before the code of the signed-in screens is there. */
+/** Checks the session first, so that signed-out users don't wait for the code of the shell. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
   const user = useCurrentUser();
@@ -123,16 +123,16 @@ const routes: RouteObject[] = [
   { path: '*', element: <RouteErrorBoundary /> },
 ];
 
-/** Whatever fails to load or to draw, the window says so and offers a way on. */
+/** The outermost route catches every failure to load or to render. */
 export const routeTable: RouteObject[] = [{ errorElement: <RouteErrorBoundary />, children: routes }];
 
-/** Loads the code of the screen at an address, so that it can be drawn at once. */
+/** Loads the code of the screen at an address in advance, so that it can be rendered at once. */
 export async function loadScreen(address: string): Promise<void> {
   const matches = matchRoutes(routeTable, address) ?? [];
   await Promise.all(matches.map(({ route }) => loadCode(route.element)));
 }
 
-/** Of a page, or of the one that a guard lets through. */
+/** Loads the code of a page, or of the page inside a guard. */
 function loadCode(element: ReactNode): Promise<unknown> | undefined {
   if (!isValidElement<{ children?: ReactNode }>(element)) return undefined;
   const { load } = element.type as Partial<OnDemand<never>>;

@@ -1,4 +1,4 @@
-// The window's router. Its location stands in the address behind "#".
+// The window's router. Its location is the part of the address after "#".
 import { createHashRouter } from 'react-router';
 import { routeTable } from './route-table.tsx';
 

@@ -8,9 +8,9 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
 import { routeTable } from './route-table.tsx';
 
-// The pages load on demand, on a busy machine slowly.
+// The pages are loaded on demand, which is slow on a busy machine.
 configure({ asyncUtilTimeout: 10_000 });
-// It has tests of its own, in the real application.
+// The sign-in page has its own tests, in the real application.
 vi.mock('./LoginPage.tsx', () => ({ default: () => null }));
 
 const ACME = { id: 1, name: 'Acme', slug: 'acme' };
@@ -70,7 +70,7 @@ test('a location without a page says so, without a shell', async () => {
   expect(container.querySelector('nav')).toBeNull();
 });
 
-test('a failure that nothing else caught shows its message and a way on', () => {
+test('an uncaught error is shown with its message and a button to go on', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { container } = render(
     <RootErrorBoundary>

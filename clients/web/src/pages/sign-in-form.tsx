@@ -1,4 +1,4 @@
-// The sign-in form as text, for the build: it stands in the page before the application's code is there.
+// Renders the sign-in form to HTML for the build: it is part of the page, so users can type before the code has loaded.
 import { renderToString } from 'react-dom/server';
 import { hasMessages, loadMessages } from '@/lib/i18n/load-messages.ts';
 import { defaultLocale, LOCALE_STORAGE_KEY, locales } from '@/lib/i18n/locales.ts';
@@ -6,7 +6,7 @@ import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { router } from './router.tsx';
 import { WindowRoot } from './WindowRoot.tsx';
 
-/** By language. Where nothing has been translated, English shows. */
+/** By language. Languages without translations show English. */
 export async function renderSignInForms(): Promise<Record<string, string>> {
   await router.navigate('/login');
   useAuthStore.getState().setHasHydrated(true);

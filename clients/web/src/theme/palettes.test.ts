@@ -1,4 +1,4 @@
-// Every text stays readable in every palette: 4.5 to 1 against whatever it stands on.
+// Every text is readable in every palette: its contrast to its background is at least 4.5 to 1.
 import { readdirSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import { themeConfigs } from './theme-configs.ts';

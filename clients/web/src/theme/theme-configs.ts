@@ -1,4 +1,4 @@
-// The themes to choose from, in the order of the pickers. Each but "system" has its palette in a style sheet of its name.
+// The themes, in the order of the pickers. All but "system" have a palette, in a style sheet of the same name.
 import { type LucideIcon, Monitor, Moon, Palette, Sun } from 'lucide-react';
 
 export interface ThemeConfig {
@@ -18,7 +18,7 @@ export const themeConfigs = [
 ] as const satisfies readonly ThemeConfig[];
 
 export type ThemeId = (typeof themeConfigs)[number]['id'];
-/** What the page is drawn in: never "system". */
+/** A theme with a palette, so never "system". */
 export type PaletteId = Exclude<ThemeId, 'system'>;
 
 export function isThemeId(value: unknown): value is ThemeId {

@@ -1,4 +1,4 @@
-// Draws the window in the chosen theme. All windows of this machine follow a change.
+// Applies the chosen theme to the window. A change applies to all windows.
 import {
   createContext,
   type ReactNode,
@@ -16,7 +16,7 @@ const DARK_SYSTEM = '(prefers-color-scheme: dark)';
 
 export interface ThemeState {
   theme: ThemeId;
-  /** The palette on show; follows the operating system while the theme is "system". */
+  /** The current palette. It follows the operating system while the theme is "system". */
   resolvedTheme: PaletteId;
   isDark: boolean;
   setTheme: (theme: ThemeId) => void;
@@ -55,7 +55,7 @@ export function ThemeProvider({ children }: { children?: ReactNode }) {
   }, [resolvedTheme]);
 
   useLayoutEffect(() => {
-    // Other windows of the application share the storage; this event comes from them alone.
+    // The event is sent only to the other windows, which share the storage.
     const follow = (event: StorageEvent) => {
       if (event.key === STORAGE_KEY) setThemeState(readTheme());
     };

@@ -1,15 +1,15 @@
-// The colours that mean something. What has a state names its tone; how that looks stands here alone.
+// The colours with a meaning. Code for states chooses a tone; only this file defines how tones look.
 
 export type Tone = 'neutral' | 'info' | 'success' | 'warning' | 'attention' | 'takeover' | 'destructive';
 
 export interface ToneLook {
   readonly tone: Tone;
-  /** Text, and glyphs beside it. */
+  /** For text and icons. */
   readonly color: string;
-  /** The pale ground of a tag or a bar, for text in `color`. */
+  /** The pale background of a tag or a bar, for text in `color`. */
   readonly bgColor: string;
   readonly dotColor: string;
-  /** The full colour with its text on it. */
+  /** The full colour as a background, with its text colour. */
   readonly fill: string;
 }
 
@@ -42,7 +42,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
     dotColor: 'bg-warning',
     fill: 'bg-warning-fill text-fill-foreground',
   },
-  /** Someone has to look now. */
+  /** The user has to act now. */
   attention: {
     tone: 'attention',
     color: 'text-attention',
@@ -50,7 +50,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
     dotColor: 'bg-attention',
     fill: 'bg-attention-fill text-fill-foreground',
   },
-  /** A person holds what an agent usually drives. */
+  /** The user controls what an agent usually does. */
   takeover: {
     tone: 'takeover',
     color: 'text-takeover',
@@ -61,7 +61,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
   destructive: {
     tone: 'destructive',
     color: 'text-destructive',
-    // By its variable: the name alone is the fill of a button.
+    // By its variable, since `bg-destructive` is the background of buttons.
     bgColor: 'bg-(--destructive)/10',
     dotColor: 'bg-(--destructive)',
     fill: 'bg-destructive text-destructive-foreground',

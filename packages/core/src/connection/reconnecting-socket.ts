@@ -42,7 +42,7 @@ export class ReconnectingSocket {
   #failures = 0;
   #retry: NodeJS.Timeout | undefined;
   #heartbeat: NodeJS.Timeout | undefined;
-  #heard = false;
+  #isAlive = false;
   #silentPings = 0;
   #holds = 0;
 
@@ -54,7 +54,7 @@ export class ReconnectingSocket {
     return this.#state;
   }
 
-  /** Connects, and keeps connecting until `stop`. Does nothing when it is already at it. */
+  /** Connects, and keeps connecting until `stop`. Does nothing when it is already connecting or connected. */
   start(): void {
     if (this.#state === 'stopped') this.restart();
   }
@@ -91,7 +91,7 @@ export class ReconnectingSocket {
   resume(): void {
     if (--this.#holds > 0) return;
     this.#silentPings = 0;
-    this.#heard = true;
+    this.#isAlive = true;
     this.#socket?.resume();
   }
 
@@ -129,7 +129,7 @@ export class ReconnectingSocket {
     });
     socket.on('message', (data, isBinary) => {
       if (!isCurrent()) return;
-      this.#heard = true;
+      this.#isAlive = true;
       try {
         this.#owner.received(data as Buffer, isBinary);
       } catch (error) {
@@ -137,7 +137,7 @@ export class ReconnectingSocket {
       }
     });
     socket.on('pong', () => {
-      this.#heard = true;
+      this.#isAlive = true;
     });
     socket.on('unexpected-response', (request, response) => {
       refusedWith = response.statusCode ?? 0;
@@ -173,7 +173,7 @@ export class ReconnectingSocket {
     } catch (error) {
       logEvent('warn', this.#owner.logTarget, extractMessage(error));
     }
-    // Somebody stopped or restarted the connection while its owner was thinking.
+    // The connection was stopped or restarted while its owner was deciding.
     if (this.#socket !== socket) return;
     if (next === 'never') {
       logEvent('info', this.#owner.logTarget, `${what}, not coming back`);
@@ -181,7 +181,8 @@ export class ReconnectingSocket {
       return;
     }
     const base = Math.min(FIRST_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
-    // "Now" is taken at its word once in a row, so that a service that keeps refusing is not stormed.
+    // Only the first attempt in a row is made at once, so that a service that keeps refusing isn't flooded with
+    // requests.
     const delay = next === 'now' && this.#failures === 0 ? 0 : Math.round(base * (0.75 + Math.random() / 2));
     this.#failures++;
     logEvent('info', this.#owner.logTarget, `${what}, next attempt in ${delay} ms`);
@@ -196,7 +197,7 @@ export class ReconnectingSocket {
     this.#openedAt = 0;
     if (!socket) return;
     if (socket.readyState === WebSocket.OPEN) {
-      // A paused connection would never see the service's goodbye.
+      // A paused connection would never receive the service's close frame.
       socket.resume();
       socket.close(1000);
     } else {
@@ -205,12 +206,12 @@ export class ReconnectingSocket {
   }
 
   #startHeartbeat(socket: WebSocket): void {
-    this.#heard = true;
+    this.#isAlive = true;
     this.#silentPings = 0;
     this.#heartbeat = setInterval(() => {
       if (this.#holds > 0) return;
-      this.#silentPings = this.#heard ? 0 : this.#silentPings + 1;
-      this.#heard = false;
+      this.#silentPings = this.#isAlive ? 0 : this.#silentPings + 1;
+      this.#isAlive = false;
       if (this.#silentPings >= SILENT_PINGS) socket.terminate();
       else socket.ping();
     }, PING_EVERY_MS);
@@ -219,10 +220,10 @@ export class ReconnectingSocket {
   #probe(): void {
     const socket = this.#socket;
     if (!socket) return;
-    this.#heard = false;
+    this.#isAlive = false;
     socket.ping();
     setTimeout(() => {
-      if (this.#socket === socket && !this.#heard && this.#holds === 0) socket.terminate();
+      if (this.#socket === socket && !this.#isAlive && this.#holds === 0) socket.terminate();
     }, PROBE_LIMIT_MS).unref();
   }
 
@@ -233,7 +234,7 @@ export class ReconnectingSocket {
   }
 }
 
-/** A service's http address as the address of a WebSocket at that path, whatever slashes end it. */
+/** A service's http address as the address of a WebSocket at that path, with or without slashes at its end. */
 export function socketUrl(serviceUrl: string, path: string): string {
   return `${serviceUrl.replace(/^http/i, 'ws').replace(/\/+$/, '')}${path}`;
 }

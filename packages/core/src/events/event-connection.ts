@@ -34,7 +34,7 @@ export class EventConnection implements SocketOwner {
   #state: ConnectionState = 'disconnected';
   #count = 0;
 
-  /** `takeIn` brings an event into the caches, before anybody hears of it. */
+  /** `takeIn` applies an event to the caches; subscribers get it afterwards. */
   constructor(apiUrl: string, session: Session, takeIn: (event: RealtimeEvent) => void) {
     this.#apiUrl = apiUrl;
     this.#session = session;
@@ -76,13 +76,16 @@ export class EventConnection implements SocketOwner {
     this.#socket.stop();
   }
 
-  /** Also where the service has ended it for good: whoever was not a member then may be one again. */
+  /**
+   * Reconnects also after the service has closed the connection because the user was no member: they may have been
+   * added again.
+   */
   nudge(): void {
     if (this.#wanted) this.#socket.start();
     this.#socket.nudge();
   }
 
-  /** Another user or organisation is current: the events wanted now are others. */
+  /** Another user or organisation is current: drops waiting events and connects for the new one. */
   follow(): void {
     this.#intake.clear();
     if (this.#wanted) this.#socket.restart();
@@ -132,7 +135,7 @@ export class EventConnection implements SocketOwner {
   }
 
   closed(code: number): Return {
-    // "No longer a member": nothing more comes from this organisation.
+    // The user is no longer a member: this organisation sends no further events.
     return code === 4403 ? 'never' : 'later';
   }
 
@@ -140,7 +143,7 @@ export class EventConnection implements SocketOwner {
     this.#intake.add(data);
   }
 
-  /** Gives a promise when somebody who gets the events is far behind. */
+  /** Gives a promise when a subscriber is far behind. */
   #take(data: Buffer): void | Promise<void> {
     const text = data.toString('utf8');
     const event = readEvent(text);

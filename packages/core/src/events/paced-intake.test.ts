@@ -24,7 +24,7 @@ it('takes a burst in order, and lets the process do other things meanwhile', asy
   expect(turns).toBeGreaterThan(8);
 });
 
-it('waits for whoever is behind', async () => {
+it('waits for a subscriber that is behind', async () => {
   const taken: number[] = [];
   let catchUp = () => {};
   const intake = new PacedIntake<number>(

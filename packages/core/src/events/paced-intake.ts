@@ -1,8 +1,7 @@
-// Handles items in order as they come, but never holds the process up for long: what a burst brings too much waits for
-// the next turns of the event loop, between everything else that the process has to do, and until whoever gets the items
-// has caught up.
+// Handles items in order as they arrive, without blocking the process for long: the rest of a burst waits for the next
+// turns of the event loop, and for subscribers that are behind.
 
-/** What one turn may spend here. Long enough to be quick, short enough that nobody notices. */
+/** What one turn may spend here. Long enough for a good throughput, too short to be noticed by the user. */
 const TURN_MS = 8;
 
 export class PacedIntake<Item> {

@@ -23,7 +23,7 @@ export function backgroundService(platform = process.platform): BackgroundServic
   return systemdUnit;
 }
 
-/** Coding agents are found by the search path of the person, not by that of a service. */
+/** Coding agents are found through the user's search path, not through that of a service. */
 function searchPath(): string {
   return process.env.PATH ?? '';
 }

@@ -4,7 +4,7 @@ import { createHash, timingSafeEqual } from 'node:crypto';
 
 const MAX_ARCHIVE_BYTES = 512 * 1024 * 1024;
 const MAX_REDIRECTS = 5;
-/** A download that brings nothing for this long is given up. */
+/** A download that receives nothing for this long is aborted. */
 const SILENCE_LIMIT_MS = 60_000;
 
 export async function downloadVerified(url: string, expectedSha256: string): Promise<Buffer> {
@@ -23,7 +23,7 @@ export async function downloadVerified(url: string, expectedSha256: string): Pro
   return archive;
 }
 
-/** A service that somebody develops answers on their own machine, without a certificate. */
+/** During development the service runs on this machine, without a certificate. */
 function isSafe(url: URL | null): boolean {
   const isHere = url?.hostname === '127.0.0.1' || url?.hostname === 'localhost' || url?.hostname === '[::1]';
   return url?.protocol === 'https:' || (url?.protocol === 'http:' && isHere);

@@ -87,7 +87,7 @@ it('is installed by two windows at once', async () => {
   expect(await fs.readdir(path.dirname(runner.programPath))).toEqual(['corvantile-runner']);
 });
 
-/** A program that writes down how it was called, and then does what the script says. */
+/** A program that records its arguments, and then runs the given script. */
 async function standInProgram(name: string, script = ''): Promise<() => Promise<string>> {
   const log = path.join(folder, `${name}.log`);
   await fs.writeFile(path.join(folder, name), `#!/bin/sh\necho "$@" >> '${log}'\n${script}\n`, {
@@ -96,7 +96,7 @@ async function standInProgram(name: string, script = ''): Promise<() => Promise<
   return () => fs.readFile(log, 'utf8');
 }
 
-it('registers with the service, and says why it failed without telling the token', async () => {
+it('registers with the service, and reports a failure without revealing the token', async () => {
   process.env.HOME = folder;
   await fs.mkdir(path.join(folder, 'runner'));
   const runner = new LocalRunner('https://service.example/', folder);
@@ -128,7 +128,7 @@ it('runs as a user service of the system', async () => {
   expect(await service.state()).toBe('not_installed');
   await service.install('/home/a "b"/100%/corvantile-runner');
   await service.start();
-  // What systemd says of a program that ends at every start is "activating".
+  // For a program that ends at every start systemd reports "activating".
   for (const [said, state] of [
     ['active', 'running'],
     ['activating', 'stopped'],

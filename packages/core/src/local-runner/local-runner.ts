@@ -22,7 +22,7 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = {
 const PROCESSORS: Partial<Record<NodeJS.Architecture, string>> = { x64: 'amd64', arm64: 'arm64' };
 const PROGRAM = process.platform === 'win32' ? 'corvantile-runner.exe' : 'corvantile-runner';
 
-/** A runner that is refused, or finds no registration, has said so and ended by then. */
+/** A runner that is refused, or finds no registration, has ended with a message by then. */
 const SETTLE_MS = 1500;
 
 const withoutSlash = (address: string) => address.replace(/\/+$/, '');

@@ -6,7 +6,7 @@ export interface ProgramResult {
   /** 0 when it succeeded; undefined when it could not be started or took too long. */
   readonly status: number | undefined;
   readonly output: string;
-  /** What it said about its failure. */
+  /** Its error output. */
   readonly complaint: string;
 }
 
@@ -23,7 +23,7 @@ export function runProgram(program: string, ...args: string[]): Promise<ProgramR
   });
 }
 
-/** Fails with a sentence that says what did not work and why. */
+/** Fails with a message that names the step and the reason. */
 export async function mustRun(what: string, program: string, ...args: string[]): Promise<void> {
   const { status, complaint } = await runProgram(program, ...args);
   if (status !== 0) throw new Error(`${what} failed: ${complaint || `status ${status}`}`);

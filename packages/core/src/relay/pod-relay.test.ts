@@ -108,7 +108,7 @@ describe('output', () => {
       relay.print(`${line}\n`);
       if (line % 100 === 50) {
         service.cutAll();
-        relay.print('printed while nobody listened\n');
+        relay.print('printed while no client was connected\n');
         relays.nudge();
       }
       await new Promise(setImmediate);
@@ -118,7 +118,7 @@ describe('output', () => {
     expect(relay.connections()).toBe(4);
   });
 
-  it('begins anew on an empty terminal when the relay no longer knows what was missed', async () => {
+  it('starts again on an empty terminal when the relay no longer has the missed output', async () => {
     const relay = standInRelay({ remembers: false });
     relay.print('one');
     const terminal = subscriber();
@@ -171,7 +171,7 @@ describe('output', () => {
     caughtUp();
   });
 
-  it('leaves behind who stands still, and gives them a snapshot once they go on', async () => {
+  it('stops waiting for a subscriber that stands still, and gives it a snapshot once it reads again', async () => {
     const relay = standInRelay();
     const shown: string[] = [];
     const standstill = Promise.withResolvers<void>();
@@ -199,7 +199,7 @@ describe('output', () => {
     expect(other.text()).toBe(relay.text());
   });
 
-  it('goes on where it was for who stood still while little came', async () => {
+  it('continues without a snapshot for a subscriber that stood still while little output came', async () => {
     const relay = standInRelay();
     const shown: string[] = [];
     const standstill = Promise.withResolvers<void>();
@@ -216,7 +216,7 @@ describe('output', () => {
     await expect.poll(() => shown.length).toBe(1);
     relay.print('one ');
     await expect.poll(() => shown.length).toBe(2);
-    // A newcomer's snapshot is read only once nobody waits for the other any more.
+    // A new subscriber's snapshot is read only once the stalled one no longer holds the connection.
     const other = subscriber('b');
     await expect.poll(() => other.text(), { timeout: 10_000 }).toBe('one ');
     relay.print('two ');
@@ -266,7 +266,7 @@ it('types nothing into a program that was started meanwhile, nor the rest of wha
   await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
   service.cutAll();
   options.stream = 'two';
-  // Lost with the connection, which this end takes for a good one.
+  // Lost with the connection, which this end still takes for open.
   relays.input('pod', 'cd build && ');
   await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
   const late = relays.input('pod', 'rm -rf ');
@@ -281,7 +281,7 @@ it('types nothing into a program that was started meanwhile, nor the rest of wha
   vi.restoreAllMocks();
 });
 
-it('lets keys go that still come for a pod that has ended', async () => {
+it('drops keys that are typed into a pod that has ended', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
   await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -297,7 +297,7 @@ it('sends again what was lost with the connection, once and in order', async () 
   relays.input('pod', 'a');
   await expect.poll(() => relay.received.length).toBe(1);
   service.cutAll();
-  // The connection is gone, but this end does not know it yet.
+  // The connection is gone, which this end has not noticed yet.
   expect(relays.status('pod')).toBe('connected');
   const pasted = 'b'.repeat(300_000);
   relays.input('pod', pasted);
@@ -308,11 +308,11 @@ it('sends again what was lost with the connection, once and in order', async () 
   await expect
     .poll(() => relay.received.map(String))
     .toEqual(['\x03a', `\x03${pasted}`, '\x0c{"type":"prompt"}', '\x03c']);
-  // The agent's state is told once more, now that it has got the prompt.
+  // The agent's state is sent again, now that it has got the prompt.
   await expect.poll(() => agent.at(-1)).toContain('prompt');
 });
 
-it('tells when a command has come through, and when it may be lost', async () => {
+it('reports whether a command has arrived or may be lost', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
   const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -320,7 +320,7 @@ it('tells when a command has come through, and when it may be lost', async () =>
   await relays.deliverAgentCommand('pod', 'one');
   expect(relay.received.map(String)).toEqual(['\x0cone']);
 
-  // Broken, and this end does not know it yet.
+  // The connection is broken, which this end has not noticed yet.
   service.cutAll();
   const late = relays.deliverAgentCommand('pod', 'two');
   await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
@@ -336,7 +336,7 @@ it('tells when a command has come through, and when it may be lost', async () =>
 });
 
 describe('status', () => {
-  it('tells how the connection and the runner are, in growing revisions', async () => {
+  it('reports the state of connection and runner, in growing revisions', async () => {
     const relay = standInRelay();
     const { statuses } = subscriber();
     await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -360,7 +360,7 @@ describe('status', () => {
     await expect.poll(() => gone.statuses.at(-1)?.status).toBe('error');
   });
 
-  it('finds the relay that has taken the place of one that says nothing any more', async () => {
+  it('finds the relay that has replaced one that no longer answers', async () => {
     standInRelay();
     const asked: unknown[] = [];
     renew = async (failed, refused) => {
@@ -372,7 +372,7 @@ describe('status', () => {
     expect(asked).toEqual([['http://127.0.0.1:1', false]]);
   });
 
-  it('is that of the present connection, whatever is found out late about the one before', async () => {
+  it('is that of the present connection, also when the former one fails late', async () => {
     standInRelay();
     const answer = Promise.withResolvers<undefined>();
     const asked = Promise.withResolvers<void>();
@@ -392,7 +392,7 @@ describe('status', () => {
     expect(statuses.map(({ status }) => status)).not.toContain('error');
   });
 
-  it('reports the end of a connection that nobody uses, and only that one', async () => {
+  it('reports the end of an unused connection, and only of that one', async () => {
     standInRelay();
     subscriber();
     subscriber('a', 'other');

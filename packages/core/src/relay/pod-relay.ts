@@ -31,7 +31,10 @@ export interface PodListeners {
 
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
-/** Where a pod is reached now, after that endpoint did not serve; `refused` when it answered, and took the token for none. */
+/**
+ * The pod's current endpoint, after the given one failed; `refused` when that one answered but did not accept the
+ * token.
+ */
 export type FindEndpoint = (
   podKey: string,
   failed: RelayEndpoint,
@@ -42,9 +45,9 @@ interface Subscriber {
   readonly onOutput: StreamCallback<Uint8Array>;
   /** Has been given a snapshot, and every byte since but for `missed`. */
   inStream: boolean;
-  /** Stood still for so long that the others don't wait for it. */
+  /** It has read nothing for so long that the other subscribers don't wait for it. */
   isLeftBehind: boolean;
-  /** What came meanwhile. */
+  /** The output that it has missed. */
   readonly missed: ByteQueue;
   /** Shows something, which a snapshot has to replace. */
   hasOutput: boolean;
@@ -55,7 +58,7 @@ const TERMINAL_RESET = Buffer.from('\x1bc');
 const POD_ENDED = 4410;
 /** A subscriber that is behind holds up all others of the pod, in other windows and on other machines. */
 const LONGEST_HOLD_MS = 2000;
-/** Who has missed more than this gets a snapshot, which is about as long. */
+/** A subscriber that has missed more than this gets a snapshot, which is about as long. */
 const MOST_MISSED_BYTES = 1024 * 1024;
 
 export class PodRelay implements SocketOwner {
@@ -82,17 +85,17 @@ export class PodRelay implements SocketOwner {
   #hasReachedPod = false;
   /** The relay sends a snapshot by itself, since it could not go on where the last connection broke off. */
   #isSnapshotDue = false;
-  /** Snapshots on their way that this end has asked for. */
+  /** Requested snapshots that have not arrived yet. */
   #snapshotsAsked = 0;
 
-  /** Under this name the relay counts what it has got, whatever connection it came by. */
+  /** By this name the relay counts the frames of this client over all its connections. */
   readonly #clientName = randomUUID();
   readonly #sent = new SentFrames();
   readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
   readonly #typedAhead = new TypedAhead();
   #hasEnded = false;
   #waitingSize: [cols: number, rows: number] | undefined;
-  #saidIgnored = false;
+  #hasLoggedIgnored = false;
 
   /**
    * @param findEndpoint asks the service; gives undefined when the pod can't be reached any more, and rejects when that
@@ -169,8 +172,8 @@ export class PodRelay implements SocketOwner {
   }
 
   /**
-   * Throws when the input is not taken. What has to wait for the connection gives a promise, which rejects when it is lost
-   * after all. What is typed into a pod that has ended is for nobody.
+   * Throws when the input is not taken. What has to wait for the connection gives a promise, which rejects when it is
+   * lost after all. What is typed into a pod that has ended is dropped.
    */
   input(data: string | ByteValues): Promise<void> | undefined {
     const bytes =
@@ -181,7 +184,7 @@ export class PodRelay implements SocketOwner {
           : Uint8Array.from(data);
     if (bytes.byteLength === 0 || this.#hasEnded) return undefined;
     if (!this.#typedAhead.continuesLostText()) {
-      if (this.#sendForSure(frame(MsgType.Input, bytes))) return undefined;
+      if (this.#sendReliably(frame(MsgType.Input, bytes))) return undefined;
       if (this.#socket.state === 'stopped') this.#typedAhead.refuse();
       const arrival = this.#typedAhead.add(bytes);
       if (arrival) return arrival;
@@ -200,7 +203,7 @@ export class PodRelay implements SocketOwner {
   }
 
   agentCommand(command: string): void {
-    if (!this.#sendForSure(frame(MsgType.AcpCommand, command))) {
+    if (!this.#sendReliably(frame(MsgType.AcpCommand, command))) {
       throw new Error(`The agent of pod ${this.podKey} is not connected; the command was not sent.`);
     }
   }
@@ -212,7 +215,7 @@ export class PodRelay implements SocketOwner {
   }
 
   /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
-  #sendForSure(bytes: Uint8Array): boolean {
+  #sendReliably(bytes: Uint8Array): boolean {
     if (!this.#attached || !this.#socket.send(bytes)) return false;
     this.#sent.add(bytes);
     return true;
@@ -243,7 +246,7 @@ export class PodRelay implements SocketOwner {
   stateChanged(state: SocketState): void {
     this.#attached = false;
     this.#snapshotsAsked = 0;
-    // "Connected" is said when the relay has attached the pod.
+    // The status becomes "connected" when the relay has attached the pod.
     if (state === 'connecting') {
       this.#hasReachedPod = false;
       this.#hasEnded = false;
@@ -251,7 +254,7 @@ export class PodRelay implements SocketOwner {
     }
     if (state === 'waiting' || (state === 'stopped' && this.#status !== 'error'))
       this.#setStatus('disconnected');
-    if (state === 'stopped') this.#loseSent();
+    if (state === 'stopped') this.#rejectReceipts();
   }
 
   async refused(status: number): Promise<Return> {
@@ -268,11 +271,11 @@ export class PodRelay implements SocketOwner {
     return this.#hasReachedPod && !isRefusal ? 'later' : this.#findEndpointAgain(isRefusal);
   }
 
-  /** A relay that is gone for good says nothing: the service knows which one has taken its place. */
+  /** A relay that is gone for good doesn't answer: the service knows which one has replaced it. */
   async #findEndpointAgain(refused: boolean): Promise<Return> {
     const failed = this.#endpoint;
     const endpoint = await this.#findEndpoint(this.podKey, failed, refused);
-    // Somebody has connected anew while the service was answering: that connection speaks for itself.
+    // A new connection was started while the service was answering: it reports its own status.
     if (this.#socket.state !== 'waiting') return 'later';
     if (!endpoint) {
       this.#setStatus('error');
@@ -290,7 +293,7 @@ export class PodRelay implements SocketOwner {
         for (const subscriber of this.#subscribers.values()) {
           if (!subscriber.inStream) continue;
           if (!subscriber.isLeftBehind) this.#give(subscriber, payload);
-          else if (subscriber.missed.length > MOST_MISSED_BYTES) losePlace(subscriber);
+          else if (subscriber.missed.length > MOST_MISSED_BYTES) requireSnapshot(subscriber);
           else subscriber.missed.add(payload);
         }
         break;
@@ -341,21 +344,22 @@ export class PodRelay implements SocketOwner {
     const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
     if (message.stream !== this.#stream) {
       this.#sent.forget();
-      this.#loseSent();
+      this.#rejectReceipts();
     } else if (message.taken === undefined) {
-      this.#loseSent();
+      this.#rejectReceipts();
     } else {
       const lost = this.#sent.after(message.taken);
       for (const bytes of lost) this.#socket.send(bytes);
-      // What the relay now tells of the agent was true before it got them: an answered request would wait again.
+      // The relay's report on the agent is older than these frames: a request that was answered would seem to be open
+      // again.
       if (lost.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
       this.#receipts.askAgain();
     }
     if (!message.resumed) {
       this.#stream = message.stream;
       this.#position = message.position;
-      this.#loseEverybodysPlace();
-    } else if (this.#someoneWaits()) {
+      this.#requireSnapshots();
+    } else if (this.#isSnapshotNeeded()) {
       this.#askForSnapshot();
     }
     this.#setStatus('connected');
@@ -366,18 +370,18 @@ export class PodRelay implements SocketOwner {
         `The program in pod ${this.podKey} was started anew; the input was meant for the last one.`,
       );
     } else {
-      this.#typedAhead.deliver((bytes) => this.#sendForSure(frame(MsgType.Input, bytes)));
+      this.#typedAhead.deliver((bytes) => this.#sendReliably(frame(MsgType.Input, bytes)));
     }
   }
 
-  #loseSent(): void {
+  #rejectReceipts(): void {
     this.#receipts.giveUp(`The agent of pod ${this.podKey} may not have got the command.`);
   }
 
   #takeSnapshot(screen: Buffer): void {
     if (this.#isSnapshotDue) this.#isSnapshotDue = false;
     else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
-    else this.#loseEverybodysPlace();
+    else this.#requireSnapshots();
     for (const subscriber of this.#subscribers.values()) {
       if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
@@ -386,9 +390,9 @@ export class PodRelay implements SocketOwner {
     }
   }
 
-  /** Bytes are missing between what terminals show and what will follow. */
-  #loseEverybodysPlace(): void {
-    for (const subscriber of this.#subscribers.values()) losePlace(subscriber);
+  /** Called when output bytes are missing: what terminals show can only be continued by a snapshot. */
+  #requireSnapshots(): void {
+    for (const subscriber of this.#subscribers.values()) requireSnapshot(subscriber);
   }
 
   #takeAgentMessage(msgType: number, json: string): void {
@@ -416,15 +420,16 @@ export class PodRelay implements SocketOwner {
       if (!subscriber.isLeftBehind) return;
       subscriber.isLeftBehind = false;
       const { inStream, missed } = subscriber;
-      // To read a snapshot takes long as well. If everybody got one who was behind, some would never catch up.
-      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#someoneWaits()) this.#askForSnapshot();
+      // Reading a snapshot takes long as well. If every subscriber that is behind got one, some would never catch up.
+      if (!inStream && this.#attached && !this.#isSnapshotDue && this.#isSnapshotNeeded())
+        this.#askForSnapshot();
       while (missed.length > 0) this.#give(subscriber, missed.take(missed.length));
     };
     caughtUp.then(goOn, goOn);
     void patience.promise.then(() => this.#socket.resume());
   }
 
-  #someoneWaits(): boolean {
+  #isSnapshotNeeded(): boolean {
     return [...this.#subscribers.values()].some(({ inStream, isLeftBehind }) => !inStream && !isLeftBehind);
   }
 
@@ -444,10 +449,10 @@ export class PodRelay implements SocketOwner {
     this.repeatStatus();
   }
 
-  /** Said once a connection, or a relay newer than this application would fill the log. */
+  /** Logged once a connection, or a relay newer than this application would fill the log. */
   #ignore(what: string): void {
-    if (this.#saidIgnored) return;
-    this.#saidIgnored = true;
+    if (this.#hasLoggedIgnored) return;
+    this.#hasLoggedIgnored = true;
     logEvent(
       'warn',
       'relay',
@@ -456,7 +461,7 @@ export class PodRelay implements SocketOwner {
   }
 }
 
-function losePlace(subscriber: Subscriber): void {
+function requireSnapshot(subscriber: Subscriber): void {
   subscriber.inStream = false;
   subscriber.missed.clear();
 }

@@ -1,5 +1,5 @@
-// Who waits to hear that a relay has got what they sent. A frame that is handed to an open connection may still be lost
-// with it: only an answer to a later one tells.
+// Callers that wait until a relay has received their frames. A frame that is handed to an open connection may still be
+// lost with it: only the answer to a later ping confirms it.
 
 interface Waiting {
   readonly number: number;
@@ -17,7 +17,10 @@ export class Receipts {
     this.#ask = ask;
   }
 
-  /** For what was sent last. Settles when the relay has got it, and rejects when nobody can tell any more. */
+  /**
+   * Waits for the frame that was sent last. Settles when the relay has got it, and rejects when that can no longer be
+   * found out.
+   */
   wait(): Promise<void> {
     const { promise, resolve, reject } = Promise.withResolvers<void>();
     this.#count++;
@@ -26,12 +29,15 @@ export class Receipts {
     return promise;
   }
 
-  /** After what was lost with a connection has been sent again. */
+  /** Called after a reconnection, when the lost frames have been sent again. */
   askAgain(): void {
     if (this.#waiting.length > 0) this.#ask(String(this.#count));
   }
 
-  /** The relay has got all that was sent before it was asked. One that doesn't say what it answers goes in turn. */
+  /**
+   * The relay has received everything that was sent before this ping. A relay whose answers don't carry the payload
+   * answers in order.
+   */
   answered(payload: string): void {
     const until = payload === '' ? this.#waiting[0]?.number : Number(payload);
     if (until === undefined) return;

@@ -1,4 +1,4 @@
-// All relay connections: at most one a pod, kept while somebody subscribes to it and a moment longer.
+// All relay connections: at most one a pod, kept while it has subscribers and a moment longer.
 
 import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
 import {

@@ -23,12 +23,15 @@ export function resizeFrame(cols: number, rows: number): Uint8Array {
 export type ControlMessage =
   | {
       type: 'attached';
-      /** Names the counting of the output bytes; another name means that the count began anew. */
+      /** Identifies the output stream whose bytes are counted; with another name the count began at 0 again. */
       stream: string;
       position: number;
       /** The output goes on where the last connection broke off; otherwise a snapshot follows. */
       resumed: boolean;
-      /** How many Input and AcpCommand frames of this client the program has got; absent when nobody counts. */
+      /**
+       * How many Input and AcpCommand frames of this client the program has received; absent when the relay doesn't
+       * count them.
+       */
       taken: number | undefined;
       cols: number;
       rows: number;

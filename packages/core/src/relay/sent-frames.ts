@@ -1,4 +1,4 @@
-// What went out to a relay and may have been lost with its connection: kept a while, to be sent again.
+// Frames that were sent to a relay and may have been lost with the connection: kept for a while, to be sent again.
 
 const KEPT_BYTES = 256 * 1024;
 /** A broken connection is noticed sooner. Until then all that was sent may be lost, however much it is. */
@@ -24,13 +24,13 @@ export class SentFrames {
     }
   }
 
-  /** The frames that a relay is missing which has got so many of them. */
+  /** The frames that a relay lacks when it has received this many. */
   after(taken: number): readonly Uint8Array[] {
     const missing = Math.min(this.#count - taken, this.#kept.length);
     return missing > 0 ? this.#kept.slice(-missing).map(({ bytes }) => bytes) : [];
   }
 
-  /** The program at the other end is another one, and nobody should type into it what was meant for the last. */
+  /** Another program runs in the pod now, and input that was meant for the former one must not reach it. */
   forget(): void {
     this.#kept = [];
     this.#keptBytes = 0;

@@ -1,9 +1,9 @@
-// What people type while the connection to a pod's terminal is away. It waits, and arrives whole or not at all: the rest
-// of a command whose beginning is lost would run as another command.
+// Terminal input that is typed while the connection is down. It is sent whole after the reconnection, or not at all:
+// the rest of a command whose beginning is lost would run as another command.
 
-/** Waits for the connection, up to this much. */
+/** Most input that is kept for the reconnection. */
 const MOST_BYTES = 64 * 1024;
-/** Keys that follow each other sooner belong to the same text. */
+/** Keys that follow each other within this time belong to the same text. */
 const SAME_TEXT_MS = 1000;
 
 interface Typed {
@@ -14,13 +14,13 @@ interface Typed {
 export class TypedAhead {
   #waiting: Typed[] = [];
   #byteCount = 0;
-  /** Something was not taken. Nothing that follows is, before the connection is back. */
+  /** Input was rejected. What follows it is rejected too, until the connection is back. */
   #isFull = false;
-  /** The program for which people type is gone. */
+  /** The input belongs to a program that no longer runs. */
   #isForAnother = false;
   #typedAt = Number.NEGATIVE_INFINITY;
 
-  /** Told of everything that is typed; gives whether it goes on with a text whose beginning was lost. */
+  /** Called for all input; true when it continues a text whose beginning was lost. */
   continuesLostText(): boolean {
     const now = performance.now();
     this.#isForAnother &&= now - this.#typedAt < SAME_TEXT_MS;
@@ -28,7 +28,7 @@ export class TypedAhead {
     return this.#isForAnother;
   }
 
-  /** Settles when the text was sent, and rejects when it is lost; nothing when it can't wait. */
+  /** Settles when the text was sent, and rejects when it is lost; undefined when it can't be kept. */
   add(bytes: Uint8Array): Promise<void> | undefined {
     this.#isFull ||= this.#byteCount + bytes.byteLength > MOST_BYTES;
     if (this.#isFull) return undefined;
@@ -38,7 +38,7 @@ export class TypedAhead {
     return arrival.promise;
   }
 
-  /** Nothing waits from now on, as there may be no connection any more. */
+  /** No further input is kept, since the connection may not come back. */
   refuse(): void {
     this.#isFull = true;
   }
@@ -51,13 +51,13 @@ export class TypedAhead {
     }
   }
 
-  /** The connection is back, and part of what was typed is lost, or meant for a program that runs no more. */
+  /** The connection is back, and part of what was typed is lost, or was meant for a program that no longer runs. */
   lose(reason: string): void {
     this.#isForAnother = true;
     for (const { arrival } of this.#takeAll()) arrival.reject(new Error(reason));
   }
 
-  /** The pod has ended, and what was typed is for nobody. */
+  /** The pod has ended: drops what was typed, without an error. */
   forget(): void {
     for (const { arrival } of this.#takeAll()) arrival.resolve();
   }

@@ -81,7 +81,7 @@ export class SessionVault {
   }
 }
 
-/** Tells keys apart without telling anything about them. */
+/** Identifies a key without revealing it. */
 function markOf(key: Buffer): Buffer {
   return createHash('sha256').update('session key mark').update(key).digest().subarray(0, KEY_MARK_BYTES);
 }

@@ -97,7 +97,7 @@ describe('a restart', () => {
     expect(elsewhere.token).toBe('');
   });
 
-  it('renews an expired session before anybody uses it', async () => {
+  it('renews an expired session before it is used', async () => {
     lifetime = 1;
     await (await signedIn()).dispose();
     await new Promise((resolve) => setTimeout(resolve, 1100));
@@ -121,7 +121,7 @@ describe('a restart', () => {
     expect(await started().restore()).toEqual({ kind: 'anonymous' });
   });
 
-  it('throws a damaged file away and says so once', async () => {
+  it('deletes a damaged file and reports that once', async () => {
     await signedIn();
     const file = path.join(folder, 'sessions', (await fs.readdir(path.join(folder, 'sessions')))[0]!);
     const sealed = await fs.readFile(file);
@@ -163,7 +163,7 @@ it('uses renewed tokens only once they are stored', async () => {
   const session = await signedIn();
   const renewal = session.renew();
   while (session.token === 'access-1') await new Promise(setImmediate);
-  // As a process that is killed now leaves it.
+  // The state that a process killed at this moment leaves behind.
   const after = started();
   await after.restore();
   expect(after.token).toBe('access-2');
@@ -192,12 +192,12 @@ it('sends calls once more with a new token when theirs has ended, however many t
   expect(service.callsOf('RefreshToken')).toHaveLength(1);
   expect(ended).toBe(0);
 
-  // Nobody acts in the name of who signs in next.
+  // A call of the former session must not use the token of the next user.
   await session.signIn('bob@acme.example', 'pw');
   await expect(create(4)).rejects.toThrow('401');
 });
 
-it('finds out at the first refused call that the service has ended it, and says so', async () => {
+it('notices at the first refused call that the service has ended it, and reports that', async () => {
   const session = await signedIn();
   service.methods.set('RefreshToken', () => ({ status: 401 }));
   expect(await session.replacementOf(session.token)).toBeUndefined();

@@ -61,7 +61,7 @@ const JUST_RENEWED_MS = 5000;
 export interface SessionOwner {
   /** Another user or organisation, or none, is current. */
   changed(): void;
-  /** The service has ended the session; nobody here asked for it. */
+  /** The service has ended the session, without a sign-out here. */
   ended(): void;
   /** Calls that failed because the token could not be renewed would succeed now. */
   recovered(): void;
@@ -73,11 +73,11 @@ export class Session {
   readonly #owner: SessionOwner;
   #held: StoredSession | undefined;
   /**
-   * Renewed tokens on their way to the disk. Nobody uses them before they are there: the service ends the former ones then,
-   * and a process that ended in between would find nothing else.
+   * Renewed tokens on their way to the disk. They are used only once they are stored: their first use ends the former
+   * ones at the service, and a process that is killed before they are stored could not restore the session.
    */
   #arriving: Pick<StoredSession, 'token' | 'refreshToken' | 'expiresAt'> | undefined;
-  /** Counts sign-ins and sign-outs: what began in one session must not touch the next. */
+  /** Counts sign-ins and sign-outs: work that began in one session must not change the next. */
   #sessionNumber = 0;
   #restored: Promise<Restored> | undefined;
   #hasRestored = false;
@@ -117,7 +117,7 @@ export class Session {
     return this.#held?.currentOrg ?? null;
   }
 
-  /** True once it is certain that nobody is: before, a stored session may still be read. */
+  /** True once it is certain that no user is signed in; before that, a stored session may still be read. */
   get isSignedOut(): boolean {
     return this.#hasRestored && !this.#held;
   }
@@ -126,14 +126,14 @@ export class Session {
     return (this.expiresAt ?? 0) > nowSecs();
   }
 
-  /** Until when windows may count on the session, in seconds since 1970; undefined when signed out. */
+  /** When the session ends for windows, in seconds since 1970; undefined when signed out. */
   get expiresAt(): number | undefined {
     if (!this.#held) return undefined;
     const { expiresAt, refreshToken } = this.#held;
     return refreshToken && expiresAt <= nowSecs() + 60 ? nowSecs() + OFFLINE_GRACE_SECS : expiresAt;
   }
 
-  /** Reads the stored session, once; afterwards tells what is the case now. */
+  /** Reads the stored session, once; afterwards gives the current state. */
   async restore(): Promise<Restored> {
     this.#restored ??= this.#restore();
     const restored = await this.#restored;
@@ -249,9 +249,9 @@ export class Session {
   }
 
   /**
-   * The service did not take this token. Renewing tells whether the token alone has ended, and then gives the one in its
-   * place, or the whole session. A token of another session has none. Rejects when the service does not tell: the call
-   * may succeed later.
+   * Called when the service has refused this token. Renews the session and gives the new token, or undefined when the
+   * session has ended or the token belonged to another one. Rejects when the service can't be reached: the call may
+   * succeed later.
    */
   async replacementOf(token: string): Promise<string | undefined> {
     if (token !== this.token) {
@@ -309,7 +309,7 @@ export class Session {
   /** Ends the session at the service, as far as it answers soon, and in any case here. */
   async signOut(): Promise<void> {
     const session = this.#sessionNumber;
-    // A renewal under way would leave behind tokens that nobody revokes.
+    // A renewal that is under way would leave behind tokens that are never revoked.
     if (this.#renewal) await within(SIGN_OUT_LIMIT_MS, this.#renewal);
     const held = this.#held;
     if (held) {
@@ -354,14 +354,14 @@ export class Session {
       refreshToken: grant.refreshToken || (sameUser ? this.#held?.refreshToken : '') || '',
       expiresAt: nowSecs() + lifetime,
       user: user ?? this.user,
-      // Another person's organisations are none of theirs.
+      // The organisations belong to the former user.
       ...(sameUser ? {} : { organizations: [], currentOrg: null }),
     });
   }
 
   async #change(fields: Partial<StoredSession>): Promise<void> {
     const before = this.#held;
-    this.#held = { ...NOBODY, ...before, ...fields };
+    this.#held = { ...SIGNED_OUT, ...before, ...fields };
     // The organisations are asked for often, and are mostly what they were.
     if (isDeepStrictEqual(before, this.#held)) return;
     if (before?.user?.id !== this.user?.id || before?.currentOrg?.slug !== this.currentOrg?.slug)
@@ -369,7 +369,7 @@ export class Session {
     await this.#save();
   }
 
-  /** A session that cannot be stored is good for this run all the same. */
+  /** A session that cannot be stored can still be used until the application ends. */
   #save(): Promise<void> {
     this.#storing = this.#storing.then(async () => {
       if (!this.#held?.token) return;
@@ -415,7 +415,7 @@ export class Session {
   }
 }
 
-const NOBODY: StoredSession = {
+const SIGNED_OUT: StoredSession = {
   token: '',
   refreshToken: '',
   expiresAt: 0,

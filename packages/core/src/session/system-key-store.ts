@@ -12,7 +12,7 @@ export interface KeyStore {
   write(key: Buffer): Promise<void>;
 }
 
-/** A person may have to unlock the store first. */
+/** The user may have to unlock the store first. */
 const ANSWER_LIMIT_MS = 30_000;
 
 /** Keys reach the programs through their standard input, since other users can read command lines. */
@@ -107,7 +107,7 @@ function run(program: string, args: string[], input = ''): Promise<Outcome> {
       const text = (chunks: Buffer[]) => Buffer.concat(chunks).toString('utf8').trim();
       resolve({ status, output: text(output), errors: text(errors) });
     });
-    // A program that is not there or ends early closes its input; its status says the rest.
+    // A program that is missing or ends early closes its input; its exit status tells why.
     child.stdin.on('error', () => {});
     child.stdin.end(input);
   });

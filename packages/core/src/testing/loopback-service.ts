@@ -1,5 +1,5 @@
 // A very small service on loopback for tests and measurements: Connect methods, events and relay connections over real
-// sockets, each answered by whatever the test hands in.
+// sockets, each answered by functions that the test supplies.
 
 import * as http from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
@@ -80,7 +80,7 @@ export class LoopbackService {
     for (const { socket } of this.eventClients) socket.send(text);
   }
 
-  /** Breaks every connection without a goodbye. */
+  /** Breaks every connection without a close frame. */
   cutAll(): void {
     for (const socket of this.#sockets) socket.destroy();
   }

@@ -81,7 +81,7 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
     ? openByteLine(start.byteLine, sendToLayer, {
         onPackets: receiveAll,
         onUnread: (id, why) => receive(['failure', id, why]),
-        // Whether the host has them nobody knows, and sent again they might be done twice.
+        // The host may have received them: sending them again could run them twice.
         onBroken: () => {
           for (const id of onLine)
             receive(['failure', id, 'The connection broke on the way. Please try again.']);
@@ -89,7 +89,7 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
       })
     : undefined;
 
-  /** Files are read where the page's thread has nothing to do with it. */
+  /** Files are read in a worker, off the page's thread. */
   const sendInBulk = async (id: number, packet: Blob) => {
     if (byteLine?.isOpen) {
       onLine.add(id);
@@ -149,7 +149,7 @@ function openChannels(start: BridgeStart, sendToLayer: (kind: string, text: stri
   };
 }
 
-/** A listener that throws must not keep the others, or the messages behind this one, from being heard. */
+/** A listener that throws must not keep the other listeners, or later messages, from being called. */
 function callListener(listener: (payload: unknown) => void, payload: unknown): void {
   try {
     listener(payload);

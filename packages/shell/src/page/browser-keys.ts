@@ -3,11 +3,11 @@
 import { type KeyPress, matchesAccelerator, parseAccelerator } from '../accelerators.ts';
 
 const UNWANTED = [
-  // The system's print dialog holds up all windows, since they share a thread; people press this for a command palette.
+  // The system's print dialog holds up all windows, since they share a thread; users press this for a command palette.
   ...['P', 'Shift+P', 'Alt+P'].map((keys) => `CmdOrCtrl+${keys}`),
   ...['N', 'T', 'O', 'S', 'U', 'H', 'J', 'D', 'L', 'K', 'E', 'G'].map((key) => `CmdOrCtrl+${key}`),
   ...['N', 'T', 'O', 'B', 'D', 'A', 'M', 'Delete', 'W'].map((key) => `CmdOrCtrl+Shift+${key}`),
-  // Developer tools; but the first one copies in terminals, and people press it out of habit elsewhere too.
+  // Developer tools; but the first one copies in terminals, and users press it out of habit elsewhere too.
   ...['CmdOrCtrl+Shift+C', 'CmdOrCtrl+Shift+J'],
   ...['F1', 'F3', 'F6', 'F7', 'Alt+Home', 'Alt+Left', 'Alt+Right', 'Alt+D', 'Alt+E', 'Alt+F', 'Ctrl+F4'],
 ];

@@ -3,8 +3,8 @@
 import { LAYER_CALL } from './page-start.ts';
 
 /**
- * What the worker says: that the line is open, what came over it, that it broke after so many deliveries, or that a file of
- * this request can't be read.
+ * The worker's messages: that the line is open, what came over it, that it broke after so many deliveries, or that a
+ * file of this request can't be read.
  */
 type Heard = 'open' | ArrayBuffer | number | { readonly unread: number; readonly why: string };
 

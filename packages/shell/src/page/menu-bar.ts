@@ -47,7 +47,7 @@ export class MenuBar {
     else window.addEventListener('load', () => this.#show(), { once: true });
   }
 
-  /** Gives true when the key meant the menu. */
+  /** True when the menu has handled the key. */
   takeKey(event: KeyboardEvent): boolean {
     if (event.key === 'F10' && !event.shiftKey && !event.ctrlKey && !event.altKey) {
       this.#openBar();
@@ -95,7 +95,7 @@ export class MenuBar {
   }
 
   #pick(item: DrawnItem): void {
-    // The focus goes back first: Copy and Paste mean the place where the person was.
+    // The focus goes back first: Copy and Paste act on the element that had it.
     this.#close();
     this.#choose(item.id);
   }
@@ -198,7 +198,7 @@ export class MenuBar {
       });
       handle.append(element('span', { class: 'grip' }), element('span', { class: 'word' }, 'Menu'));
       handle.tabIndex = -1;
-      // The press would take the focus from where the person is.
+      // Pressing the handle would take the focus from the page.
       handle.addEventListener('mousedown', (event) => event.preventDefault());
       handle.addEventListener('click', () => this.#openBar());
       this.#root.replaceChildren(handle);
@@ -260,7 +260,7 @@ function element(name: string, attributes: Readonly<Record<string, string>>, tex
   return created;
 }
 
-/** The menu follows the page's theme, whatever it is called, by the brightness of its background. */
+/** The menu is light or dark like the page, judged by the brightness of its background. */
 function isPageDark(): boolean {
   for (const painted of [document.body, document.documentElement]) {
     const colour = painted && getComputedStyle(painted).backgroundColor;

@@ -27,13 +27,10 @@ export function isOurPage(start: PageStart): boolean {
   return window.top === window && location.origin === start.origin;
 }
 
-/**
- * By this text on either event the two scripts find each other, whichever is there first; everything else that passes
- * between them comes later.
- */
+/** The two scripts greet each other with this text, whichever of them starts first; all other messages come later. */
 export const HELLO = '';
 
-/** What the layer tells the host, as the first letter of the text that it sends; the rest is the argument. */
+/** The layer's messages to the host: the first character of the text that it sends. The rest is the argument. */
 export const LAYER_CALL = {
   /** A new page is there and can receive. */
   ready: 'r',

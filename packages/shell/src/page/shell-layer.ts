@@ -41,7 +41,7 @@ function startLayer(layer: Layer, start: PageStart): void {
   const menuBar = new MenuBar(isMac, (id) => callHost(LAYER_CALL.menu + id));
   layer.shellMenu = (menus) => menuBar.setMenus(menus);
 
-  // The page hears a key first. What it handles it keeps from the browser, and so from us.
+  // The page hears a key first. A key that the page handles reaches neither the browser nor this layer.
   window.addEventListener('keydown', (event) => {
     if (event.defaultPrevented) return;
     if (menuBar.takeKey(event) || isUnwantedBrowserKey(event, isMac)) event.preventDefault();

@@ -99,7 +99,7 @@ interface Conversation {
   /** Where each tool call stands in the session's list, by its id. */
   readonly toolCallPlaces: Map<string, number>;
   open: Open;
-  /** The latest timestamp given out or received; the next one is later, whatever the clocks say. */
+  /** The latest timestamp that was assigned or received; the next one is always later, even if the clocks differ. */
   latest: number;
 }
 
@@ -108,7 +108,7 @@ function completeLast<Entry extends { complete: boolean }>(entries: readonly Ent
   return last && !last.complete ? entries.with(-1, { ...last, complete: true }) : entries;
 }
 
-/** Ends what is being written. */
+/** Ends the message that is being written. */
 function closed(session: AgentSession, open: Open): AgentSession {
   if (open === 'message') return { ...session, messages: completeLast(session.messages) };
   if (open === 'thinking') return { ...session, thinkings: completeLast(session.thinkings) };
@@ -285,8 +285,8 @@ export class AgentSessions {
   }
 
   /**
-   * Replaces the session at once. What carries no time of its own keeps the place that it had on screen, so that a
-   * short break of the connection doesn't shuffle the conversation.
+   * Replaces the session at once. Entries without a timestamp keep their place on screen, so that a short loss of the
+   * connection doesn't reorder the conversation.
    */
   applySnapshot(podKey: string, snapshot: AgentSnapshot): void {
     const before = this.#conversations.get(podKey);

@@ -42,7 +42,7 @@ export class ConsoleSessions {
     return this.#sessions.get(podKey) ?? null;
   }
 
-  /** An event says what changed: the fields that it carries, and no others. */
+  /** An event changes the fields that it carries, and no others. */
   applyEvent(podKey: string, json: string): void {
     const payload = parseJsonObject(json);
     if (payload) this.#sessions.set(podKey, merged(this.session(podKey) ?? NEW_SESSION, payload));

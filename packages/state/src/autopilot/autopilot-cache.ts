@@ -20,9 +20,9 @@ import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../
 import { parseJsonList, parseJsonObject } from '../messages/json-text.ts';
 import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
+import { RecentReplies } from '../records/recent-replies.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
-import { ToldByReplies } from '../records/told-by-replies.ts';
 import {
   ACTIVE_AUTOPILOT_PHASES,
   type CachedAutopilotController,
@@ -42,7 +42,7 @@ import {
   snapshotToIteration,
 } from './autopilot-state-records.ts';
 
-/** Thoughts that the history holds: it travels to every window with each new one. */
+/** Most entries of the thinking history: all of it is sent to every window with each new entry. */
 const KEPT_THINKING = 50;
 
 const NO_ITERATIONS: readonly StoredIteration[] = [];
@@ -60,11 +60,11 @@ export class AutopilotCache {
   readonly #controllers = new RecordList<StoredController, string>(
     (controller) => controller.autopilot_controller_key,
   );
-  readonly #heard = new ChangeTimes<string>();
+  readonly #changeTimes = new ChangeTimes<string>();
   readonly #heardIterations = new ChangeTimes<StoredIteration['id']>();
-  readonly #replies = new ToldByReplies<'controllers'>();
+  readonly #replies = new RecentReplies<'controllers'>();
   /** By the controller's key. */
-  readonly #iterationReplies = new ToldByReplies<string>();
+  readonly #iterationReplies = new RecentReplies<string>();
   readonly #controllerViews = derivedList(controllerView);
   readonly #iterations = new Map<string, readonly StoredIteration[]>();
   readonly #thinking = new Map<string, Thinking>();
@@ -160,7 +160,7 @@ export class AutopilotCache {
   patchController(request: EncodedMessage): void {
     const { autopilotControllerKey, controller } = decodeMessage(PatchControllerRequestSchema, request);
     if (!controller) return;
-    this.#heard.note(autopilotControllerKey);
+    this.#changeTimes.note(autopilotControllerKey);
     this.#controllers.update(autopilotControllerKey, (old) => ({
       ...old,
       ...snapshotToController(controller),
@@ -171,7 +171,7 @@ export class AutopilotCache {
   removeController(request: EncodedMessage): void {
     const key = decodeMessage(RemoveControllerRequestSchema, request).autopilotControllerKey;
     this.#controllers.remove(key);
-    this.#heard.noteRemoval(key);
+    this.#changeTimes.noteRemoval(key);
   }
 
   appendIteration(request: EncodedMessage): void {
@@ -188,7 +188,7 @@ export class AutopilotCache {
     this.#setThinking(autopilotControllerKey, thinkingJson);
   }
 
-  /** `askedAt`: when the reply was asked for. What was heard of a controller since is newer. */
+  /** `askedAt`: when the reply was asked for. Events about a controller since then are newer. */
   applyFetchedControllers(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListAutopilotControllersResponseSchema, reply);
     this.#takeReply(askedAt, () => this.#controllers.replaceAll(items.map(controllerToCache)));
@@ -211,7 +211,7 @@ export class AutopilotCache {
     const key = controller.autopilot_controller_key;
     this.#takeReply(askedAt, () => this.#merge(controller));
     this.#current = this.#controllers.find(key) ?? controller;
-    if (askedAt) this.#heard.note(key, askedAt);
+    if (askedAt) this.#changeTimes.note(key, askedAt);
   }
 
   /** Takes in a realtime event, in the core. */
@@ -254,17 +254,17 @@ export class AutopilotCache {
     const before = new Set(this.#controllers.items);
     const told = decodeMessage(ReplaceCachedControllersRequestSchema, controllers).controllers;
     const records = told.map(snapshotToController);
-    if (isPart || this.#replies.isNews('controllers')) for (const record of records) this.#merge(record);
+    if (isPart || this.#replies.includes('controllers')) for (const record of records) this.#merge(record);
     else this.#controllers.replaceAll(records);
     for (const controller of this.#controllers.items) {
-      if (!before.has(controller)) this.#heard.note(controller.autopilot_controller_key);
+      if (!before.has(controller)) this.#changeTimes.note(controller.autopilot_controller_key);
     }
     if (!controllerKey) return;
     if (iterations.length > 0) {
       const before = new Set(this.#iterationsOf(controllerKey));
       const told = decodeMessage(ReplaceCachedIterationsRequestSchema, iterations).iterations;
       const records = told.map(snapshotToIteration);
-      if (this.#iterationReplies.isNews(controllerKey))
+      if (this.#iterationReplies.includes(controllerKey))
         for (const record of records) this.#putIteration(controllerKey, record);
       else this.#setIterations(controllerKey, records);
       for (const iteration of this.#iterationsOf(controllerKey)) {
@@ -284,7 +284,7 @@ export class AutopilotCache {
   }
 
   #takeReply(askedAt: number | undefined, take: () => void): void {
-    this.#heard.takeReply(askedAt, take, {
+    this.#changeTimes.takeReply(askedAt, take, {
       find: (key) => this.#controllers.find(key),
       keep: (known) => this.#merge(known),
       remove: (key) => this.#controllers.remove(key),
@@ -293,7 +293,7 @@ export class AutopilotCache {
 
   #learn(record: StoredController): void {
     this.#merge(record);
-    this.#heard.note(record.autopilot_controller_key);
+    this.#changeTimes.note(record.autopilot_controller_key);
   }
 
   /** Fields that the record's form doesn't have keep their values. */

@@ -28,7 +28,7 @@ export interface CachedAutopilotController {
   current_iteration: number;
   max_iterations: number;
   circuit_breaker: { state: string; reason?: string };
-  /** False in every record read from the state: the phase tells it there. */
+  /** False in every record read from the state: there it follows from the phase. */
   user_takeover: boolean;
   prompt?: string;
   started_at?: string;

@@ -113,7 +113,7 @@ it('keeps the own edit of a field, and the edit of another field that came befor
   });
 });
 
-it('shows again what was hidden from this person for a while', () => {
+it('shows again what was hidden from this user for a while', () => {
   apply(operation(1, 'createBlock', { id: 'a', type: 'page', text: 'Plan' }), nest(2, 'a'));
   apply(operation(3, 'deleteBlock', { id: 'a' }), operation(4, 'updateBlock', { id: 'a', text: 'late' }));
   expect(cache.blocks).toEqual({});
@@ -179,7 +179,7 @@ describe('catching up', () => {
     const fetchOps: FetchOps = async (after, limit) => {
       look();
       if (after === 500 && isOffline) throw new Error('offline');
-      // Somebody makes a page at this moment.
+      // Another user creates a page at this moment.
       if (after === 500)
         apply(operation(1201, 'createBlock', { id: 'new', type: 'page' }), nest(1202, 'new'));
       return past.slice(after, after + limit);
@@ -239,15 +239,15 @@ function dice(seed: number): (sides: number) => number {
 }
 
 it.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'ends where the service is, however late, twice or out of order it heard (%i)',
+  'ends in the service’s state, even if operations arrive late, twice or out of order (%i)',
   async (seed) => {
     const roll = dice(seed);
     const service = new Service();
     const late: AppliedOp[] = [];
     const replies: ReturnType<Service['encoded']>[] = [];
-    const somebody = () => `b${roll(4)}`;
+    const anyBlockId = () => `b${roll(4)}`;
     const edit = (): [string, JsonObject] => {
-      const id = somebody();
+      const id = anyBlockId();
       const known = service.blocks.has(id);
       const ref = [...service.refs.keys()][roll(service.refs.size || 1)];
       if (!known) return ['createBlock', { id, type: 'paragraph', text: `new ${roll(99)}` }];

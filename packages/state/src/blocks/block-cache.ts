@@ -44,7 +44,7 @@ function textOrNull(value: unknown): string | null {
 const OBJECTS = ['data', 'meta'];
 const TEXTS = ['text', 'order_key', 'anchor'];
 
-/** The service passes on whatever a client has sent. Every window relies on the kinds of these fields. */
+/** The service passes on what clients send, unchecked. Every window relies on the types of these fields. */
 function cleaned(forward: JsonObject): JsonObject {
   const clean = { ...forward };
   for (const key of OBJECTS) if (key in clean && !isJsonObject(clean[key])) clean[key] = {};
@@ -53,7 +53,7 @@ function cleaned(forward: JsonObject): JsonObject {
   return clean;
 }
 
-/** The person behind an operation; agents have ids of their own. */
+/** The user behind an operation; agents have ids of their own. */
 function userOf(op: AppliedOp): number | undefined {
   return op.actor_type === undefined || op.actor_type === 'user' ? op.actor_id : undefined;
 }
@@ -76,8 +76,8 @@ export function compareRefs(a: BlockRef, b: BlockRef): number {
 
 export class BlockCache {
   /**
-   * New from a log that isn't read to its end, where they may be deleted: until then nobody sees them, however often the
-   * connection breaks. With their workspaces.
+   * Blocks that are new in a log that has not been read to its end, with their workspaces. They stay hidden until then,
+   * since a later entry may delete them.
    */
   readonly #unsettled = new Map<string, string>();
   readonly #blocks = new VersionedRecords<Block>(
@@ -198,8 +198,8 @@ export class BlockCache {
   // Operations. ------------------------------------------------------------------------------------------------------
 
   /**
-   * Applies one operation, whichever way it came. Broken ones change nothing. The place in the log doesn't move:
-   * operations of others that come before this one may still be on their way.
+   * Applies one operation, from an event or from the log. Malformed ones change nothing. The place in the log doesn't
+   * move: earlier operations of other clients may still be on their way.
    */
   applyOp(op: AppliedOp): void {
     this.#apply(op);
@@ -217,7 +217,7 @@ export class BlockCache {
         break;
       case 'updateBlock':
         if (isText(forward.id)) {
-          // What was hidden from this person and is shown again comes whole.
+          // A block that was hidden from this user and is shown again comes as a whole.
           const revives = isText(forward.type);
           this.#blocks.layOver(forward.id, { ...forward, updated_at: op.applied_at }, stamp, revives);
         }
@@ -246,8 +246,8 @@ export class BlockCache {
   }
 
   /**
-   * Shows an own batch at once, under the ids that the service gave its operations. New references wait for the log,
-   * which knows their ids; a replayed batch is known already.
+   * Applies this window's batch at once, under the ids that the service gave its operations. New references wait for
+   * the log, which holds their ids; a replayed batch is known already.
    */
   projectLocalOps(message: EncodedMessage): void {
     const { request, result } = decodeMessage(ProjectLocalOpsRequestSchema, message);
@@ -300,7 +300,7 @@ export class BlockCache {
     }
   }
 
-  /** A block that nobody saw before stays unseen. */
+  /** A block that was not on show before stays hidden. */
   #applyUnsettled(op: AppliedOp, workspaceId: string): void {
     const { id } = op.forward;
     const isKnown = !isText(id) || this.#blocks.get(id) !== undefined;
@@ -320,7 +320,7 @@ export class BlockCache {
     return refs.filter(({ from_id, to_id }) => ![from_id, to_id].some((id) => this.#unsettled.has(id)));
   }
 
-  /** A workspace counts as loaded from its first place in the log on, be it 0. */
+  /** A workspace counts as loaded as soon as its place in the log is known, even if that is 0. */
   setLastOpId(workspaceId: string, opId: number | bigint): void {
     if (this.#lastOpIds[workspaceId] === Number(opId)) return;
     this.#lastOpIds = { ...this.#lastOpIds, [workspaceId]: Number(opId) };
@@ -391,7 +391,7 @@ export class BlockCache {
   #addRef(op: AppliedOp, id: number, stamp: Stamp): void {
     const { from, to, rel, order_key, anchor, meta } = op.forward;
     if (!isText(from) || !isText(to) || !isText(rel)) return;
-    // Whoever deletes a block takes its references along, those that arrive here later included.
+    // Deleting a block removes its references too, including those that arrive later.
     if ([from, to].some((end) => (this.#blocks.removal(end)?.op ?? 0) > stamp.op)) return;
     const fields: Partial<BlockRef> = {
       id,

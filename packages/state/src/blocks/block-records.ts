@@ -19,7 +19,7 @@ export interface Block {
   /** A built-in block type or the key of a record type of the workspace. */
   type: string;
   data: JsonObject;
-  /** What search reads; whoever changes what the user reads sends it along. */
+  /** The text that search reads. A change of the visible text has to update it as well. */
   text?: string | null;
   meta: JsonObject;
   created_by?: number;

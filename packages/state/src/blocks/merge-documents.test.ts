@@ -125,7 +125,7 @@ it.each([
   ['a row and a column', ['ab'], ['ab', 'cd'], ['abe'], ['abe', 'cd-']],
   ['a row that the other deletes', ['ab', 'cd'], ['ab'], ['ab', 'cd2'], ['ab', 'cd2']],
   ['nothing: each deletes one of two rows', ['ab', 'cd'], ['ab'], ['cd'], ['ab']],
-])('keeps what two people write in a table: %s', (_where, base, mine, theirs, merged) => {
+])('keeps what two users write in a table: %s', (_where, base, mine, theirs, merged) => {
   // A letter is a cell, with the digits behind it; a dash is an empty one.
   const table = (rows: string[]) => {
     const cells = rows.map((row) =>
@@ -169,7 +169,7 @@ it('takes what the editor fills in for no change, and gives a line of another ki
   ]);
 });
 
-it('calls parts without ids the same for everybody, all the way down', () => {
+it('gives parts without ids the same ids in every window, all the way down', () => {
   const said = (...texts: string[]) => texts.map((content) => ({ type: 'paragraph', content }));
   const nested = [{ type: 'paragraph', content: 'top', children: said('a', 'b') }];
   // Stored drafts hold these.
@@ -185,7 +185,7 @@ it('calls parts without ids the same for everybody, all the way down', () => {
   expect(new Set(ids).size).toBe(4);
 });
 
-it('finds a line that an agent rewrites without ids for the one in which a person writes', () => {
+it('recognises the line in which a user writes after an agent has rewritten it without ids', () => {
   const said = (...texts: string[]) => texts.map((content) => ({ type: 'paragraph', content }));
   const base = withIds(said('low tide at noon', 'wind', 'wind'));
   const mine = [{ ...base[0]!, type: 'heading', content: 'very low tide at noon' }, ...base.slice(1)];
@@ -199,19 +199,25 @@ it('finds a line that an agent rewrites without ids for the one in which a perso
 });
 
 it.each([
-  ['saved by somebody who had not seen it', 'a one/b', 'a one more/b', 'a one/b theirs', true],
+  ['saved by a user who had not seen it', 'a one/b', 'a one more/b', 'a one/b theirs', true],
   ['written into the same words', 'a one/b', 'a one more/b', 'a yes one/b', true],
   ['a new paragraph that is not there', 'a', 'a/x new', 'a/y other', true],
-  ['gone on with by somebody who had', 'a one/b', 'a one more/b', 'a one more still/b', false],
-  ['mended by somebody who had', 'a one', 'a one for teh team', 'a one for the team', false],
-  ['written into by somebody who had', 'a one', 'a Some one here', 'a Some one too here', false],
+  ['continued by a user who had seen it', 'a one/b', 'a one more/b', 'a one more still/b', false],
+  ['corrected by a user who had seen it', 'a one', 'a one for teh team', 'a one for the team', false],
+  [
+    'changed in the middle by a user who had seen it',
+    'a one',
+    'a Some one here',
+    'a Some one too here',
+    false,
+  ],
   ['there in part', 'a/b', 'a 1/b 2', 'a 1/b', false],
   ['nothing: something was only deleted', 'a one/b', 'a/b', 'a one/b theirs', false],
 ])('knows a text that was %s', (_what, base, mine, theirs, lacks) => {
   expect(lacksAdditions(parts(base), parts(mine), parts(theirs))).toBe(lacks);
 });
 
-it('knows a text next to a link and one in a table that nobody has seen', () => {
+it('recognises unseen text next to a link and in a table', () => {
   const withLink = (words: string) => saying(text(words), link('the notes'));
   expect(lacksAdditions(withLink('see '), withLink('see all '), withLink('see '))).toBe(true);
   const table = (cell: string) => [{ id: 't', type: 'table', content: { rows: [{ cells: [cell, 'b'] }] } }];

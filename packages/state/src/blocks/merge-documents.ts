@@ -1,4 +1,4 @@
-// Two people in one rich-text document: what they make of it together, and whether one has seen what the other wrote.
+// Merges two users' versions of a rich-text document, and tells whether one version includes what the other user wrote.
 
 import { sameRecord } from '../records/same-record.ts';
 import { type DocumentPart, type Parts, partsBelow } from './document-merge/document-part.ts';
@@ -10,8 +10,8 @@ import { hasAddition, longestAddition } from './merge-texts.ts';
 export { type DocumentPart, withIds };
 
 /**
- * `base` is what both began with. Both windows get the same, and nothing else when they merge that once more. Where both
- * have replaced a word both words stay, and a line in which one writes stays when the other deletes it.
+ * `base` is the version with which both began. Both windows get the same result, and merging it again changes nothing.
+ * Where both users have replaced a word, both words stay; a line in which one writes stays when the other deletes it.
  */
 export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: Parts]): Parts {
   const [base, mine, theirs] = versions.map(withIds) as typeof versions;
@@ -28,7 +28,7 @@ const isEmpty = (part: DocumentPart) =>
   !wordsOf(part).trim() &&
   partsBelow(part).length === 0;
 
-/** Empty paragraphs aside, which stay behind where somebody deletes a line. */
+/** Ignores empty paragraphs, which stay behind when a user deletes a line. */
 export function isSameDocument(...documents: [one: Parts, other: Parts]): boolean {
   const [one, other] = documents.map((parts) => withIds(parts).filter((part) => !isEmpty(part)));
   return sameRecord(one, other);
@@ -36,7 +36,7 @@ export function isSameDocument(...documents: [one: Parts, other: Parts]): boolea
 
 const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
 
-/** Whether `theirs` has nothing of what `mine` has added to `base`: whoever saved it had not seen it yet. */
+/** Whether `stored` lacks everything that `written` has added to `started`: it was saved by a user who had not seen it. */
 export function lacksAdditions(
   started: Parts,
   written: Parts,

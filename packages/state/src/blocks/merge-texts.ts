@@ -1,4 +1,4 @@
-// Two people in one field: what each has changed since they last saw the same text.
+// Merges what two users have changed in one field since they last saw the same text.
 
 /** The one piece in which a text differs from another: `before.slice(start, end)` became `text`. */
 export interface Splice {
@@ -16,16 +16,16 @@ export function spliceBetween(before: string, after: string): Splice {
   return { start, end: before.length - same, text: after.slice(start, after.length - same) };
 }
 
-/** A shorter piece in common is chance, unless it is all that there is. */
+/** A shorter common piece is taken for chance, unless it is the whole text. */
 const LEAST_IN_COMMON = 3;
-/** Letters by letters: what takes longer to compare counts as one change. */
+/** Most pairs of characters that are compared; a larger difference counts as one change. */
 const MOST_COMPARED = 4_000_000;
 
 function longestInCommon(one: string, other: string): string {
   if (other.includes(one)) return one;
   if (one.length * other.length > MOST_COMPARED) return '';
   let [longest, end] = [0, 0];
-  // How many letters before each place of the other text are those before this place.
+  // For each place of the other text: the length of the common run that ends there and here.
   const same = new Uint32Array(other.length + 1);
   for (let place = 0; place < one.length; place++) {
     for (let index = other.length; index > 0; index--) {
@@ -59,7 +59,7 @@ export function longestAddition(before: string, after: string): string {
   return pieces.reduce((one, next) => (next.length > one.length ? next : one), '');
 }
 
-/** Whether a text has most of a piece that somebody else has added to `before`, be it with a letter mended. */
+/** Whether a text contains most of a piece that another user has added to `before`, typing errors corrected or not. */
 export function hasAddition(before: string, after: string, piece: string): boolean {
   return splicesBetween(before, after).some(({ text }) => {
     const changed = splicesBetween(piece, text).reduce((sum, { start, end }) => sum + end - start, 0);
@@ -81,15 +81,15 @@ const isSame = (one: Splice, other: Splice) =>
 /** Of a word in a script that puts spaces between words. */
 const LETTER = /^(?![\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}])[\p{L}\p{N}]$/u;
 
-/** Each has begun a word at the same place of the text, right after a space. */
+/** Whether both users have begun a word at the same place of the text, right after a space. */
 function areTwoWords(base: string, one: Splice | undefined, next: Splice): boolean {
   if (one?.start !== next.end || !/^\s?$/.test(base.slice(0, next.start).slice(-1))) return false;
   return LETTER.test(one.text.slice(-1)) && LETTER.test(next.text.slice(0, 1));
 }
 
 /**
- * Both changes where they leave each other alone, else the own one. What both add at one place stands there in turn,
- * theirs first unless `isMineFirst`.
+ * Keeps both users' changes where they don't overlap, and otherwise this user's. Additions at the same place follow
+ * each other, theirs first unless `isMineFirst`.
  */
 export function mergeTexts(base: string, mine: string, theirs: string, isMineFirst = false): string {
   if (mine === base) return theirs;

@@ -5,7 +5,7 @@ export const BASE_CHARS = '0123456789abcdefghijklmnopqrstuvwxyz';
 
 const HIGHEST = BASE_CHARS.length - 1;
 
-/** Characters of other writers count as the nearest digit. */
+/** Characters that other clients use count as the nearest digit. */
 export function indexOfChar(char: string): number {
   const index = BASE_CHARS.indexOf(char);
   if (index >= 0) return index;
@@ -51,8 +51,8 @@ export interface Place {
 }
 
 /**
- * The key for a place among siblings, given in their order. Two people who write at the same place choose the same key,
- * and other writers choose none: such siblings get new ones.
+ * The key for a place among siblings, given in their order. Two users who insert at the same place choose the same key,
+ * and other clients may set none: such siblings get new ones.
  */
 export function placeAt(siblings: readonly Sibling[], index: number): Place {
   const moved: Place['moved'] = [];
@@ -83,7 +83,7 @@ function keysBetween(lower: string | null, upper: string | null, count: number):
     }
     if (last !== null && last >= upper) return undefined;
     const key = keyBetween(last, upper);
-    // Keys of other writers can be neighbours without room, such as "h" and "h0".
+    // Keys of other clients can leave no room between them, such as "h" and "h0".
     if (key >= upper || (last !== null && key <= last)) return undefined;
     keys.push(key);
   }

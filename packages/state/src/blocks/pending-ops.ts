@@ -1,5 +1,5 @@
-// Operations on blocks as a person meant them, before the service has taken them: what changes, not the whole of what
-// was there, so that they can wait and still leave alone what others have written meanwhile.
+// Operations on blocks that the service has not accepted yet. They hold what changes, not the whole former state, so
+// that they can wait without overwriting what other users write meanwhile.
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
 import { mergeDocuments } from './merge-documents.ts';
@@ -28,9 +28,9 @@ export interface PendingOpBatch {
   parentOpID?: number | undefined;
   /** Milliseconds since the epoch. */
   enqueuedAt: number;
-  /** Whose batch it is: it waits until they are signed in. */
+  /** The user who made the batch: it waits until they are signed in. */
   userID: number;
-  /** The address of the service that knows this person and the workspace. Absent in batches from older versions. */
+  /** The address of the service to which the user and the workspace belong. Absent in batches from older versions. */
   service?: string;
   orgSlug: string;
 }
@@ -50,7 +50,7 @@ export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: N
 export interface Former {
   data: JsonObject;
   text: string | null;
-  /** What was typed goes on where the person's last text ended. */
+  /** The text continues where the same user's last text ended. */
   goesOn?: boolean | undefined;
 }
 
@@ -62,7 +62,7 @@ export interface BlockChange {
   data_patch?: JsonObject | undefined;
   meta_patch?: JsonObject | undefined;
   acl_patch?: JsonObject | undefined;
-  /** What was there before, for each field of `data_patch` in which people write. */
+  /** The former value, for each field of `data_patch` that users write in. */
   former?: Former | undefined;
   /** The service refuses the change when the block has changed since. */
   expected_updated_at?: string | undefined;
@@ -130,7 +130,7 @@ function patch(value: unknown): JsonObject | undefined {
     : undefined;
 }
 
-/** What somebody wrote, together with what others wrote in the same place since. */
+/** A user's text, merged with what others have written in the same place since. */
 function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = false): unknown {
   if (typeof former === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
     return mergeTexts(former, mine, theirs, goesOn);
@@ -143,7 +143,7 @@ function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = f
   return mergeRows(former, mine, theirs);
 }
 
-/** Several of a few choices: what either person chose or took away. */
+/** A multiple choice: applies what either user has selected or removed. */
 function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
   const kept = theirs.filter((choice) => mine.includes(choice) || !former.includes(choice));
   const added = mine.filter((choice) => !former.includes(choice) && !theirs.includes(choice));

@@ -67,7 +67,7 @@ it('shows new blocks in their place, and moves and removes them before they have
   expect(cache.nestChildren('page')).toHaveLength(2);
 });
 
-it('leaves alone what somebody else writes into the other fields', () => {
+it('leaves alone what another user writes into the other fields', () => {
   lay(updateBlockOp({ id: 'a', data_patch: { status: 'done' } }));
   logged('updateBlock', { id: 'a', data: { title: 'theirs', status: 'todo' }, text: 'theirs' });
   expect(shown.block('a')).toMatchObject({ text: 'theirs', data: { title: 'theirs', status: 'done' } });

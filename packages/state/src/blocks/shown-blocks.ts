@@ -1,5 +1,5 @@
-// Blocks as a person sees them: what the service has said, with the batches laid over it that it has not taken yet.
-// Screens read here, and so does whoever writes. Records and lists are the same objects until they change.
+// Blocks as the user sees them: the service's state with the optimistic changes that it has not accepted yet. Screens
+// and edits read from here. Records and lists are the same objects until they change.
 import { type BlockCache, compareRefs, oldestNestRef } from './block-cache.ts';
 import type { Block, BlockRef } from './block-records.ts';
 import {
@@ -171,7 +171,7 @@ function overlaid<Kept>(
   return all;
 }
 
-/** What the laid batches change, computed anew whenever they or the cache have changed. */
+/** The result of all optimistic changes, computed again when they or the cache have changed. */
 class Layer implements KnownBlocks {
   readonly laid: readonly LaidBatch[];
   readonly cacheVersion: number;
@@ -351,7 +351,7 @@ function sameList(one: readonly unknown[], other: readonly unknown[] | undefined
   return one.length === other?.length && one.every((entry, index) => entry === other[index]);
 }
 
-/** The former list when it says the same. */
+/** The former list if the new one equals it. */
 function idsOf(refs: readonly BlockRef[], former: readonly number[] | undefined): readonly number[] {
   const ids = refs.map(({ id }) => id);
   return former && sameList(ids, former) ? former : ids;

@@ -1,6 +1,6 @@
-// Records that follow an operation log whose entries may arrive twice, late or in any order: the person's own edits
-// before anything else, other people's from the realtime connection, everything once more from the log. Each field
-// keeps the value of the newest operation that set it.
+// Records that follow an operation log whose entries may arrive twice, late or in any order: this user's edits first,
+// those of others from the realtime connection, and all of them again from the log. Each field keeps the value of the
+// newest operation that set it.
 
 /** Which operation made a change, and when. */
 export interface Stamp {
@@ -12,7 +12,7 @@ export interface Stamp {
 
 interface Entry<Fields> {
   record: Fields;
-  /** When the record was last changed, as the service said when it sent it whole. */
+  /** The time of the last change, from the last complete record that the service has sent. */
   fetchedAt: string;
   /** Fields that operations set since. */
   readonly stamps: Map<string, Stamp>;
@@ -32,7 +32,7 @@ export class VersionedRecords<Fields extends object> {
   #all: Readonly<Record<string, Fields>> | undefined;
   #version = 0;
 
-  /** A change can arrive before the record that it changes. Until that is there, nobody sees what is known of it. */
+  /** A change can arrive before the record that it changes. Until the record is there, its known fields stay hidden. */
   constructor(isWhole: (record: Fields) => boolean = () => true) {
     this.#isWhole = isWhole;
   }
@@ -117,7 +117,7 @@ export class VersionedRecords<Fields extends object> {
     this.#changed();
   }
 
-  /** For whoever decides anew which records are whole. */
+  /** Call this when the result of `isWhole` may have changed. */
   recheck(): void {
     this.#changed();
   }

@@ -34,7 +34,7 @@ const ids = (cache: ChannelCache) => cache.messages(CHANNEL).messages.map((messa
 const arrives = (cache: ChannelCache, message: MessageInitShape<typeof ChannelMessageSchema> | object) =>
   cache.applyEvent({ type: 'channel:message', data: { channel_id: CHANNEL, message } });
 
-it('lists a message once, whichever way it came first', () => {
+it('lists a message once, whether the event or the reply came first', () => {
   const cache = new ChannelCache('window');
   const incoming = encodeMessage(ApplyIncomingChannelMessageRequestSchema, {
     channelId: BigInt(CHANNEL),
@@ -70,7 +70,7 @@ it('puts the missing messages of an older page in front', () => {
   expect(cache.messages(12n).hasMore).toBe(false);
 });
 
-it('is told of one message alone in a long conversation, and keeps the rest', () => {
+it('applies a snapshot of one message to a long conversation, and keeps the rest', () => {
   const [core, window, late] = [
     new ChannelCache('core'),
     new ChannelCache('window'),
@@ -92,7 +92,7 @@ it('is told of one message alone in a long conversation, and keeps the rest', ()
   core.applyEvent({ type: 'channel:message_deleted', data: { channel_id: CHANNEL, message_id: 3 } });
   follow(3, window);
   expect(ids(window)).toEqual([1, 2, 4, 5]);
-  // Whoever holds nothing of it finds the rest in older pages.
+  // A window that holds nothing of the channel loads the rest as older pages.
   follow(5, late);
   expect([ids(late), late.messages(CHANNEL).hasMore]).toEqual([[4, 5], true]);
 });
@@ -155,7 +155,7 @@ describe('an unread summary', () => {
     expect(cache.unreadCounts).toEqual({});
   });
 
-  it('counts for who signs in next, however far the person before them had read', () => {
+  it('counts for the next user who signs in, regardless of what the former one had read', () => {
     const cache = new ChannelCache('window');
     cache.advanceLastRead(CHANNEL, 9);
     cache.clear();
@@ -163,7 +163,7 @@ describe('an unread summary', () => {
     expect([cache.unreadCounts, cache.getLastReadId(CHANNEL)]).toEqual([{ 12: 4 }, 5]);
   });
 
-  it('tells another window all that was read', () => {
+  it('passes the read state on to another window', () => {
     const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
     core.replaceUnreadCounts(
       unread({ counts: { 12: 3 }, mentions: { 12: 1 }, lastRead: { 12: 5n }, manuallyUnread: { 13: true } }),
@@ -180,7 +180,7 @@ it('gives the same empty lists for a channel of which nothing was fetched', () =
   expect(cache.pods(CHANNEL)).toBe(cache.pods(CHANNEL));
 });
 
-it('puts a message that was written before one’s own, and told of after it, in its place', () => {
+it('puts a message that was written before the user’s own, but arrived after it, in its place', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([1, 2]));
   cache.insertMessage(insert(4));
@@ -249,7 +249,7 @@ it('counts, in the core, what others write elsewhere, and forgets mentions with 
   expect(cache.unreadCounts).toEqual({});
 });
 
-it('merges pages in the core: a second window’s first page shortens nobody’s history', () => {
+it('merges pages in the core: a second window’s first page doesn’t shorten the history of others', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([4, 5, 6]));
   cache.applyFetchedMessagesPrepend(CHANNEL, page([1, 2, 3], false));
@@ -260,7 +260,7 @@ it('merges pages in the core: a second window’s first page shortens nobody’s
   expect(cache.messages(CHANNEL).hasMore).toBe(false);
 });
 
-it('keeps only the newest messages of a channel that nobody looks at, in the core and in a window', () => {
+it('keeps only the newest messages of a channel that is not on show, in the core and in a window', () => {
   const core = new ChannelCache('core');
   const window = new ChannelCache('window');
   const arrive = (from: number, to: number) => {
@@ -284,14 +284,14 @@ it('keeps only the newest messages of a channel that nobody looks at, in the cor
   }
 });
 
-it('lets go of old messages when those in between are missing', () => {
+it('drops old messages when those in between are missing', () => {
   const cache = new ChannelCache('core');
   cache.applyFetchedMessages(CHANNEL, page([1, 2], false));
   cache.applyFetchedMessages(CHANNEL, page([8, 9]));
   expect(ids(cache)).toEqual([8, 9]);
   expect(cache.messages(CHANNEL).hasMore).toBe(true);
 
-  // Also where the newest has been heard of already.
+  // Also when an event has brought the newest one already.
   arrives(cache, { id: 20 });
   cache.applyFetchedMessages(CHANNEL, page([19, 20]));
   expect(ids(cache)).toEqual([19, 20]);
@@ -325,7 +325,7 @@ describe('a page that was written before an event and arrives after it', () => {
     expect(cache.messages(CHANNEL).messages.map(({ body }) => body)).toEqual(['m1', 'better', 'm4']);
   });
 
-  it('takes away what was deleted while nobody told', () => {
+  it('removes what was deleted while no events came', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
     const cache = new ChannelCache('core');
     arrives(cache, { id: 3 });
@@ -335,7 +335,7 @@ describe('a page that was written before an event and arrives after it', () => {
   });
 });
 
-it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () => {
+it('keeps a page that the core doesn’t have yet when a snapshot comes', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 1000 });
   const [core, window] = [new ChannelCache('core'), new ChannelCache('window')];
   const snapshot = () => {
@@ -355,7 +355,7 @@ it('keeps a page that the core hasn’t heard of yet when a snapshot comes', () 
   vi.useRealTimers();
 });
 
-it('tells the newest message of a channel that is not loaded, until a newer one is or it is deleted', () => {
+it('previews the newest message of a channel that is not loaded, until a newer one is or it is deleted', () => {
   const cache = new ChannelCache('window');
   const last = () => cache.lastMessage(CHANNEL)?.content_preview;
   cache.applyFetchedMessages(CHANNEL, page([4, 5]));

@@ -41,7 +41,7 @@ import type { ChannelCounts } from './read-state.ts';
 
 const PREVIEW_LENGTH = 80;
 
-/** Always the same list, so that whoever reads again finds that nothing has changed. */
+/** Always the same list, so that a hook that reads again sees no change. */
 const NONE: readonly never[] = [];
 
 const previewOf = oncePerRecord((message: ProjectedChannelMessage): CachedMessagePreview => {
@@ -244,7 +244,7 @@ export class ChannelCache extends EncodedChannels {
     });
   }
 
-  /** The read state as the service or another window tells it. `askedAt`: when it was asked for. */
+  /** The read state from the service or from another window. `askedAt`: when it was requested. */
   replaceUnreadCounts(request: EncodedMessage, askedAt?: number): void {
     this.readState.replace(request, askedAt);
   }
@@ -265,8 +265,8 @@ export class ChannelCache extends EncodedChannels {
   }
 
   /**
-   * In the core, after a break of the connection: nobody told of what was written meanwhile. Windows fetch it for what they
-   * show; elsewhere the next message would stand right after those of before the break.
+   * In the core, after a lost connection: messages that were written meanwhile are missing. Windows fetch them for the
+   * channels on show; elsewhere the next message would follow directly on those from before the loss.
    */
   forgetHiddenMessages(): void {
     this.conversations.forgetExcept(this.#shown);
@@ -283,7 +283,7 @@ export class ChannelCache extends EncodedChannels {
     this.readState.incrementUnread(Number(channelId));
   }
 
-  /** In the core, whoever reads a channel has seen its mentions as well: no window tells it so separately. */
+  /** In the core this clears the mentions as well: windows don't report them separately. */
   clearUnread(channelId: AnyId): void {
     this.readState.clearUnread(Number(channelId));
     if (this.#holder === 'core') this.clearMentions(channelId);
@@ -317,7 +317,7 @@ export class ChannelCache extends EncodedChannels {
         this.conversations.of(id, true).update(record.id, record);
       } else if (this.conversations.of(id, true).add(record)) {
         this.#countIncoming(id, record);
-        this.#letUnseenGo(id);
+        this.#dropOlderIfHidden(id);
       }
     } else if (event.type === 'channel:message_deleted') {
       const { channelId, messageId } = dataOf(event);
@@ -338,7 +338,7 @@ export class ChannelCache extends EncodedChannels {
         hasMore,
         isJsonObject(value) && value.continues === true,
       );
-    this.#letUnseenGo(Number(channelId));
+    this.#dropOlderIfHidden(Number(channelId));
   }
 
   setUnreadCounts(json: string): void {
@@ -349,7 +349,7 @@ export class ChannelCache extends EncodedChannels {
     this.readState.replaceMentions(json);
   }
 
-  /** Another organisation is current, or another person. */
+  /** Another organisation or another user is current. */
   clear(): void {
     this.#channels.clear();
     this.conversations.clear();
@@ -373,11 +373,11 @@ export class ChannelCache extends EncodedChannels {
     );
   }
 
-  /** Others write there for weeks, whether or not anybody ever comes back. */
-  #letUnseenGo(channelId: number): void {
+  /** Without this the messages of a channel that the user never opens again would pile up for weeks. */
+  #dropOlderIfHidden(channelId: number): void {
     const isSeen =
       this.#holder === 'core' ? this.#shown.has(channelId) : this.#currentChannelId === channelId;
-    if (!isSeen) this.conversations.find(channelId)?.letOlderGo();
+    if (!isSeen) this.conversations.find(channelId)?.dropOlder();
   }
 
   #takeNewestMessages(

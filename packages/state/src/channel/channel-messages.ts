@@ -1,8 +1,8 @@
 // The messages of one channel, oldest first, as far as they are loaded.
 import { ChangeTimes } from '../records/change-times.ts';
 import { derivedList, oncePerRecord } from '../records/derived-list.ts';
+import { REPLY_REACHES_CORE_MS } from '../records/recent-replies.ts';
 import { RecordList } from '../records/record-list.ts';
-import { REPLY_REACHES_CORE_MS } from '../records/told-by-replies.ts';
 import {
   type CachedChannelMessage,
   fromCoreProjection,
@@ -16,7 +16,7 @@ export interface MessagesView {
   readonly hasMore: boolean;
 }
 
-/** Of a channel that nobody looks at: more than the page with which it opens. */
+/** Most messages that are kept of a channel that is not on show: more than the page with which it opens. */
 const KEPT_UNSEEN = 100;
 
 export const NO_MESSAGES: MessagesView = { messages: [], hasMore: false };
@@ -26,11 +26,11 @@ const messageText = oncePerRecord((message: ProjectedChannelMessage) => JSON.str
 
 export class ChannelMessages {
   readonly #list = new RecordList<ProjectedChannelMessage, number>((message) => message.id);
-  readonly #heard = new ChangeTimes<number>();
-  /** Of messages that are not here, as long as a page with their former texts may be on its way. */
+  readonly #changeTimes = new ChangeTimes<number>();
+  /** Edits of messages that are not loaded, kept while a page with their former texts may still arrive. */
   readonly #corrections = new Map<number, Partial<ProjectedChannelMessage>>();
   #hasMore: boolean;
-  /** The newest page that this window fetched, until a snapshot shows that the core has heard of it. */
+  /** The newest page that this window has fetched, until a snapshot shows that the core has it. */
   #unheardPage: { newestId: number; takenAt: number } | undefined;
   /** Content and mentions are parsed once a message. */
   readonly #parsed = derivedList(fromCoreProjection);
@@ -58,8 +58,8 @@ export class ChannelMessages {
   }
 
   /**
-   * As JSON text. With `sinceId` it begins right before that message and says that it continues what others hold: a long
-   * conversation isn't told anew for every message.
+   * As JSON text. With `sinceId` it begins right before that message and is marked as a continuation, so that a long
+   * conversation isn't sent again for every message.
    */
   json(sinceId = 0): string {
     const { items } = this.#list;
@@ -77,7 +77,8 @@ export class ChannelMessages {
 
   /**
    * The newest page, and when it was asked for. `keepsOlder`: older messages that are known stay where the page reaches
-   * them. Where it doesn't, those in between are missing, and the older ones are let go: they load again as older pages.
+   * them. Where it doesn't, those in between are missing, and the older ones are dropped: they load again as older
+   * pages.
    */
   takeNewest(
     page: readonly ProjectedChannelMessage[],
@@ -85,7 +86,7 @@ export class ChannelMessages {
     keepsOlder: boolean,
     askedAt?: number,
   ): void {
-    // By its first message: later ones may have been heard of after a break of the connection.
+    // By its first message: later ones may have come by events after the connection was lost.
     const reachesKnown = keepsOlder && hasMore && page[0] !== undefined && this.#list.has(page[0].id);
     const older = reachesKnown ? this.#before(page) : [];
     this.#takeReply([...older, ...page], askedAt);
@@ -103,8 +104,8 @@ export class ChannelMessages {
   }
 
   /**
-   * The core's list, or with `isEnd` the end of it, which continues what is known here. One that begins after a page of
-   * which the core can't have heard yet continues that page.
+   * The core's list, or with `isEnd` the end of it, which continues what is known here. A list that begins after a page
+   * which the core can't have yet continues that page.
    */
   takeSnapshot(messages: readonly ProjectedChannelMessage[], hasMore: boolean, isEnd = false): void {
     const page = this.#unheardPage;
@@ -124,12 +125,12 @@ export class ChannelMessages {
     const known = new Set(before);
     const changed = this.#list.items.slice(start).filter((message) => !known.has(message));
     const deleted = before.filter(({ id }) => id >= first && !this.#list.has(id));
-    for (const { id } of [...changed, ...deleted]) this.#heard.note(id);
+    for (const { id } of [...changed, ...deleted]) this.#changeTimes.note(id);
   }
 
   /**
-   * A new message, unless it is there. False when it was. The answer to one's own sending may come before the event of a
-   * message that was written earlier: that one goes before it.
+   * Adds a new message; false when it was there already. The reply to a message that this user has sent may come before
+   * the event of an earlier message: that one is put before it.
    */
   add(message: ProjectedChannelMessage): boolean {
     if (this.#list.has(message.id)) return false;
@@ -137,16 +138,16 @@ export class ChannelMessages {
     const place = items.findLastIndex(({ id }) => id < message.id) + 1;
     if (place === items.length) this.#list.append([message]);
     else this.#list.replaceFrom(place, [message, ...items.slice(place)]);
-    this.#heard.note(message.id);
+    this.#changeTimes.note(message.id);
     return true;
   }
 
   update(id: number, patch: Partial<ProjectedChannelMessage>): void {
     const isListed = this.#list.update(id, (message) => ({ ...message, ...patch }));
-    this.#heard.note(id);
+    this.#changeTimes.note(id);
     if (isListed) return;
     this.#corrections.set(id, patch);
-    const recent = new Set(this.#heard.since(0));
+    const recent = new Set(this.#changeTimes.since(0));
     for (const corrected of this.#corrections.keys()) {
       if (!recent.has(corrected)) this.#corrections.delete(corrected);
     }
@@ -155,20 +156,23 @@ export class ChannelMessages {
   remove(id: number): void {
     this.#list.remove(id);
     this.#corrections.delete(id);
-    this.#heard.note(id);
+    this.#changeTimes.note(id);
   }
 
-  /** While nobody looks at the channel: older messages load again as pages. Not one by one, which would cost as much each time. */
-  letOlderGo(): void {
+  /**
+   * Drops older messages while the channel is not on show; they load again as pages. Many at once, since each time
+   * costs as much as dropping one.
+   */
+  dropOlder(): void {
     const { items } = this.#list;
     if (items.length <= 2 * KEPT_UNSEEN) return;
     this.#list.replaceAll(items.slice(-KEPT_UNSEEN));
     this.#hasMore = true;
   }
 
-  /** What was heard of a message after the request is newer than the reply. */
+  /** Events about a message that came after the request are newer than the reply. */
   #takeReply(messages: readonly ProjectedChannelMessage[], askedAt: number | undefined): void {
-    const newer = this.#heard.since(askedAt).map((id) => ({ id, known: this.#list.find(id) }));
+    const newer = this.#changeTimes.since(askedAt).map((id) => ({ id, known: this.#list.find(id) }));
     this.#list.replaceAll(messages);
     for (const { id, known } of newer) {
       const last = this.#list.items.at(-1);

@@ -86,7 +86,7 @@ interface MessageFields {
 }
 
 export interface CachedChannelMessage extends MessageFields {
-  /** Structured content, as a rule; the body holds the text whatever this is. */
+  /** Structured content, as a rule; the body holds the text in any case. */
   content?: unknown;
   /** `channel`: the whole channel was mentioned; `users`: ids of the people mentioned. */
   mentions?: JsonObject;

@@ -5,7 +5,7 @@ import type { ProjectedChannelMessage } from './channel-records.ts';
 
 export class Conversations {
   readonly #loaded = new Map<number, ChannelMessages>();
-  /** The newest message as the service told it for the channel list alone. */
+  /** The newest message, from a request for the channel list's preview. */
   readonly #newest = new Map<number, ProjectedChannelMessage>();
 
   /** Nothing for a channel of which no message is loaded. */

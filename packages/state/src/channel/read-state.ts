@@ -23,11 +23,11 @@ function countsFromJson(json: string, known: ChannelCounts): ChannelCounts {
   return isJsonObject(counts) ? keepIfSame(known, counts as ChannelCounts) : known;
 }
 
-/** The counts that were told, but for those channels the present ones. */
-function toldExcept(told: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<number>): ChannelCounts {
+/** The fresh counts, except for the given channels, which keep theirs. */
+function replacedExcept(fresh: ChannelCounts, now: ChannelCounts, kept: ReadonlySet<number>): ChannelCounts {
   const entries = (counts: ChannelCounts, ofKept: boolean) =>
     Object.entries(counts).filter(([id]) => kept.has(Number(id)) === ofKept);
-  return Object.fromEntries([...entries(told, false), ...entries(now, true)]);
+  return Object.fromEntries([...entries(fresh, false), ...entries(now, true)]);
 }
 
 export class ChannelReadState {
@@ -69,9 +69,9 @@ export class ChannelReadState {
   }
 
   /**
-   * Counts and marks are replaced whole; cursors only move forward, and those not named stay. A summary that was written
-   * before the user read on in a channel, or before something arrived there, says nothing new about it. `askedAt`: when
-   * it was asked for.
+   * Counts and marks are replaced whole; cursors only move forward, and those not named stay. A summary that was
+   * written before the user read on in a channel, or before something arrived there, is ignored for that channel.
+   * `askedAt`: when it was asked for.
    */
   replace(request: EncodedMessage, askedAt?: number): void {
     const summary = decodeMessage(ReplaceChannelUnreadCountsRequestSchema, request);
@@ -84,9 +84,9 @@ export class ChannelReadState {
       if (Number(messageId) < known) newerHere.add(Number(id));
       else this.#lastRead.set(Number(id), Number(messageId));
     }
-    this.#unread = keepIfSame(this.#unread, toldExcept(unread, this.#unread, newerHere));
+    this.#unread = keepIfSame(this.#unread, replacedExcept(unread, this.#unread, newerHere));
     const mentions = countsFromMap(summary.mentions);
-    this.#mentions = keepIfSame(this.#mentions, toldExcept(mentions, this.#mentions, newerHere));
+    this.#mentions = keepIfSame(this.#mentions, replacedExcept(mentions, this.#mentions, newerHere));
     const marked = Object.entries(summary.manuallyUnread).filter(([, isMarked]) => isMarked);
     this.#markedUnread = new Set([
       ...marked.map(([id]) => Number(id)).filter((id) => !newerHere.has(id)),
@@ -102,7 +102,7 @@ export class ChannelReadState {
     this.#mentions = countsFromJson(json, this.#mentions);
   }
 
-  /** A message of somebody else has arrived. */
+  /** A message of another user has arrived. */
   countArrival(channelId: number, isMention: boolean): void {
     this.incrementUnread(channelId);
     this.#arrivals.note(channelId);

@@ -1,4 +1,4 @@
-// A realtime event of the service, and the ways to read its type and its data.
+// A realtime event of the service, and functions that read its type and its data.
 import { type DescMessage, fromJson, type JsonValue, type MessageShape } from '@bufbuild/protobuf';
 import {
   EVENT_DATA,

@@ -35,7 +35,7 @@ it('writes an object as JSON and leaves a text that is JSON already', () => {
   expect(cacheToProtoLoop(asText).configOverridesJson).toBe('{"model": "large"}');
 });
 
-it('patches the run and the loop that it is told about, and adds none', () => {
+it('patches a known run and loop, and adds none', () => {
   const cache = new LoopCache();
   cache.applyFetchedRuns(runs(1n, 2n));
   for (const runId of [2n, 9n]) {

@@ -78,7 +78,7 @@ export class LoopCache {
     return encodeMessage(SetCurrentLoopRequestSchema, { loop: cacheToProtoLoop(this.#current) });
   }
 
-  // `askedAt`: when a reply was asked for. What was done to a loop or a run since is newer.
+  // `askedAt`: when a reply was asked for. Changes to a loop or a run since then are newer.
 
   applyFetchedLoops(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListLoopsResponseSchema, reply);
@@ -101,7 +101,7 @@ export class LoopCache {
 
   /**
    * The newest runs once more. Older ones that are loaded stay, unless the page doesn't reach them: then those in
-   * between are missing, and the older ones are let go until further pages bring them.
+   * between are missing, and the older ones are dropped until further pages bring them.
    */
   applyRenewedRuns(reply: EncodedMessage, askedAt?: number): void {
     const { items, total } = decodeMessage(ListRunsResponseSchema, reply);

@@ -8,7 +8,7 @@ export interface CachedLoop {
   id: number;
   organization_id: number;
   name: string;
-  /** Loops are told apart by it. */
+  /** The loop's unique key. */
   slug: string;
   description?: string;
   agent_slug?: string;

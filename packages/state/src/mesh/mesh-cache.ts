@@ -14,13 +14,13 @@ import {
   topologyToProto,
 } from './mesh-records.ts';
 
-/** What events tell of a node. Everything else comes with the topology. */
+/** The fields of a node that events carry. The others come with the topology. */
 type NodeStatus = Partial<Pick<CachedMeshNode, 'status' | 'agent_status'>>;
 
 export class MeshCache {
   #topology: CachedMeshTopology | null = null;
-  readonly #heard = new ChangeTimes<string>();
-  /** Told of pods that the topology doesn't show yet: it may be on its way. */
+  readonly #changeTimes = new ChangeTimes<string>();
+  /** The status of pods that the topology lacks: a newer topology with them may be loading. */
   readonly #unplaced = new Map<string, NodeStatus>();
   #selectedNode: string | null = null;
 
@@ -48,14 +48,14 @@ export class MeshCache {
     return this.#topology ? toBinary(MeshTopologySchema, topologyToProto(this.#topology)) : NO_BYTES;
   }
 
-  /** `askedAt`: when the topology was asked for. What was told of a node since is newer. */
+  /** `askedAt`: when the topology was asked for. Events about a node since then are newer. */
   replaceTopology(request: EncodedMessage, askedAt?: number): void {
     const { topology } = decodeMessage(ReplaceTopologyRequestSchema, request);
     const take = () => {
       const fresh = topology ? topologyToCache(topology) : null;
       this.#topology = keepIfSame(this.#topology, fresh && this.#withKnownNodes(fresh));
     };
-    this.#heard.takeReply(askedAt, take, {
+    this.#changeTimes.takeReply(askedAt, take, {
       find: (podKey) => this.#unplaced.get(podKey) ?? this.node(podKey),
       keep: ({ status, agent_status }, podKey) =>
         this.#change(podKey, {
@@ -92,7 +92,7 @@ export class MeshCache {
   }
 
   patchNode(podKey: string, patch: NodeStatus): void {
-    this.#heard.note(podKey);
+    this.#changeTimes.note(podKey);
     if (!this.#change(podKey, patch)) {
       this.#unplaced.set(podKey, { ...this.#unplaced.get(podKey), ...patch });
     }

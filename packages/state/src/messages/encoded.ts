@@ -4,6 +4,7 @@ import {
   type DescField,
   type DescMessage,
   fromBinary,
+  type Message,
   type MessageInitShape,
   type MessageShape,
   toBinary,
@@ -12,6 +13,12 @@ import { BinaryWriter, WireType } from '@bufbuild/protobuf/wire';
 
 /** Bytes of one message. Byte arrays are the rule; lists of byte values are accepted too. */
 export type EncodedMessage = Uint8Array | readonly number[];
+
+/**
+ * The names of a message's fields. `{ … } satisfies Record<FieldOf<Message>, unknown>` fails to compile when a field of
+ * the message is left out.
+ */
+export type FieldOf<M extends Message> = Exclude<keyof M, keyof Message>;
 
 /** Ids arrive as numbers, 64-bit integers or decimal text, and all three mean the same. */
 export type AnyId = number | bigint | string;

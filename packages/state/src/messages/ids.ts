@@ -8,7 +8,7 @@ export function optionalInt64(value: bigint | number | undefined | null): bigint
   return value === undefined || value === null ? undefined : BigInt(value);
 }
 
-/** Messages have no absent text where they don't say so; records do. */
+/** Most text fields of messages are empty when absent; in records they are undefined. */
 export function nonEmpty(text: string | undefined): string | undefined {
   return text === '' ? undefined : text;
 }

@@ -19,7 +19,7 @@ import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
 import { type CachedPod, podToCache, podToProtoPod } from './pod-records.ts';
 
-/** What events tell of a pod. Everything else of a record comes with replies alone. */
+/** The fields of a pod that events carry. The others come with replies. */
 function toldByEvents(pod: CachedPod): Partial<CachedPod> {
   const { status, agent_status, alias, title, perpetual, error_code, error_message } = pod;
   return { status, agent_status, alias, title, perpetual, error_code, error_message };
@@ -28,10 +28,10 @@ function toldByEvents(pod: CachedPod): Partial<CachedPod> {
 export class PodCache {
   readonly #holder: CacheHolder;
   readonly #pods = new RecordList<CachedPod, string>((pod) => pod.pod_key);
-  readonly #heard = new ChangeTimes<string>();
+  readonly #changeTimes = new ChangeTimes<string>();
   /**
-   * Pods that a window knows beside its list, which may be a filtered page: listed before, or heard of. Whoever shows
-   * one of them goes on, whatever the list is filtered by.
+   * Pods that a window knows beside its list, which may be a filtered page: from earlier lists or from events. A pane
+   * that shows one of them keeps its record when the filter changes.
    */
   readonly #unlisted = new Map<string, CachedPod>();
 
@@ -107,7 +107,7 @@ export class PodCache {
     if (!pod) return false;
     const askedAt = Number(clientTimestampMs);
     this.#takeReply(askedAt, () => this.#pods.upsert(podToCache(pod), 'first'));
-    if (askedAt) this.#heard.note(pod.podKey, askedAt);
+    if (askedAt) this.#changeTimes.note(pod.podKey, askedAt);
     return true;
   }
 
@@ -165,7 +165,7 @@ export class PodCache {
         const { pod } = dataOf(event);
         if (!pod) break;
         this.#pods.upsert(podToCache(pod), 'first');
-        this.#heard.note(pod.podKey);
+        this.#changeTimes.note(pod.podKey);
         break;
       }
       case 'pod:status_changed':
@@ -232,14 +232,14 @@ export class PodCache {
   }
 
   #update(podKey: string, change: (pod: CachedPod) => CachedPod): void {
-    this.#heard.note(podKey);
+    this.#changeTimes.note(podKey);
     if (this.#pods.update(podKey, change)) return;
     const known = this.#unlisted.get(podKey);
     if (known) this.#unlisted.set(podKey, keepIfSame(known, change(known)));
   }
 
   #takeReply(askedAt: number | undefined, take: () => void): void {
-    this.#heard.takeReply(askedAt, take, {
+    this.#changeTimes.takeReply(askedAt, take, {
       find: (podKey) => this.pod(podKey),
       keep: (known, podKey) => this.#pods.update(podKey, (pod) => ({ ...pod, ...toldByEvents(known) })),
     });

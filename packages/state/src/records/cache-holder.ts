@@ -1,4 +1,5 @@
-// Who keeps a cache. Windows and core use the same caches and differ in a few rules, each named where it applies.
+// Whether a window or the core holds a cache. Both use the same caches and differ in a few rules, each named where it
+// applies.
 
 /**
  * - `window`: a fetched page replaces what was there, because the screen that asked shows that page.

@@ -17,11 +17,11 @@ import { TicketCache } from '../ticket/ticket-cache.ts';
 import { ChangeTimes } from './change-times.ts';
 
 interface Domain {
-  /** A reply that tells of one record with this status. */
+  /** A reply that holds one record with this status. */
   reply(status: string, askedAt?: number): void;
   event(status: string): void;
   status(): string | undefined;
-  /** What a window shows after it took in the core's state, and then the same late reply. */
+  /** What a window shows after it has applied the core's state, and then the same late reply. */
   mirrored?(lateStatus: string, askedAt: number): string | undefined;
 }
 
@@ -93,7 +93,7 @@ it.each([
   ['mesh node', meshNodes],
   ['autopilot', autopilots],
   ['ticket', tickets],
-])('an older reply does not undo what an event told of a %s', (_name, open) => {
+])('an older reply does not undo what an event changed in a %s', (_name, open) => {
   const domain = open();
   domain.reply('first');
   const askedAt = Date.now();
@@ -106,7 +106,7 @@ it.each([
   expect(domain.status()).toBe('newest');
 });
 
-it('shows what was told of a pod before the mesh with its node arrived', () => {
+it('applies pod events that came before the mesh with the pod’s node', () => {
   const mesh = meshNodes();
   const askedAt = Date.now();
   mesh.event('running');
@@ -114,7 +114,7 @@ it('shows what was told of a pod before the mesh with its node arrived', () => {
   expect(mesh.status()).toBe('running');
 });
 
-it('forgets what was heard in a channel that fell silent, once there is news elsewhere', () => {
+it('drops the change times of an idle channel once another one changes', () => {
   const [silent, busy] = [new ChangeTimes<number>(), new ChangeTimes<number>()];
   const start = Date.now();
   silent.note(1, start);
@@ -134,7 +134,7 @@ it('does not bring back a runner that was removed while the list was on its way'
   expect(cache.runners.map(({ id }) => id)).toEqual([2]);
 });
 
-it('keeps the lists that a window has just fetched when the core tells of an event before it has heard of them', () => {
+it('keeps the lists that a window has just fetched when the core sends a snapshot before it has them', () => {
   const [runnersInCore, runners] = [new RunnerCache('core'), new RunnerCache('window')];
   runners.applyFetched(
     encodeMessage(ListRunnersResponseSchema, { items: [{ id: 1n }, { id: 2n }], total: 2n }),

@@ -1,10 +1,13 @@
-// Events overtake replies: a list that was written before an event may arrive after it. A cache that notes when it heard
-// of each record keeps what is newer than a reply's request.
+// Events overtake replies: a list that was written before an event may arrive after it. A cache that notes when each
+// record last changed keeps the changes that are newer than a reply's request.
 
-/** No reply is longer on its way. */
+/** No reply takes longer than this. */
 const KEPT_MS = 60_000;
 
-/** All that hold times. Each channel has some, and may fall silent for good: then another one's news clears them out. */
+/**
+ * All instances that hold times. Each channel has one and may never change again, so that a change of any of them removes old times
+ * from all.
+ */
 const holding = new Set<{ forgetBefore(time: number): boolean }>();
 let clearedAt = 0;
 
@@ -28,7 +31,7 @@ export class ChangeTimes<Key> {
   readonly #times = new Map<Key, number>();
   readonly #removed = new Set<Key>();
 
-  /** Something new is known of the record, as of this time. */
+  /** The record has changed at this time. */
   note(key: Key, at = Date.now()): void {
     if ((this.#times.get(key) ?? 0) > at) return;
     this.#removed.delete(key);
@@ -54,12 +57,12 @@ export class ChangeTimes<Key> {
     this.#removed.add(key);
   }
 
-  /** What was heard of since a request was sent. Without its time the reply is the newest word. */
+  /** The records that have changed since a request was sent. Without that time the reply counts as the newest state. */
   since(askedAt = Number.POSITIVE_INFINITY): Key[] {
     return [...this.#times].filter(([, time]) => time >= askedAt).map(([key]) => key);
   }
 
-  /** Takes in a reply to a request of that time; what was heard since then stays as it is known. */
+  /** Applies the reply to a request of that time, and keeps later changes. */
   takeReply<Item>(askedAt: number | undefined, take: () => void, held: HeldRecords<Key, Item>): void {
     const newer = this.since(askedAt).map((key) => [key, held.find(key)] as const);
     take();

@@ -16,7 +16,7 @@ it('hands out the same array until something changes, and never changes one that
   const records = list({ id: 1 }, { id: 2 });
   const before = records.items;
   records.update(2, (item) => ({ ...item }));
-  records.update(9, (item) => ({ ...item, name: 'nobody' }));
+  records.update(9, (item) => ({ ...item, name: 'renamed' }));
   records.replaceAll([{ id: 1 }, { id: 2, name: undefined }]);
   expect(records.items).toBe(before);
 

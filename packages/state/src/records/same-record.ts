@@ -1,5 +1,5 @@
-// Whether two records say the same. A record that came again unchanged keeps its old object, so that screens that
-// show it have nothing to draw.
+// Whether two records are equal. A record that came again unchanged keeps its old object, so that screens that show it
+// have nothing to draw.
 
 /** Compares JSON-like values; a field that is absent and one that is undefined are the same. */
 export function sameRecord(a: unknown, b: unknown): boolean {
@@ -20,7 +20,7 @@ export function sameRecord(a: unknown, b: unknown): boolean {
   return true;
 }
 
-/** The old value where the new one says the same. */
+/** The old value if the new one equals it. */
 export function keepIfSame<Value>(old: Value, fresh: Value): Value {
   return sameRecord(old, fresh) ? old : fresh;
 }

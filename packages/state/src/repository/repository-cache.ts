@@ -9,7 +9,7 @@ import { type CachedRepository, cacheToProtoRepository, repositoryToCache } from
 export class RepositoryCache {
   readonly #repositories = new RecordList<CachedRepository, string>((repository) => String(repository.id));
 
-  readonly #heard = new ChangeTimes<string>();
+  readonly #changeTimes = new ChangeTimes<string>();
 
   /** The same array until something changes. */
   get repositories(): readonly CachedRepository[] {
@@ -25,7 +25,7 @@ export class RepositoryCache {
   /** `askedAt`: when the reply was asked for. A repository that was removed since does not come back. */
   applyFetchedRepositories(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListRepositoriesResponseSchema, reply);
-    this.#heard.takeReply(askedAt, () => this.#repositories.replaceAll(items.map(repositoryToCache)), {
+    this.#changeTimes.takeReply(askedAt, () => this.#repositories.replaceAll(items.map(repositoryToCache)), {
       find: (id) => this.#repositories.find(id),
       keep: (known) => this.#repositories.upsert(known, 'last'),
       remove: (id) => this.#repositories.remove(id),
@@ -34,7 +34,7 @@ export class RepositoryCache {
 
   removeRepository(id: AnyId): void {
     this.#repositories.remove(String(id));
-    this.#heard.noteRemoval(String(id));
+    this.#changeTimes.noteRemoval(String(id));
   }
 
   clear(): void {

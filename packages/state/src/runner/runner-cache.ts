@@ -18,12 +18,12 @@ import { dataOf, type EventOf, isEventOf, type RealtimeEvent } from '../events/r
 import { decodeMessage, type EncodedMessage, encodeMessage, NO_BYTES } from '../messages/encoded.ts';
 import type { CacheHolder } from '../records/cache-holder.ts';
 import { ChangeTimes } from '../records/change-times.ts';
+import { RecentReplies } from '../records/recent-replies.ts';
 import { RecordList } from '../records/record-list.ts';
 import { keepIfSame } from '../records/same-record.ts';
-import { ToldByReplies } from '../records/told-by-replies.ts';
 import { type CachedRunner, runnerToCache, runnerToProtoRunner } from './runner-records.ts';
 
-/** The status that an event tells by its name alone. */
+/** The status that follows from an event's type. */
 const STATUS_OF: Readonly<Record<EventOf<'runner'>['type'], string | undefined>> = {
   'runner:online': 'online',
   'runner:offline': 'offline',
@@ -39,10 +39,10 @@ export class RunnerCache {
   readonly #holder: CacheHolder;
   readonly #runners = new RecordList<CachedRunner, number>((runner) => runner.id);
   readonly #available = new RecordList<CachedRunner, number>((runner) => runner.id);
-  readonly #heard = new ChangeTimes<number>();
-  readonly #replies = new ToldByReplies<'lists'>();
+  readonly #changeTimes = new ChangeTimes<number>();
+  readonly #replies = new RecentReplies<'lists'>();
   #current: CachedRunner | null = null;
-  /** The newest release of the runner program, as the last list told; empty before. */
+  /** The newest release of the runner program, from the last list; empty before the first. */
   latestVersion = '';
 
   constructor(holder: CacheHolder) {
@@ -99,7 +99,7 @@ export class RunnerCache {
     });
   }
 
-  // `askedAt`: when a reply was asked for. What was heard since is newer.
+  // `askedAt`: when a reply was asked for. Events since then are newer.
 
   /** The core keeps the runners beyond a partial page; a complete list replaces everywhere. */
   applyFetched(reply: EncodedMessage, askedAt?: number): void {
@@ -129,7 +129,7 @@ export class RunnerCache {
       if (!this.#current) return;
       if (this.#holder === 'core' || this.#runners.has(this.#current.id)) this.#learn(this.#current);
     });
-    if (runner && askedAt) this.#heard.note(Number(runner.id), askedAt);
+    if (runner && askedAt) this.#changeTimes.note(Number(runner.id), askedAt);
   }
 
   setCurrent(request: EncodedMessage): void {
@@ -140,13 +140,13 @@ export class RunnerCache {
     const { runner } = decodeMessage(PatchCachedRunnerRequestSchema, request);
     if (!runner) return;
     this.#learn(runnerToCache(runner));
-    this.#heard.note(Number(runner.id));
+    this.#changeTimes.note(Number(runner.id));
   }
 
   remove(request: EncodedMessage): void {
     const id = Number(decodeMessage(RemoveCachedRunnerRequestSchema, request).runnerId);
     this.#forget(id);
-    this.#heard.noteRemoval(id);
+    this.#changeTimes.noteRemoval(id);
   }
 
   /** Takes in a realtime event, in the core: the lists follow it without a request. */
@@ -158,7 +158,7 @@ export class RunnerCache {
     const record = runner ? runnerToCache(runner) : known && { ...known, ...(told && { status: told }) };
     if (!record) return;
     this.#learn(record);
-    this.#heard.note(record.id);
+    this.#changeTimes.note(record.id);
   }
 
   /**
@@ -172,11 +172,11 @@ export class RunnerCache {
     isPart = false,
   ): void {
     const before = new Set(this.runners);
-    const isPartial = isPart || this.#replies.isNews('lists');
+    const isPartial = isPart || this.#replies.includes('lists');
     const all = decodeMessage(ReplaceCachedRunnersRequestSchema, runners).runners.map(runnerToCache);
     if (isPartial) for (const runner of all) this.#learn(runner);
     else this.#runners.replaceAll(all);
-    for (const runner of this.runners) if (!before.has(runner)) this.#heard.note(runner.id);
+    for (const runner of this.runners) if (!before.has(runner)) this.#changeTimes.note(runner.id);
     const free = decodeMessage(ReplaceAvailableRunnersRequestSchema, available).runners.map(runnerToCache);
     if (isPartial) for (const runner of free) this.#available.upsert(runner, 'last');
     else this.#available.replaceAll(free);
@@ -211,7 +211,7 @@ export class RunnerCache {
   }
 
   #takeReply(askedAt: number | undefined, take: () => void): void {
-    this.#heard.takeReply(askedAt, take, {
+    this.#changeTimes.takeReply(askedAt, take, {
       find: (id) => this.#known(id),
       keep: (known) => this.#learn(known),
       remove: (id) => this.#forget(id),

@@ -21,7 +21,7 @@ it.each([
   expect(parseServiceError(value)).toEqual(failure);
 });
 
-it('keeps the service’s code and says it readably', () => {
+it('keeps the service’s code and gives a readable message', () => {
   const error = serviceErrorToError({
     kind: 'http',
     status: 403,

@@ -51,7 +51,7 @@ export function userToProto(user: CachedUser): User {
   });
 }
 
-/** Nothing for an absent organisation. */
+/** Undefined for an absent organisation. */
 export function fromProtoOrganization<Org extends Organization | undefined>(
   org: Org,
 ): CachedOrganization | (undefined extends Org ? undefined : never);

@@ -69,7 +69,7 @@ const NO_PODS: readonly CachedTicketPod[] = [];
 export class TicketCache {
   readonly #tickets = new RecordList<CachedTicket, string>((ticket) => ticket.slug);
   readonly #labels = new RecordList<CachedLabel, number>((label) => label.id);
-  readonly #heard = new ChangeTimes<string>();
+  readonly #changeTimes = new ChangeTimes<string>();
   readonly #pods = new Map<string, readonly CachedTicketPod[]>();
   #columns: readonly CachedBoardColumn[] = [];
   #current: CachedTicket | null = null;
@@ -163,19 +163,19 @@ export class TicketCache {
     return encodeMessage(FilterTicketsResponseSchema, { tickets: tickets.map(cacheTicketToProto) });
   }
 
-  // `askedAt`: when a reply was asked for. What became of a ticket since is newer.
+  // `askedAt`: when a reply was asked for. Changes to a ticket since then are newer.
 
   applyFetchedTickets(reply: EncodedMessage, askedAt?: number): void {
     const { items } = decodeMessage(ListTicketsResponseSchema, reply);
     this.#takeReply(askedAt, () => this.#tickets.replaceAll(items.map(ticketToCache)));
   }
 
-  /** Replaces the ticket wherever it is held; one that isn't held stays out. */
+  /** Replaces the ticket in all lists that hold it, and adds it to no other. */
   applyFetchedTicket(reply: EncodedMessage, askedAt?: number): void {
     const ticket = ticketToCache(decodeMessage(TicketSchema, reply));
     this.#takeReply(askedAt, () => this.#changeEverywhere(ticket.slug, () => ticket));
     // A list that was asked for before may still arrive.
-    this.#heard.note(ticket.slug, askedAt);
+    this.#changeTimes.note(ticket.slug, askedAt);
   }
 
   applyFetchedCurrentTicket(reply: EncodedMessage, askedAt?: number): void {
@@ -233,20 +233,20 @@ export class TicketCache {
     if (!ticket) return;
     const record = ticketToCache(ticket);
     this.#changeEverywhere(slug, () => record);
-    this.#heard.note(slug);
+    this.#changeTimes.note(slug);
   }
 
   /** The columns stay: the board places its cards from the flat list and takes only the counts from them. */
   applyTicketStatusEvent(request: EncodedMessage): void {
     const { slug, status } = decodeMessage(ApplyTicketStatusEventRequestSchema, request);
     this.#changeTicket(slug, (ticket) => ({ ...ticket, status }));
-    this.#heard.note(slug);
+    this.#changeTimes.note(slug);
   }
 
   applyTicketDeletedEvent(request: EncodedMessage): void {
     const { slug } = decodeMessage(ApplyTicketDeletedEventRequestSchema, request);
     this.#forget(slug);
-    this.#heard.noteRemoval(slug);
+    this.#changeTimes.noteRemoval(slug);
   }
 
   setCurrentTicket(request: EncodedMessage): void {
@@ -268,7 +268,7 @@ export class TicketCache {
   }
 
   #takeReply(askedAt: number | undefined, take: () => void): void {
-    this.#heard.takeReply(askedAt, take, {
+    this.#changeTimes.takeReply(askedAt, take, {
       find: (slug) => this.#tickets.find(slug) ?? (this.#current?.slug === slug ? this.#current : undefined),
       keep: (known, slug) =>
         // Lists may come without the contents.

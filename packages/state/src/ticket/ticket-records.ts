@@ -7,6 +7,7 @@ import {
   type Ticket,
   TicketSchema,
 } from '@corvantile/schema/ticket';
+import type { FieldOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 export type TicketStatus = string;
@@ -84,7 +85,7 @@ export function ticketToCache(ticket: Ticket): CachedTicket {
       user: user && { name: user.name, username: user.username, avatar_url: nonEmpty(user.avatarUrl) },
     })),
     repository: ticket.repository && { name: ticket.repository.name },
-  };
+  } satisfies Record<keyof CachedTicket, unknown>;
 }
 
 export const protoTicketToTicket: (ticket: Ticket) => CachedTicket = ticketToCache;
@@ -113,7 +114,7 @@ export function cacheTicketToProto(ticket: CachedTicket): Ticket {
       user: user && { name: user.name, username: user.username, avatarUrl: user.avatar_url },
     })),
     repository: ticket.repository,
-  });
+  } satisfies Record<FieldOf<Ticket>, unknown>);
 }
 
 export const ticketToProto: (ticket: CachedTicket) => Ticket = cacheTicketToProto;

@@ -1,4 +1,4 @@
-// Organisations and who belongs to them: joining, leaving, roles, and the organisation as a member sees it.
+// Organisations and their members: joining, leaving, roles, and the organisation as a member sees it.
 import { create } from '@bufbuild/protobuf';
 import { type Organization, OrganizationSchema } from '@corvantile/schema/org';
 import type { Backend } from '../backend.ts';
@@ -47,7 +47,7 @@ export function createOrganization(
   return org;
 }
 
-/** Makes somebody a member; one who is already there keeps the role. */
+/** Adds a user to the organisation; an existing member keeps the role. */
 export function join(backend: Backend, org: OrganizationRecord, userId: bigint, role: Role): void {
   if (backend.access.roleIn(org.id, userId)) return;
   requireFreeSeat(backend, org);
@@ -61,7 +61,7 @@ export function requireFreeSeat({ store }: Backend, org: OrganizationRecord, res
   if (isFull(seats, used)) throw problem('NO_AVAILABLE_SEATS', `All ${seats} seats of ${org.name} are taken`);
 }
 
-/** Ends a membership, and with it the person's live connections to the organisation. */
+/** Ends a membership, and with it the user's event connections to the organisation. */
 export function leave({ store, events }: Backend, orgId: bigint, userId: bigint): void {
   memberships(store).removeWhere((member) => member.orgId === orgId && member.userId === userId);
   events.disconnect(orgId, userId);
@@ -71,6 +71,6 @@ export function leave({ store, events }: Backend, orgId: bigint, userId: bigint)
 export function grantableRole(role: string, ownRole: Role): Role {
   const wanted = ROLES.find((candidate) => candidate === (role || 'member'));
   if (!wanted) throw invalid(`"${role}" is no role`);
-  if (!holds(ownRole, wanted)) throw problem('OWNER_REQUIRED', 'Only an owner may make somebody an owner');
+  if (!holds(ownRole, wanted)) throw problem('OWNER_REQUIRED', 'Only an owner may make a member an owner');
   return wanted;
 }

@@ -1,4 +1,4 @@
-// How somebody gets an account, proves an address and changes a password.
+// Registration, verification of an e-mail address, and new passwords.
 import type { Backend } from '../backend.ts';
 import { hashPassword } from '../frame/passwords.ts';
 import { invalid, problem } from '../frame/problem.ts';
@@ -8,7 +8,7 @@ export interface NewAccount {
   email: string;
   username: string;
   name: string;
-  /** Empty for people who come through another provider. */
+  /** Empty for users who sign in through another provider. */
   password: string;
   isEmailVerified?: boolean;
 }
@@ -46,7 +46,7 @@ export function isUsernameTaken({ store }: Backend, username: string): boolean {
   return users(store).find((user) => user.username.toLowerCase() === wanted) !== undefined;
 }
 
-/** The hash of a password that somebody chose; refuses one that is too short. */
+/** The hash of a new password; refuses one that is too short. */
 export async function hashNewPassword(password: string): Promise<string> {
   if (password.length < 8) throw invalid('A password has at least 8 characters');
   return hashPassword(password);
@@ -78,7 +78,7 @@ export function sendPasswordReset({ tokens, mails }: Backend, user: UserRecord):
   });
 }
 
-/** Sets a new password for the holder of the token and signs that person out everywhere. */
+/** Sets a new password for the holder of the token and signs that user out everywhere. */
 export async function resetPassword(backend: Backend, token: string, password: string): Promise<void> {
   const passwordHash = await hashNewPassword(password);
   const userId = backend.tokens.redeem('reset_password', token);

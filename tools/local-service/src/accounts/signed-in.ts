@@ -8,13 +8,15 @@ import type { TokenPair } from '../frame/sessions.ts';
 import type { Store } from '../frame/store.ts';
 import { type UserRecord, userByEmail, users } from '../records/accounts.ts';
 
-/** An unknown address takes as long as a wrong password, so that nobody learns who has an account. */
-let nobodysPassword: Promise<string> | undefined;
+/**
+ * An unknown address takes as long as a wrong password, so that the response time doesn't reveal who has an account.
+ */
+let unusedPassword: Promise<string> | undefined;
 
 export async function userByPassword(store: Store, email: string, password: string): Promise<UserRecord> {
   const user = userByEmail(store, email);
-  nobodysPassword ??= hashPassword('');
-  const isRight = await isPassword(password, user?.passwordHash || (await nobodysPassword));
+  unusedPassword ??= hashPassword('');
+  const isRight = await isPassword(password, user?.passwordHash || (await unusedPassword));
   if (!user?.passwordHash || !isRight) throw problem('AUTH_REQUIRED', 'Invalid email or password');
   return user;
 }

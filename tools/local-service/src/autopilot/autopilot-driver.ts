@@ -1,5 +1,5 @@
-// Drives pods towards a task: one iteration after the other, until it is done, somebody steps in, or the circuit
-// breaker trips. All that it remembers is in the records, so a restarted service goes on where it was.
+// Drives pods towards a task: one iteration after the other, until it is done, a user steps in, or the circuit breaker
+// trips. All that it remembers is in the records, so a restarted service goes on where it was.
 import { create } from '@bufbuild/protobuf';
 import {
   AutopilotControllerSchema,
@@ -199,7 +199,7 @@ async function iterate(backend: Backend, id: bigint, turn: number): Promise<void
   });
 }
 
-/** What keeps a pod from answering: a question that only a person can answer, or silence. */
+/** What keeps a pod from answering: a question that only a user can answer, or silence. */
 function hindrance(backend: Backend, autopilot: AutopilotRecord): Promise<{ hindrance: string }> {
   const { promise, resolve } = Promise.withResolvers<{ hindrance: string }>();
   const ignore = backend.pods.onChange((pod) => {

@@ -18,7 +18,9 @@ interface Kept<T> extends StoredRecord {
   value: T;
 }
 
-/** An entry of the log, and who may read it when not everybody may: private pages concern their owner alone. */
+/**
+ * An entry of the log, and who may read it if not all members may: private pages are readable for their owner alone.
+ */
 export interface LoggedOp extends BlockOp {
   onlyFor?: bigint | undefined;
   notFor?: bigint | undefined;
@@ -120,7 +122,7 @@ export class BlockSpace {
     return line;
   }
 
-  /** Whose private page the block is or stands on; undefined when everybody may see it. */
+  /** The owner of the private page that the block is or stands on; undefined when all members may see it. */
   ownerOf(blockId: string): bigint | undefined {
     for (const id of this.lineage(blockId)) {
       const block = this.blocks.get(id);
@@ -130,8 +132,8 @@ export class BlockSpace {
   }
 
   /**
-   * The block and what is nested in it, from the top. Private blocks below it are left out with all that they hold: who
-   * sees those doesn't depend on this one.
+   * The block and what is nested in it, from the top. Private blocks below it are left out with everything in them:
+   * their visibility doesn't depend on this block.
    */
   seenWith(blockId: string): string[] {
     const found = new Set([blockId]);

@@ -1,5 +1,5 @@
-// How much a text is about what somebody looks for: the share of the query's letter groups that the text has, so that
-// other forms of a word and small slips of the finger still match.
+// How well a text matches a search: the share of the query's letter groups that occur in it, so that other forms of a
+// word and small typing errors still match.
 
 export function likeness(query: string, text: string): number {
   const wanted = groupsOf(query);

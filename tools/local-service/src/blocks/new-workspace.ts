@@ -1,4 +1,4 @@
-// The workspace that an organisation gets when somebody first opens its pages.
+// The workspace that an organisation gets when its pages are first opened.
 import { randomUUID } from 'node:crypto';
 import type { Workspace } from '@corvantile/schema/blockstore';
 import type { OrganizationRecord } from '../records/accounts.ts';

@@ -26,7 +26,7 @@ export function applyBatch(space: BlockSpace, batch: Batch): LoggedOp[] {
   check(space, batch, planned);
   const follow: FollowUp[] = [];
   const applied = planned.map((operation) => apply(space, batch, operation, follow));
-  // Whatever follows gets operations of its own: the caches of clients know nothing but the log.
+  // Consequences get operations of their own, since the caches of clients follow the log alone.
   for (const next of follow) applied.push(...next(follow));
   return applied;
 }
@@ -68,7 +68,7 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
         const block = requireBlock(payload.id);
         const expected = payload.expected_updated_at;
         if (block && expected && expected !== block.updatedAt) {
-          throw problem('FAILED_PRECONDITION', 'Somebody else has changed this block meanwhile');
+          throw problem('FAILED_PRECONDITION', 'Another user has changed this block meanwhile');
         }
         const meta = payload.meta as { acl?: { visibility?: unknown } } | null | undefined;
         if (block && meta?.acl?.visibility === 'private' && block.createdBy !== actorId) {
@@ -77,7 +77,7 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
         break;
       }
       case 'deleteBlock': {
-        // Deleting what somebody else has deleted already is no fault.
+        // Deleting a block that another user has already deleted is no error.
         const block = space.blocks.get(String(payload.id));
         if (block) requireBlock(payload.id);
         if (payload.id === workspace.rootBlockId) throw invalid('The first page of a workspace stays');
@@ -193,7 +193,7 @@ function tellOthers(space: BlockSpace, batch: Batch, id: string, before: bigint 
     { id: refId, fromId: from, toId: to, rel, orderKey }: BlockRef,
     audience: Parameters<typeof log>[2],
   ) => log('addRef', { id: Number(refId), from, to, rel, order_key: orderKey ?? null }, audience);
-  /** Private blocks of other people have lost their place with the page around them. */
+  /** Private blocks of other users have lost their parent with the page. */
   const places = all.flatMap((shownId) => space.nestedIn(shownId)).filter(({ toId }) => !all.includes(toId));
   return [
     ...shown.map((block) =>

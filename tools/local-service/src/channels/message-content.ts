@@ -1,4 +1,4 @@
-// Turns what somebody typed (Markdown with mentions) into the blocks that clients show.
+// Turns a message as typed (Markdown with mentions) into the blocks that clients show.
 import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import type { BlockContent, List, PhrasingContent, Root, RootContent, Table } from 'mdast';
 import { fromMarkdown } from 'mdast-util-from-markdown';
@@ -37,7 +37,7 @@ export type ContentBlock =
 /** Most messages are a plain sentence, which needs no parser. */
 const PLAIN = /^(?!www)\p{L}[\p{L}\p{N} ,.;:!?'()]*$/iu;
 
-/** `mentions` maps a name as it stands after its "@" to whom it means. */
+/** `mentions` maps a name as it stands after its "@" to the user or pod that it means. */
 export function contentOf(source: string, mentions: Record<string, MentionTarget>): ContentBlock[] {
   if (PLAIN.test(source)) return [{ type: 'paragraph', elements: [{ type: 'text', text: source }] }];
   const named = Object.keys(mentions).sort((one, other) => other.length - one.length);
@@ -64,7 +64,7 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
         return list(node);
       case 'table':
         return table(node);
-      // People don't write HTML here: what looks like it is text.
+      // HTML is not supported: what looks like it is shown as text.
       case 'html':
         return { type: 'paragraph', elements: [{ type: 'text', text: node.value }] };
       default:
@@ -121,7 +121,7 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
     });
   }
 
-  /** Text with its mentions and its line breaks, which people expect to see where they typed them. */
+  /** Text with its mentions and its line breaks, which are kept as typed. */
   function text(value: string, style: Style): InlineElement[] {
     const styled = Object.keys(style).length ? { style } : {};
     const elements: InlineElement[] = [];

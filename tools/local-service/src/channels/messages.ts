@@ -1,4 +1,5 @@
-// Writing into a channel: the stored message with its blocks and mentions, told to whom it concerns.
+// Writing into a channel: the stored message with its blocks and mentions, and the events and notifications that it
+// causes.
 import { create } from '@bufbuild/protobuf';
 import { ChannelMessageSchema, SenderPodInfoSchema, SenderUserSchema } from '@corvantile/schema/channel';
 import type { Backend } from '../backend.ts';
@@ -19,7 +20,7 @@ import { contentOf, type MentionTarget } from './message-content.ts';
 export interface Writing {
   /** Markdown, as typed. */
   source: string;
-  /** From a name as it stands after its "@" to whom it means. */
+  /** From a name as it stands after its "@" to the user or pod that it means. */
   mentions?: Record<string, MentionTarget>;
   /** Address of an uploaded file. */
   attachmentKey?: string | undefined;
@@ -43,7 +44,7 @@ export function post(
   return message;
 }
 
-/** Stores a message without telling anybody: for demonstration data. */
+/** Stores a message without events and notifications: for demonstration data. */
 export function addMessage(
   { store }: Backend,
   channel: ChannelRecord,
@@ -170,8 +171,8 @@ function notifyMembers(
 }
 
 /**
- * An agent in conversation mode that is spoken to in its channel answers there. A terminal pod hears nothing: the text would
- * run as a command.
+ * An agent in conversation mode that is mentioned in its channel answers there. A terminal pod doesn't get the message:
+ * the text would run as a command.
  */
 function askMentionedPods(
   backend: Backend,

@@ -1,4 +1,4 @@
-// Who is calling, and what they may do. Every service asks here first, so that rights are decided in one place.
+// Who is calling, and what they may do. All services check rights through this file.
 import type { HandlerContext } from '@connectrpc/connect';
 import {
   memberships,
@@ -27,7 +27,7 @@ export class Access {
     this.#sessions = sessions;
   }
 
-  /** The signed-in person, or the refusal that sends the client to its sign-in page. */
+  /** The signed-in user, or the error that sends the client to its sign-in page. */
   user(context: HandlerContext): UserRecord {
     return this.#sessions.userOfHeader(context.requestHeader.get('authorization'));
   }

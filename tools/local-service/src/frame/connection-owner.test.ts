@@ -12,13 +12,13 @@ test.each([
   ['its own user', end('C001', '24B8', 1000, 42), true],
   ['root', end('C001', '24B8', 0, 42), true],
   ['another user', end('C001', '24B8', 1001, 42), false],
-  ['another user who has closed it, so that nobody is named', end('C001', '24B8', 0, 0), false],
+  ['another user who has closed it, so that no owner is listed', end('C001', '24B8', 0, 0), false],
   [
-    'somebody with the same port at another address',
+    'another user with the same port at another address',
     `${end('C001', '24B8', 1000, 42)}\n${end('C001', '24B8', 1001, 43)}`,
     false,
   ],
-  ['nobody to be found', '', false],
-])('a connection of %s', (_who, line, isWelcome) => {
-  expect(isOwnersEnd([HEAD, ownEnd, line].join('\n'), { from: 0xc001, to: 0x24b8 }, 1000)).toBe(isWelcome);
+  ['an unknown owner', '', false],
+])('a connection of %s', (_who, line, isAllowed) => {
+  expect(isOwnersEnd([HEAD, ownEnd, line].join('\n'), { from: 0xc001, to: 0x24b8 }, 1000)).toBe(isAllowed);
 });

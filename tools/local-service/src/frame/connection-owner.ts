@@ -1,11 +1,11 @@
-// Whose program is at the other end of a connection from this machine. Anybody on it can reach a port; this service opens
-// shells, so it answers its own user and root alone.
+// Which user's program is at the other end of a connection from this machine. Every user of the machine can reach a
+// port; this service opens shells, so it answers its own user and root alone.
 import { readFile } from 'node:fs/promises';
 import type { Socket } from 'node:net';
 
 const known = new WeakMap<Socket, Promise<boolean>>();
 
-/** Only Linux tells whose a connection is; elsewhere everybody on the machine counts as the own user. */
+/** Only Linux tells the owner of a connection; elsewhere all users of the machine count as the service's own. */
 export function isFromOwnUser(socket: Socket): Promise<boolean> {
   if (process.platform !== 'linux') return Promise.resolve(true);
   const answer = known.get(socket) ?? askSystem(socket);
@@ -23,8 +23,8 @@ async function askSystem({ localPort, remotePort }: Socket): Promise<boolean> {
 }
 
 /**
- * Reads the system's tables of connections. The end of a program that has closed it already belongs to nobody, and is
- * listed as root's: it has no inode.
+ * Reads the system's tables of connections. A connection that its program has closed already has no owner and no inode,
+ * but is listed as root's.
  */
 export function isOwnersEnd(
   tables: string,

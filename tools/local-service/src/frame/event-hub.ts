@@ -23,7 +23,7 @@ export class EventHub {
     socket.on('close', () => this.#listeners.delete(listener));
   }
 
-  /** Tells every connected member of the organisation, or only the given people in it. */
+  /** Sends an event to all connected members of the organisation, or only to the given ones. */
   publish<Type extends EventType>(
     orgId: bigint,
     type: Type,
@@ -48,7 +48,7 @@ export class EventHub {
     }
   }
 
-  /** Ends connections of people who lost the organisation; without a person those of all its members. */
+  /** Ends the connections of a user who is no longer a member; without a user, those of all members. */
   disconnect(orgId: bigint, userId?: bigint): void {
     for (const listener of this.#listeners) {
       if (listener.orgId !== orgId || (userId !== undefined && listener.userId !== userId)) continue;
@@ -56,7 +56,7 @@ export class EventHub {
     }
   }
 
-  /** Breaks every connection without a goodbye, as a failing network does. */
+  /** Breaks every connection without a close frame, as a failing network does. */
   cutAll(): void {
     for (const listener of this.#listeners) listener.socket.terminate();
   }

@@ -63,7 +63,7 @@ export class HttpServer {
     return this.#address;
   }
 
-  /** Takes the port, so that the address is known; whoever calls already waits until `open`. */
+  /** Takes the port, so that the address is known; requests wait until `open`. */
   async listen(port: number): Promise<void> {
     await new Promise<void>((resolve, reject) => {
       this.#server.once('error', reject);
@@ -197,7 +197,7 @@ export class HttpServer {
   }
 }
 
-/** Who gets no answer at all, whatever they ask. */
+/** Refuses requests that must not reach any method or page. */
 async function refusalOf({ headers, socket }: IncomingMessage): Promise<Problem | undefined> {
   // A page elsewhere that lets its own name point to this machine.
   if (!/^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(headers.host ?? '')) {

@@ -22,7 +22,7 @@ export class OneTimeTokens {
     return this.#store.collection<TokenRecord>('one_time_tokens');
   }
 
-  /** A new token; an earlier one of that person for the same purpose is void. */
+  /** A new token; an earlier one of that user for the same purpose is void. */
   issue(purpose: TokenPurpose, userId: bigint, hours: number): string {
     this.#records.removeWhere((record) => record.purpose === purpose && record.userId === userId);
     const token = newSecret();
@@ -30,7 +30,7 @@ export class OneTimeTokens {
     return token;
   }
 
-  /** Whose token it is; undefined when it is unknown or too old. */
+  /** The user to whom the token belongs; undefined when it is unknown or too old. */
   holder(purpose: TokenPurpose, token: string): bigint | undefined {
     const hash = hashOf(token);
     const record = this.#records.find(

@@ -41,7 +41,7 @@ test('reads what the system’s tar makes, with a name too long for its header',
   rmSync(folder, { recursive: true });
 });
 
-test('tells what is too large once unpacked from what is no archive', () => {
+test('distinguishes archives that unpack to too much from files that are none', () => {
   const large = 'a'.repeat(2 * MB);
   for (const pack of [tarGz, zip])
     expect(packedFiles(pack({ name: 'a', content: large }), MB)).toBe('too large');

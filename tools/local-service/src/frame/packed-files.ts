@@ -2,7 +2,7 @@
 import { gunzipSync, inflateRawSync } from 'node:zlib';
 
 export interface PackedFile {
-  /** As the archive has it: nobody promises that it stays inside the folder it is unpacked to. */
+  /** As the archive has it: it may lead out of the folder that the archive is unpacked to. */
   name: string;
   size: number;
   /** Where a link leads, as seen from the archive's own folder. */

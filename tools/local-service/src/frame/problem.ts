@@ -60,7 +60,7 @@ export function invalid(message: string): ConnectError {
   return problem('INVALID_INPUT', message);
 }
 
-/** The name that somebody typed, without blanks around it; refuses one that is only blanks. */
+/** A name from a request, without blanks around it; refuses one that is only blanks. */
 export function checkedName(name: string, of = 'This'): string {
   if (!name.trim()) throw invalid(`${of} needs a name`);
   return name.trim();

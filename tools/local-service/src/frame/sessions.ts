@@ -12,7 +12,7 @@ interface SessionRecord extends StoredRecord {
   /** The access token before the last refresh: calls that were under way then still carry it. */
   previousAccess?: { readonly hash: string; readonly until: number };
   refreshHash: string;
-  /** Still good until the newer pair is used, so that a reply lost on its way signs nobody out. */
+  /** Still good until the newer pair is used, so that a lost reply doesn't sign the user out. */
   previousRefreshHash?: string;
   refreshUntil: number;
 }
@@ -41,7 +41,7 @@ export class Sessions {
     return this.#store.collection<SessionRecord>('sessions');
   }
 
-  /** A new session of that person. */
+  /** A new session of that user. */
   open(userId: bigint): TokenPair {
     this.#records.removeWhere((record) => record.refreshUntil < Date.now());
     const pair = this.#newPair();
@@ -71,7 +71,7 @@ export class Sessions {
     return { ...pair, userId: session.userId };
   }
 
-  /** The person behind an "Authorization: Bearer …" header. */
+  /** The user behind an "Authorization: Bearer …" header. */
   userOfHeader(header: string | null | undefined): UserRecord {
     const session = this.#sessionOfHeader(header);
     const user = session && users(this.#store).get(session.userId);

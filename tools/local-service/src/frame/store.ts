@@ -18,7 +18,7 @@ export class Store {
     this.#file = file;
     this.#database = new DatabaseSync(file);
     try {
-      // Records live in memory, so nobody else may change the file meanwhile.
+      // Records live in memory, so no other process may change the file meanwhile.
       this.#database.exec(
         'pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = normal',
       );
@@ -117,7 +117,7 @@ export class Collection<T extends StoredRecord> {
     return [...this.#records.values()];
   }
 
-  /** Gives the record with the new fields; a record that is gone is a fault of the caller. */
+  /** Gives the record with the new fields; throws for a record that is gone. */
   change(id: bigint, fields: Partial<Omit<T, 'id'>>): T {
     const before = this.#records.get(id);
     if (!before) throw new Error(`No record ${id} to change`);

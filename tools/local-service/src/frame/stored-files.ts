@@ -1,4 +1,4 @@
-// Files that people uploaded: rows of the data file, read only when somebody asks for them.
+// Uploaded files: rows of the data file that are read only on request.
 import type { DatabaseSync } from 'node:sqlite';
 
 export interface StoredFile {

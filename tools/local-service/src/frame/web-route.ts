@@ -41,7 +41,7 @@ export function htmlPage(title: string, body: string, status = 200): Response {
     status,
     headers: {
       'content-type': 'text/html; charset=utf-8',
-      // Nobody's click on another page presses a button of this one.
+      // Against clickjacking: no other page may show this one in a frame.
       'content-security-policy': "frame-ancestors 'none'",
     },
   });

@@ -1,5 +1,5 @@
 // Runs loops: starts a pod for each run, gives its agent the prompt, and records how it ended. A run follows its pod,
-// so a pod that somebody ends by hand ends its run as well.
+// so ending its pod by hand ends the run as well.
 import { create } from '@bufbuild/protobuf';
 import { LoopRunSchema } from '@corvantile/schema/loop';
 import { PodLoopInfoSchema } from '@corvantile/schema/pod';
@@ -71,7 +71,7 @@ export function followPod(backend: Backend, pod: PodRecord): void {
     finishRun(backend, run, 'failed', { errorMessage: pod.errorMessage ?? 'The pod failed' });
 }
 
-/** What the autopilot of a run heard last. */
+/** The last result that the autopilot of a run has received. */
 function lastResult({ store }: Backend, { autopilotControllerKey: key }: LoopRunRecord): string {
   const autopilot =
     key && autopilots(store).find(({ autopilotControllerKey }) => autopilotControllerKey === key);

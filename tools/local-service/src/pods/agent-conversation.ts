@@ -1,5 +1,5 @@
-// What happened between a person and the agent of a pod, as the agent protocol tells it: events as they come, and a
-// snapshot of everything for those who join later.
+// The conversation between the users and the agent of a pod, in the form of the agent protocol: events as they come,
+// and a snapshot of everything for clients that join later.
 
 export interface PlanStep {
   title: string;

@@ -5,7 +5,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PlanStep } from './agent-conversation.ts';
 
-/** What the script may do; everything rejects when the person interrupts. */
+/** What the script may do; everything rejects when the user interrupts. */
 export interface AgentVoice {
   readonly folder: string;
   readonly environment: Record<string, string>;
@@ -15,7 +15,7 @@ export interface AgentVoice {
   plan(steps: PlanStep[]): void;
   /** Asks for permission where the mode wants it, does the work, shows the outcome. */
   tool(name: string, args: object, description: string, work: () => Promise<string>): Promise<ToolOutcome>;
-  /** The person's answers by question, undefined when they skipped. */
+  /** The user's answers by question, undefined when they skipped. */
   ask(questions: Question[]): Promise<Record<string, string> | undefined>;
   warn(message: string): void;
 }
@@ -50,7 +50,7 @@ export async function answerPrompt(agent: AgentVoice, prompt: string): Promise<b
   return workOnTask(agent, prompt);
 }
 
-/** What the agent says to a colleague who only wants a word, and not a piece of work that others have to allow first. */
+/** The agent's answer to a short question in a channel, for which it needs no tools and no permission. */
 export async function answerColleague(folder: string): Promise<string> {
   const files = (await readdir(folder)).filter((name) => !name.startsWith('.'));
   if (files.length === 0) return 'There is nothing in my folder yet. What shall I begin with?';

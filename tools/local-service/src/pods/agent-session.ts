@@ -1,5 +1,5 @@
-// An agent-mode pod: plays the demonstration agent over the agent protocol, and in a terminal for those who see the pod
-// as one. The conversation outlives the program.
+// An agent-mode pod: plays the demonstration agent over the agent protocol, and in a terminal for clients that show the
+// pod as one. The conversation survives a restart.
 
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -60,7 +60,7 @@ export class AgentSession implements PodSession {
   readonly #sessionId = randomUUID();
   readonly #waiting: { text: string; answered: (outcome: TaskOutcome) => void }[] = [];
   readonly #answers = new Map<string, (answer: PermissionAnswer) => void>();
-  /** Tools that the person allowed for the rest of the session. */
+  /** Tools that the user has allowed for the rest of the session. */
   readonly #allowed = new Set<string>();
   #work: AbortController | undefined;
   /** What the agent has said to the task at hand. */
@@ -86,7 +86,7 @@ export class AgentSession implements PodSession {
       interrupt: () => this.interrupt(),
       answer: (requestId, answer) => this.#answer(requestId, answer),
     });
-    this.#goOnWith(options.kept);
+    this.#restore(options.kept);
     if (options.firstPrompt) this.#take(options.firstPrompt);
     if (!this.#work) this.#terminal.showPrompt();
   }
@@ -124,11 +124,11 @@ export class AgentSession implements PodSession {
   prompt(text: string): Promise<TaskOutcome> {
     const { promise, resolve } = Promise.withResolvers<TaskOutcome>();
     this.#waiting.push({ text, answered: resolve });
-    if (!this.#work) void this.#workOff();
+    if (!this.#work) void this.#runTasks();
     return promise;
   }
 
-  /** Work that somebody names is done like any other; a mere question needs no turn of its own. */
+  /** A message that asks for work becomes a task like any other; a mere question is answered at once. */
   async ask(text: string): Promise<string> {
     return hasKnownTask(text) ? (await this.prompt(text)).reply : answerColleague(this.#options.folder);
   }
@@ -141,15 +141,15 @@ export class AgentSession implements PodSession {
   dispose(ending: Ending): void {
     this.#ending = ending;
     for (const { answered } of this.#waiting.splice(0)) {
-      // Whoever waits for an answer would write down a result that there never was.
+      // When the service ends, callers get no outcome: they would record a result that the task never had.
       if (ending !== 'with the service') answered({ result: 'interrupted', reply: '' });
     }
     this.interrupt();
     this.#stream.dispose(ending);
   }
 
-  /** Takes up what was said before this program started. */
-  #goOnWith({ events, queued, lastState }: KeptConversation): void {
+  /** Restores the conversation from before this program started. */
+  #restore({ events, queued, lastState }: KeptConversation): void {
     for (const { at, event } of events) {
       this.#conversation.apply(event, at);
       if (event.type !== 'permissionRequest') this.#terminal.show(event);
@@ -167,13 +167,13 @@ export class AgentSession implements PodSession {
     for (const text of queued) void this.prompt(text);
   }
 
-  /** A task from a person, who finds it again after a restart of the service, also when others stand before it. */
+  /** A task from a user. It is stored at once, so that a restart of the service loses no queued task. */
   #take(text: string): void {
     this.#options.file.append({ type: 'promptQueued', text });
     void this.prompt(text);
   }
 
-  async #workOff(): Promise<void> {
+  async #runTasks(): Promise<void> {
     for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
       const work = new AbortController();
       this.#work = work;
@@ -192,7 +192,7 @@ export class AgentSession implements PodSession {
       }
       if (work.signal.aborted) {
         this.#terminal.tell('Interrupted');
-        this.#tellEverybody();
+        this.#sendSnapshots();
       }
       if (this.#ending !== 'with the service') {
         task.answered(this.#ending ? { result: 'interrupted', reply: '' } : { result, reply: this.#reply });
@@ -306,8 +306,8 @@ export class AgentSession implements PodSession {
     }
   }
 
-  /** That a request is answered or taken back is said by no event of its own. */
-  #tellEverybody(besides?: RelayClient): void {
+  /** Sends snapshots, since no event reports that a request was answered or withdrawn. */
+  #sendSnapshots(besides?: RelayClient): void {
     for (const client of this.#stream.clients) if (client !== besides) this.#sendSnapshot(client);
   }
 
@@ -338,7 +338,7 @@ export class AgentSession implements PodSession {
     this.#answers.delete(requestId);
     this.#conversation.pendingPermissions.delete(requestId);
     this.#terminal.close(requestId, answer);
-    this.#tellEverybody(from);
+    this.#sendSnapshots(from);
     resolve(answer);
   }
 

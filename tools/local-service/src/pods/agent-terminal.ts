@@ -1,5 +1,5 @@
-// The conversation with an agent as plain text, for those who see its pod as a terminal: in a window of its own, or in a
-// narrow one. They type tasks there, and the answers to what the agent asks.
+// The conversation with an agent as plain text, for windows that show its pod as a terminal, such as narrow ones. Users
+// type tasks there, and the answers to the agent's questions.
 import type { AgentEvent, PermissionRequest } from './agent-conversation.ts';
 import type { Question } from './agent-script.ts';
 import { typedChoice, typedPermission } from './typed-answers.ts';
@@ -67,7 +67,7 @@ export class AgentTerminal {
     const isQuestion = this.#request.toolName === ASKING;
     this.#request = undefined;
     this.#line.hide();
-    // Half an answer is there when others were faster.
+    // The user may have typed half an answer when another one was faster.
     this.#line.text = [this.#setAside, this.#line.text].filter(Boolean).join(' ');
     this.#setAside = '';
     if (!answer) this.tell('Taken back');
@@ -170,7 +170,10 @@ const PASTE_ENDS = '\x1b[201~';
 // biome-ignore lint/suspicious/noControlCharactersInRegex: that is how they begin
 const KEYS = /\x1b(?:\[[\d;?<]*[ -/]*[@-~]|O.)?|[^\x1b]/gsu;
 
-/** What a person decides by has to look as it is: characters that move, hide or turn text show as their numbers. */
+/**
+ * The user decides by this text, so nothing in it may be hidden: characters that move, hide or reverse text are shown
+ * as their numbers.
+ */
 function visible(text: string): string {
   return text.replace(/[\p{Cc}\p{Bidi_Control}]/gu, (character) => {
     if (character === '\n') return '\n';

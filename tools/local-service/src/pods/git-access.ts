@@ -1,4 +1,4 @@
-// Hands a person's default git credential to the git of a pod, by nothing but environment variables. The hosts for which
+// Hands a user's default git credential to the git of a pod, through environment variables alone. The hosts for which
 // it is meant are the only ones that see it.
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

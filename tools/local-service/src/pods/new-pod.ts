@@ -1,4 +1,4 @@
-// Creating a pod for somebody: which runner takes it, what the agentfile says, and whether the plan allows one more.
+// Creates a pod for a user: which runner takes it, what the agentfile says, and whether the plan allows one more.
 import { create } from '@bufbuild/protobuf';
 import { PodAgentInfoSchema, PodCreatedByInfoSchema, PodRunnerInfoSchema } from '@corvantile/schema/pod';
 import type { Backend } from '../backend.ts';
@@ -32,7 +32,7 @@ export interface PodWish {
   /** Whether its agent goes on with the conversation of that pod. */
   resumeAgentSession?: boolean | undefined;
   perpetual?: boolean | undefined;
-  /** What belongs to the pod beyond a person's wish, such as the loop that runs it. */
+  /** What the service adds to the user's request, such as the loop that runs the pod. */
   extra?: Partial<PodRecord> | undefined;
 }
 
@@ -53,7 +53,7 @@ export function createPodFor(
   const ticket = wish.ticketSlug ? ticketBySlug(store, org.id, wish.ticketSlug) : undefined;
   if (wish.ticketSlug && !ticket) throw notFound(`Ticket "${wish.ticketSlug}"`);
 
-  // Whoever resumes a pod without a word about its settings goes on with those that it had.
+  // A resumed pod keeps its settings unless the request names others.
   const settings =
     source && !wish.agentfileLayer
       ? source

@@ -1,4 +1,5 @@
-// The environment in which a pod's programs run: the machine's, the person's bundles for the agent, the way to git.
+// The environment in which a pod's programs run: the machine's variables, the user's bundles for the agent, and the
+// access to git.
 import type { Store } from '../frame/store.ts';
 import { envBundlesOf } from '../records/env-bundles.ts';
 import type { PodRecord } from '../records/pods.ts';

@@ -28,7 +28,7 @@ export interface PodHostParts {
   agentPaceMs: number;
 }
 
-/** Everything that the one who creates a pod decides; the rest follows. */
+/** Everything that is decided when a pod is created; the rest follows. */
 export type NewPod = Pick<
   PodRecord,
   'orgId' | 'createdById' | 'runnerId' | 'cols' | 'rows' | 'interactionMode'
@@ -71,7 +71,7 @@ export class PodHost {
     return pod;
   }
 
-  /** Puts a pod's record there as it is given, without telling anybody: for demonstration data. */
+  /** Stores a pod's record as it is given, without events: for demonstration data. */
   add(fields: NewPod): PodRecord {
     const podKey = fields.podKey ?? newPodKey();
     const now = new Date().toISOString();
@@ -124,7 +124,7 @@ export class PodHost {
     this.#start(restarted);
   }
 
-  /** Hears of every change of a pod: how loops and autopilots follow theirs. */
+  /** Called on every change of a pod: loops and autopilots follow theirs by it. */
   onChange(listener: (pod: PodRecord) => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
@@ -200,7 +200,7 @@ export class PodHost {
     };
   }
 
-  /** Beside the pod's own folder, so that no agent hands its key on with its work. */
+  /** Beside the pod's own folder, so that no agent commits the SSH key with its work. */
   #keyFolder(podKey: string): string {
     return join(this.#parts.folder, KEYS, podKey);
   }
@@ -277,7 +277,7 @@ function newPodKey(): string {
   return randomBytes(10).toString('hex');
 }
 
-/** In plain sight: people who gave a task wait for an agent otherwise. */
+/** Says that no agent runs here: a user who has given a task would wait for one. */
 function greetingOf({ repository, branchName, prompt }: PodRecord, start: Start): string {
   const place = repository ? `${repository.name}, branch ${branchName || 'main'}` : 'an empty folder';
   const task = start === 'first' && prompt ? `No agent has your task: ${prompt}\n` : '';

@@ -13,7 +13,7 @@ export type Ending = 'for good' | 'to restart' | 'with the service';
 export interface PodSessionEvents {
   agentStatus(status: AgentStatus): void;
   title(title: string): void;
-  /** A program wants the person to know something. */
+  /** A program sends the user a notification. */
   notice(notice: TerminalNotice): void;
   /** The program ended by itself. */
   exit(exitCode: number): void;
@@ -38,7 +38,7 @@ export interface PodSession {
    * a shell runs the text as a command and tells nothing of it.
    */
   prompt(text: string): Promise<TaskOutcome>;
-  /** Answers somebody who speaks to the agent in a channel, whatever it works on. Terminals can't. */
+  /** Answers a message to the agent in a channel, also while it works on a task. Terminals can't. */
   ask?(text: string): Promise<string>;
   interrupt(): void;
   /** Ends the program and every connection to it; from then on the session reports nothing. */

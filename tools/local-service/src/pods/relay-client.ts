@@ -17,7 +17,7 @@ export interface TakenFrames {
 export interface Arrival {
   /** Where the client wants to go on after a broken connection. */
   resume: { stream: string; position: number } | undefined;
-  /** Whether it comes while the pod's runner is off the network, which it is told first. */
+  /** Whether the pod's runner is off the network when the client connects, which is reported first. */
   findsRunnerAway: boolean;
   taken: TakenFrames;
 }
@@ -65,13 +65,13 @@ export class RelayClient {
     this.send(encodeFrame(type, new Uint8Array()));
   }
 
-  /** Says goodbye to a client whose pod is over. */
+  /** Closes the connection of a client whose pod has ended. */
   end(): void {
     this.control({ type: 'ended' });
     this.#socket.close(4410, 'The pod has ended');
   }
 
-  /** Breaks the connection without a word, as a failing network does. */
+  /** Breaks the connection without a close frame, as a failing network does. */
   cut(): void {
     this.#socket.terminate();
   }

@@ -70,7 +70,7 @@ export class Relay {
     for (const deliver of held ?? []) deliver();
   }
 
-  /** Breaks every connection, or those of one pod, without a goodbye. */
+  /** Breaks every connection, or those of one pod, without a close frame. */
   cut(podKey?: string): void {
     for (const connection of this.#connections) {
       if (podKey === undefined || connection.podKey === podKey) connection.socket.terminate();

@@ -107,13 +107,13 @@ export class ShellSession implements PodSession {
     }
   }
 
-  /** The shell starts when somebody first needs it, so a service full of pods starts at once. */
+  /** The shell starts when it is first needed, so that a service with many pods starts quickly. */
   #start(): void {
     if (this.#pty || this.#isOver) return;
     const pty = this.#spawn();
     if (!pty) return;
     this.#pty = pty;
-    // Without an encoding the terminal gives bytes, whatever the type says.
+    // Without an encoding the terminal gives bytes, although its type says otherwise.
     pty.onData((data) => this.#read(data as unknown as Buffer));
     pty.onExit(({ exitCode }) => {
       if (this.#isOver) return;
@@ -166,7 +166,7 @@ export class ShellSession implements PodSession {
     const busy =
       this.#pty !== undefined && basename(this.#pty.process) !== basename(shellOfThisMachine().command);
     const status: AgentStatus = busy ? 'executing' : 'idle';
-    // A program that prints nothing says nothing when it ends either, so a busy shell is looked at again.
+    // A program without output ends unnoticed, so a busy shell is checked again.
     if (busy) this.#statusTimer = setTimeout(() => this.#judgeStatus(), STATUS_PAUSE_MS);
     if (status === this.agentStatus) return;
     this.agentStatus = status;

@@ -23,8 +23,9 @@ const MODE_SWITCHES = new RegExp(`${ESC}\\[\\?([\\d;]+)([hl])|${ESC}c`, 'g');
 const UNFINISHED = new RegExp(`${ESC}(?:\\[(?:\\?[\\d;]*)?)?$`);
 
 /**
- * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. One that reports
- * whether it has the focus does so at once when it is told to, to whatever program runs by now.
+ * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. The request
+ * for focus reports is removed as well: a terminal answers it at once, and the answer would go to the program that runs
+ * by now.
  */
 export function forReplay(output: string): string {
   return output.replace(QUESTIONS, '').replace(MODE_SWITCHES, (whole, modes?: string, switched?: string) => {
@@ -101,13 +102,13 @@ export interface TerminalNotice {
   text: string;
 }
 
-// A number after the 9 reports progress and notifies nobody.
+// A number after the 9 reports progress and is no notification.
 const NOTICE = new RegExp(
   `${ESC}\\](?:9;(?!\\d+(?:;|${END}))|777;notify;([^;\\x07\\x1b]*);)([^\\x07\\x1b]*)${END}`,
   'g',
 );
 
-/** What programs want to notify the person of who looks at the terminal, or doesn't. */
+/** Notifications that programs send to the user through the terminal. */
 export function noticesIn(bytes: Buffer): TerminalNotice[] {
   if (!bytes.includes('\x1b]')) return [];
   return [...bytes.toString().matchAll(NOTICE)].map(([, title = '', text = '']) => ({ title, text }));

@@ -7,7 +7,7 @@ import { TerminalStream } from './terminal-stream.ts';
 const LONG = 'a line of a long output\r\n'.repeat(100_000);
 const RESET = '\x1bc';
 
-/** What somebody is shown who comes after that output, and how often the program had to draw its screen again. */
+/** What a client is shown that connects after that output, and how often the program had to draw its screen again. */
 function snapshotAfter(...output: string[]): { screen: string; drawings: number } {
   const frames: Buffer[] = [];
   const socket = { readyState: 1, OPEN: 1, send: (frame: Buffer) => frames.push(frame) };

@@ -1,4 +1,4 @@
-// A terminal's output: to everybody who looks on, and kept a while for those who come later or come back.
+// A terminal's output: sent to all its clients, and kept for a while for those that connect or reconnect later.
 
 import { randomUUID } from 'node:crypto';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';

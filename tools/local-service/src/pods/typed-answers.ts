@@ -1,4 +1,4 @@
-// Answers to an agent as people type them in a terminal.
+// Answers to an agent as users type them in a terminal.
 import type { Question } from './agent-script.ts';
 
 export type Permission = 'yes' | 'always' | 'no';

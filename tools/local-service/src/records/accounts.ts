@@ -1,4 +1,4 @@
-// People, their organisations, and who belongs where: what every service asks about.
+// Users, organisations and memberships, which all services read.
 import type { Store, StoredRecord } from '../frame/store.ts';
 
 export interface UserRecord extends StoredRecord {
@@ -6,7 +6,7 @@ export interface UserRecord extends StoredRecord {
   username: string;
   name: string;
   avatarUrl: string;
-  /** Salted hash; empty for people who only sign in through a provider. */
+  /** Salted hash; empty for users who only sign in through a provider. */
   passwordHash: string;
   isActive: boolean;
   isSystemAdmin: boolean;
@@ -52,7 +52,7 @@ export interface IdentityRecord extends StoredRecord {
 export const users = (store: Store) => store.collection<UserRecord>('users');
 export const organizations = (store: Store) => store.collection<OrganizationRecord>('organizations');
 export const memberships = (store: Store) => store.collection<MembershipRecord>('memberships');
-/** Accounts at other providers with which somebody signs in. */
+/** Accounts at other providers with which users sign in. */
 export const identities = (store: Store) => store.collection<IdentityRecord>('identities');
 
 export function userByEmail(store: Store, email: string): UserRecord | undefined {

@@ -26,7 +26,7 @@ export interface ChannelMemberRecord extends StoredRecord {
   role: 'creator' | 'member';
   isMuted: boolean;
   isPinned: boolean;
-  /** The newest message that this person has read; 0 for none. */
+  /** The newest message that this member has read; 0 for none. */
   lastReadId: bigint;
   isMarkedUnread: boolean;
   joinedAt: string;

@@ -1,4 +1,4 @@
-// Environment bundles: what people let their agents' pods start with. The values stay here and in the pods.
+// Environment bundles: variables with which a user's pods start. The values stay here and in the pods.
 import { checkedName, notFound, problem } from '../frame/problem.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 

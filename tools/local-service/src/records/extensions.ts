@@ -55,7 +55,7 @@ export function isInstalledFor(userId: bigint, repositoryId: bigint, scope: stri
     (item.scope === 'org' || item.installedBy === userId);
 }
 
-/** Where something is about to be installed, for somebody who may do that. */
+/** The repository in which a skill or server is to be installed; refuses users who may not do that. */
 export function installTarget(
   store: Store,
   member: Member,
@@ -68,7 +68,7 @@ export function installTarget(
   return repository;
 }
 
-/** The install that somebody wants to change or remove. */
+/** The install that is to be changed or removed. */
 export function ownInstall<T extends Installed>(
   item: T | undefined,
   member: Member,

@@ -1,4 +1,4 @@
-// Access to single resources, given to single people beside what their role allows.
+// Access to single resources, given to single users beside what their role allows.
 import type { Store, StoredRecord } from '../frame/store.ts';
 
 export interface GrantRecord extends StoredRecord {

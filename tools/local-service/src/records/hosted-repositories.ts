@@ -1,4 +1,5 @@
-// What a git hosting service would list for somebody. None is asked: the lists are made up, long enough to page.
+// The repositories that a git hosting service would list for a user. No such service is called: the lists are made up,
+// long enough to page.
 import { create } from '@bufbuild/protobuf';
 import { type ProviderRepository, ProviderRepositorySchema } from '@corvantile/schema/user_credential';
 import { invalid, problem } from '../frame/problem.ts';
@@ -31,7 +32,10 @@ export function hostedRepositories(provider: RepositoryProviderRecord, search = 
     .filter(({ slug }) => slug.includes(wanted));
 }
 
-/** Refuses what is no address of a repository. None is asked: one with "missing" in it doesn't exist. */
+/**
+ * Refuses what is no address of a repository. No hosting service is called: an address with "missing" in it counts as
+ * not found.
+ */
 export function checkHosted(address: string): void {
   if (!/^(https?:\/\/|ssh:\/\/|git@)[^\s/:-][^\s]*$/.test(address)) {
     throw invalid(`"${address}" is no address of a git repository. It begins with https://, ssh:// or git@.`);

@@ -1,4 +1,4 @@
-// What people want to be notified of, and the one way to notify them.
+// The users' notification preferences, and the one function that notifies them.
 import type { Backend } from '../backend.ts';
 import type { Store, StoredRecord } from '../frame/store.ts';
 
@@ -16,7 +16,7 @@ export interface NotificationPreferenceRecord extends StoredRecord {
 
 export interface Notice {
   source: NotificationSource;
-  /** What it is about, for people who muted just that. */
+  /** What it is about, for users who have muted just that. */
   entityId?: string;
   title: string;
   body: string;
@@ -30,7 +30,7 @@ export const DEFAULT_DELIVERY: Readonly<Record<string, boolean>> = { toast: true
 export const notificationPreferences = (store: Store) =>
   store.collection<NotificationPreferenceRecord>('notification_preferences');
 
-/** Tells each of these people, in the way each of them wants it, or not at all. */
+/** Notifies these users, each by the channels of their preferences, or not at all. */
 export function notify(
   { store, events }: Pick<Backend, 'store' | 'events'>,
   orgId: bigint,

@@ -1,4 +1,5 @@
-// Everybody in an organisation sees its pods. To open or steer one it takes its creator, an admin, or a grant.
+// All members of an organisation see its pods. Opening or steering one is for its creator, admins, and users with a
+// grant.
 import type { HandlerContext } from '@connectrpc/connect';
 import { type Access, holds, type Member } from '../frame/access.ts';
 import { notFound, problem } from '../frame/problem.ts';
@@ -10,7 +11,7 @@ export function maySteer(store: Store, { user, role }: Member, pod: PodRecord): 
   return pod.createdById === user.id || holds(role, 'admin') || isGranted(store, 'pod', pod.podKey, user.id);
 }
 
-/** The pod of that key for somebody who wants to do something to it. */
+/** The pod of that key; refuses users who may not steer it. */
 export function steerablePod(
   { store, access }: { store: Store; access: Access },
   context: HandlerContext,

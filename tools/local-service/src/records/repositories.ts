@@ -27,7 +27,7 @@ export function repositoryBySlug(store: Store, orgId: bigint, slug: string): Rep
   );
 }
 
-/** A private repository is there for whoever imported it and for those it was shared with. */
+/** A private repository is visible for the user who imported it and for those it was shared with. */
 export function maySee(store: Store, userId: bigint, repository: RepositoryRecord): boolean {
   return (
     repository.visibility !== 'private' ||

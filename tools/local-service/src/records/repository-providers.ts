@@ -1,4 +1,4 @@
-// People's connections to git hosting services.
+// The users' connections to git hosting services.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { notFound } from '../frame/problem.ts';
 import type { Store } from '../frame/store.ts';

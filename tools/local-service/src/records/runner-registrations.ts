@@ -36,7 +36,7 @@ export function withRunnerToken<Joined>(
   return joined;
 }
 
-/** A runner that waits in its terminal until somebody lets it join. */
+/** A runner that waits in its terminal until a user authorises it. */
 interface RunnerLoginRecord extends StoredRecord {
   authKey: string;
   nodeId: string;

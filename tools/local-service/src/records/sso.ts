@@ -4,7 +4,7 @@ export interface SsoConfig {
   domain: string;
   name: string;
   protocol: 'oidc' | 'saml' | 'ldap';
-  /** Nobody of this domain may sign in otherwise. */
+  /** Users of this domain may not sign in otherwise. */
   enforceSso: boolean;
 }
 

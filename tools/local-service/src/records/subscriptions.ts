@@ -37,7 +37,7 @@ export function subscriptionOf(store: Store, org: OrganizationRecord): Subscript
   return subscription;
 }
 
-/** Puts the organisation on a plan from now on, with at least a seat for everybody in it. */
+/** Puts the organisation on a plan from now on, with at least a seat for each member. */
 export function changePlan(
   store: Store,
   org: OrganizationRecord,

@@ -9,7 +9,7 @@ export interface RelationRecord extends StoredRecord {
   createdAt: string;
 }
 
-/** The author's name and the replies are looked up when somebody asks. */
+/** The author's name and the replies are looked up for each request. */
 export type CommentRecord = Omit<Comment, 'user' | 'replies'>;
 
 export const relations = (store: Store) => store.collection<RelationRecord>('ticket_relations');

@@ -8,7 +8,7 @@ export interface Tokens {
   cacheReadTokens: bigint;
 }
 
-/** What one agent of one person used with one model on one day. */
+/** What one agent of one user used with one model on one day. */
 export interface UsageRecord extends StoredRecord, Tokens {
   orgId: bigint;
   day: string;

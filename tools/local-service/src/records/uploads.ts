@@ -31,7 +31,7 @@ export function expectUpload(
   return { putUrl: `${address}/uploads/${storageKey}`, storageKey };
 }
 
-/** Takes the file for which the address was made; says with an HTTP status how that went. */
+/** Stores the file for which the address was made; gives an HTTP status. */
 export function receiveUpload(store: Store, key: string, contentType: string, content: Uint8Array): number {
   const upload = expectedUploads(store).find((candidate) => candidate.key === key);
   if (!upload || upload.until < Date.now()) return 403;

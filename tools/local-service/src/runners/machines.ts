@@ -1,4 +1,4 @@
-// How a machine becomes a runner of an organisation, and how everybody hears that it came, went or changed.
+// How a machine becomes a runner of an organisation, and the events about it.
 import { create } from '@bufbuild/protobuf';
 import { type Runner, RunnerSchema } from '@corvantile/schema/runner_api';
 import type { Backend } from '../backend.ts';
@@ -13,7 +13,7 @@ import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/ru
 
 type RunnerFields = Partial<Omit<RunnerRecord, 'id'>>;
 
-/** Lets a machine into an organisation, or welcomes it back when it is known there. */
+/** Adds a machine to an organisation, or updates its runner when it is known there. */
 export function joinRunner(
   backend: Backend,
   org: OrganizationRecord,
@@ -46,8 +46,8 @@ export function joinRunner(
   return publish(backend, runner.status === 'online' ? 'runner:online' : 'runner:updated', runner);
 }
 
-/** Ends a runner's sign-in: somebody who may do so lets it into their organisation. */
-export function letRunnerIn(
+/** Completes a runner's sign-in: adds it to the organisation of the user who authorises it. */
+export function authorizeRunner(
   backend: Backend,
   { user, org }: Pick<Member, 'user' | 'org'>,
   authKey: string,

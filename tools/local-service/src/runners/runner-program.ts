@@ -1,4 +1,4 @@
-// The runner program that this service gives away: as install scripts for a shell, and as the release archive that the
+// The runner program that this service offers: as install scripts for a shell, and as the release archive that the
 // application installs by itself.
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
@@ -17,7 +17,7 @@ function program(kind: ScriptKind, server: string): string {
     .replace('@SERVER@', server);
 }
 
-/** What people pipe into their shell. */
+/** The install script, to be piped into a shell. */
 export function installScript(kind: ScriptKind, server: string): string {
   return sourceOf(`install.${kind}`).replace('@PROGRAM@', () => program(kind, server).trimEnd());
 }

@@ -15,13 +15,13 @@ interface Example {
   isArchived?: boolean;
   isPinned?: boolean;
   ticket?: string;
-  /** Positions among the demonstration's people, the creator first. */
+  /** Positions in the list of the demonstration's users, the creator first. */
   people: number[];
   /** Aliases of pods that joined. */
   pods?: string[];
   /** How many of the last messages the owner has not read. */
   unread?: number;
-  /** Who (a person's position or a pod's alias) and what, oldest first. */
+  /** The author (a user's position or a pod's alias) and the text, oldest first. */
   messages: [from: number | string, text: string][];
 }
 

@@ -1,4 +1,4 @@
-// Who lives in the demonstration data; every service hangs its own examples on these people and places.
+// The users and organisations of the demonstration data, to which every service adds examples of its own.
 import { createOrganization } from '../accounts/membership.ts';
 import { createAccount, hashNewPassword } from '../accounts/registration.ts';
 import type { Backend } from '../backend.ts';
@@ -15,7 +15,7 @@ export interface DemoWorld {
   org: OrganizationRecord;
   /** The one you sign in as: its owner. */
   owner: UserRecord;
-  /** Everybody in `org`, the owner first. */
+  /** All members of `org`, the owner first. */
   people: UserRecord[];
   /** A second organisation, for switching and for rights. */
   otherOrg: OrganizationRecord;

@@ -1,4 +1,4 @@
-// Demonstration data: pods at work, pods that wait for somebody, and a history of those that have ended.
+// Demonstration data: pods at work, pods that wait for an answer, and a history of those that have ended.
 import { create } from '@bufbuild/protobuf';
 import { PodBindingSchema } from '@corvantile/schema/binding';
 import { PodAgentInfoSchema, PodCreatedByInfoSchema, PodRunnerInfoSchema } from '@corvantile/schema/pod';

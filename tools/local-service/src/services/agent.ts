@@ -1,4 +1,4 @@
-// Coding agents, what can be configured about them, and each person's own configuration.
+// Coding agents, what can be configured about them, and each user's own configuration.
 import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import type { Service } from '../backend.ts';
 import { readJsonObject } from '../frame/json-object.ts';

@@ -26,7 +26,9 @@ export const autopilotService: Service = {
       if (!autopilot) throw notFound('Autopilot');
       return autopilot;
     };
-    /** The autopilot for somebody who may steer its pod, in one of the phases in which that makes sense. */
+    /**
+     * The autopilot, in one of the phases in which the request makes sense; refuses users who may not steer its pod.
+     */
     const steered = (
       request: { orgSlug: string; key: string },
       context: HandlerContext,
@@ -107,7 +109,7 @@ export const autopilotService: Service = {
     });
   },
 
-  /** One that somebody has paused half-way, on a pod of the owner. */
+  /** An autopilot that was paused half-way, on a pod of the owner. */
   seed({ store }, { org, owner, minutesAgo }) {
     const pod = pods(store).find(
       (candidate) =>

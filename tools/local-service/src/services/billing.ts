@@ -1,4 +1,4 @@
-// Plans, seats and payment. Nobody is charged: a page of this service plays the payment provider.
+// Plans, seats and payment. No money is charged: a page of this service plays the payment provider.
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import {
   BillingPublicService,
@@ -43,7 +43,7 @@ interface OrderRecord extends StoredRecord {
 }
 const orders = (store: Store) => store.collection<OrderRecord>('orders');
 
-/** Where the service runs decides how people pay: by card on a page, or by scanning a picture. */
+/** The kind of deployment decides how users pay: by card on a page, or by scanning a code. */
 interface DeploymentRecord extends StoredRecord {
   deploymentType: 'global' | 'cn';
 }
@@ -196,7 +196,7 @@ export const billingService: Service = {
         const seats = Math.max(
           1,
           request.seats ??
-            // Everybody who is there keeps a seat.
+            // Every member keeps a seat.
             (request.orderType === 'plan_upgrade' ? Math.max(org.seatCount, membersOf(store, org.id)) : 1),
         );
         const orderNo = `CV-${newSecret().slice(0, 16)}`;
@@ -425,7 +425,7 @@ function scanPicture(page: string): Response {
   );
 }
 
-/** Sends people on to where the application wanted them, as payment providers do. */
+/** Redirects to the address that the application has given, as payment providers do. */
 function result({ status, successUrl, cancelUrl }: OrderRecord): Response {
   const isPaid = status === 'succeeded';
   const back = isPaid ? successUrl : cancelUrl;

@@ -17,7 +17,7 @@ export const bindingService: Service = {
     const change = (binding: BindingRecord, fields: Partial<Omit<BindingRecord, 'id'>>) =>
       bindings(store).change(binding.id, { ...fields, updatedAt: now() });
 
-    /** The binding, for somebody who may speak for the pod at that end of it. */
+    /** The binding; refuses users who may not steer the pod at that end of it. */
     const bindingAt = (
       end: 'sourcePodKey' | 'targetPodKey',
       { orgSlug, bindingId }: { orgSlug: string; bindingId: bigint },
@@ -62,13 +62,15 @@ export const bindingService: Service = {
 
       acceptBinding(request, context) {
         const binding = bindingAt('targetPodKey', request, context);
-        if (binding.status !== 'pending') throw problem('FAILED_PRECONDITION', 'Nobody waits for an answer');
+        if (binding.status !== 'pending')
+          throw problem('FAILED_PRECONDITION', 'This binding does not wait for an answer');
         return change(binding, { status: 'active', grantedScopes: binding.pendingScopes, pendingScopes: [] });
       },
 
       rejectBinding(request, context) {
         const binding = bindingAt('targetPodKey', request, context);
-        if (binding.status !== 'pending') throw problem('FAILED_PRECONDITION', 'Nobody waits for an answer');
+        if (binding.status !== 'pending')
+          throw problem('FAILED_PRECONDITION', 'This binding does not wait for an answer');
         return change(binding, { status: 'revoked', pendingScopes: [] });
       },
 

@@ -145,7 +145,7 @@ function isFor({ onlyFor, notFor }: LoggedOp, userId: bigint): boolean {
   return (onlyFor === undefined || onlyFor === userId) && notFor !== userId;
 }
 
-/** Tells everybody who may know, in the form in which caches keep operations. */
+/** Sends an operation to all members who may see it, in the form in which caches keep operations. */
 function publish({ store, events }: Backend, org: OrganizationRecord, op: LoggedOp): void {
   const audience = memberships(store)
     .filter(({ orgId, userId }) => orgId === org.id && isFor(op, userId))

@@ -25,7 +25,11 @@ export const browserSignIn: Service = {
         const provider = params.provider ?? '';
         const name = PROVIDERS.get(provider);
         if (!name)
-          return htmlPage('Unknown provider', `<p>Nobody signs in with “${escapeHtml(provider)}”.</p>`, 404);
+          return htmlPage(
+            'Unknown provider',
+            `<p>This service offers no sign-in with “${escapeHtml(provider)}”.</p>`,
+            404,
+          );
         return choicePage(`Sign in with ${name}`, url, { provider }, users(backend.store).all().slice(0, 6));
       },
     },
@@ -108,7 +112,7 @@ export const browserSignIn: Service = {
       path: '/invite/:token',
       answer: ({ params }) => {
         const token = params.token ?? '';
-        // The link came by mail, so whoever holds it has shown that the address is theirs.
+        // The link was sent by mail, so the holder has proved that the address is theirs.
         const user = userByEmail(backend.store, invitationByToken(backend.store, token).email);
         if (!user)
           return htmlPage('No account yet', '<p>Create an account in the application first.</p>', 409);
@@ -144,7 +148,7 @@ function choicePage(
   );
 }
 
-/** Sessions go to the application and to nobody else. */
+/** Sessions are handed to the application alone. */
 function redirectOf(wanted: string | null): string {
   return wanted?.startsWith('corvantile://') ? wanted : APPLICATION;
 }

@@ -1,4 +1,4 @@
-// Channels: their members and pods, their messages, and what each person has read.
+// Channels: their members and pods, their messages, and what each user has read.
 import type { HandlerContext } from '@connectrpc/connect';
 import { type ChannelMessage, ChannelService } from '@corvantile/schema/channel';
 import type { Service } from '../backend.ts';
@@ -27,7 +27,7 @@ import { seedChannels } from '../seed/channels.ts';
 
 interface Visit extends Member {
   channel: ChannelRecord;
-  /** Absent for somebody who looks into a public channel without having joined. */
+  /** Absent for a user who reads a public channel without having joined. */
   membership: ChannelMemberRecord | undefined;
 }
 
@@ -39,7 +39,7 @@ export const channelService: Service = {
   routes(router, backend) {
     const { store, access, events } = backend;
 
-    /** The channel, for anybody who may look into it. */
+    /** The channel; refuses users who may not read it. */
     const visit = (context: HandlerContext, orgSlug: string, id: bigint): Visit => {
       const member = access.member(context, orgSlug);
       const channel = channels(store).get(id);
@@ -49,7 +49,7 @@ export const channelService: Service = {
       }
       return { ...member, channel, membership };
     };
-    /** The same, for those who joined. */
+    /** The same, for members of the channel alone. */
     const participate = (context: HandlerContext, orgSlug: string, id: bigint): Participation => {
       const { membership, ...rest } = visit(context, orgSlug, id);
       if (!membership) throw problem('ACCESS_DENIED', 'Join the channel first');
@@ -348,7 +348,7 @@ export const channelService: Service = {
   seed: seedChannels,
 };
 
-/** The channel as that person sees it. */
+/** The channel as that user sees it. */
 function channelMessage(store: Store, channel: ChannelRecord, userId: bigint) {
   const { orgId, podKeys, ...fields } = channel;
   const membership = membershipIn(store, channel.id, userId);

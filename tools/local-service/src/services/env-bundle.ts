@@ -1,4 +1,4 @@
-// Environment bundles: named sets of variables that people keep for an agent.
+// Environment bundles: named sets of variables that users keep for an agent.
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type EnvBundleSchema, EnvBundleService } from '@corvantile/schema/env_bundle';
 import type { Service } from '../backend.ts';

@@ -48,7 +48,7 @@ export const fileService: Service = {
               ...FOR_ANY_PAGE,
               'content-type': file.contentType,
               'content-disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}`,
-              // What people upload must never run as a page of this service.
+              // Uploaded files must never run as a page of this service.
               'content-security-policy': 'sandbox',
               'x-content-type-options': 'nosniff',
             },

@@ -61,7 +61,7 @@ export const grantService: Service = {
   },
 };
 
-/** Whoever may use a thing may share it. */
+/** Users who may use a resource may share it. */
 function requireAccess(store: Store, member: Member, resourceType: string, resourceId: string): void {
   const denied = () => problem('ACCESS_DENIED', 'It was not shared with you');
   if (resourceType === 'pod') {

@@ -75,7 +75,7 @@ export const invitationService: Service = {
     invitations(backend.store).change(late.id, {
       expiresAt: new Date(Date.now() - 86_400_000).toISOString(),
     });
-    // Somebody with an account, to accept as.
+    // To a user of the demonstration data, so that accepting can be tried.
     invite(backend, otherOrg, colleague, 'jonas@harbor.example', 'admin');
   },
 };
@@ -88,7 +88,7 @@ function listPage(
   return { ...rest, items: items.map(message) };
 }
 
-/** Without the token: whoever reads the list could otherwise accept for somebody else. */
+/** Without the token: with it, every reader of the list could accept the invitation in place of its recipient. */
 function message({
   id,
   email,

@@ -238,7 +238,7 @@ function requireParts({ store }: Backend, orgId: bigint, userId: bigint, parts: 
   if (agentSlug && !isAgent) throw notFound(`Agent "${agentSlug}"`);
 }
 
-/** What the form's fields offer; nobody gets further by typing. */
+/** The ranges that the form offers, enforced here as well. */
 const LIMITS = [
   { field: 'maxConcurrentRuns', name: 'Runs at a time', from: 1, to: 10 },
   { field: 'maxRetainedRuns', name: 'Runs to keep', from: 0, to: 10_000 },

@@ -1,4 +1,4 @@
-// What a person wants to be notified of in an organisation, and how.
+// What a user wants to be notified of in an organisation, and how.
 import { NotificationService } from '@corvantile/schema/notification';
 import type { Service } from '../backend.ts';
 import { invalid } from '../frame/problem.ts';

@@ -85,7 +85,7 @@ export const orgService: Service = {
         )) {
           backend.pods.end(pod.podKey, 'terminated');
         }
-        // Nothing may start or be accepted in its name any more.
+        // Nothing may be started or accepted for the organisation any more.
         loops(store).removeWhere((loop) => loop.orgId === org.id);
         invitations(store).removeWhere((invitation) => invitation.orgId === org.id);
         memberships(store).removeWhere((member) => member.orgId === org.id);
@@ -108,7 +108,7 @@ export const orgService: Service = {
         };
       },
 
-      /** Somebody known joins at once, an address gets an invitation. */
+      /** A known user joins at once, another address gets an invitation. */
       inviteMember({ orgSlug, email, userId, role }, context) {
         const { org, user, role: ownRole } = access.member(context, orgSlug, 'admin');
         const granted = grantableRole(role, ownRole);
@@ -122,7 +122,7 @@ export const orgService: Service = {
         return {};
       },
 
-      /** Admins remove others, everybody may leave. */
+      /** Admins may remove others, every member may leave. */
       removeMember({ orgSlug, userId }, context) {
         const { org, user, role } = access.member(context, orgSlug);
         const target = access.roleIn(org.id, userId);

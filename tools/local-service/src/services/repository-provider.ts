@@ -1,4 +1,4 @@
-// People's connections to git hosting services, and the repositories that can be imported from there.
+// The users' connections to git hosting services, and the repositories that can be imported from there.
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import {
   type RepositoryProviderSchema,

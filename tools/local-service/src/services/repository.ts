@@ -46,12 +46,12 @@ export const repositoryService: Service = {
       const { org, user } = access.member(context, orgSlug);
       return visibleRepository(store, org.id, user.id, id);
     };
-    /** The repository for somebody who may change it, and who that is. */
+    /** The repository and the caller; refuses users who may not change it. */
     const held = ({ orgSlug, id }: OfRepository, context: HandlerContext) => {
       const { org, user, role } = access.member(context, orgSlug);
       const repository = visibleRepository(store, org.id, user.id, id);
       if (repository.importedByUserId !== user.id && !holds(role, 'admin')) {
-        throw problem('ADMIN_REQUIRED', 'Only admins and whoever imported a repository may change it');
+        throw problem('ADMIN_REQUIRED', 'Only admins and the user who imported a repository may change it');
       }
       return { repository, user };
     };
@@ -156,7 +156,7 @@ export const repositoryService: Service = {
 
       registerRepositoryWebhook(request, context) {
         const { repository, user } = held(request, context);
-        // Only with somebody's token for the hosting service can the webhook be put there for them.
+        // The webhook can be created at the hosting service only with the user's token for it.
         const byItself = repositoryProviders(store).find(
           (provider) =>
             provider.userId === user.id &&

@@ -1,4 +1,4 @@
-// The runner program of this service: where people get it, how it registers a machine, and how it keeps one online.
+// The runner program of this service: its download, how it registers a machine, and how it keeps one online.
 import { userByPassword } from '../accounts/signed-in.ts';
 import type { Backend, Service } from '../backend.ts';
 import { invalid, notFound, problem } from '../frame/problem.ts';
@@ -13,7 +13,7 @@ import {
   withRunnerToken,
 } from '../records/runner-registrations.ts';
 import { runners } from '../records/runners.ts';
-import { joinRunner, letRunnerIn, setRunnerPresence } from '../runners/machines.ts';
+import { authorizeRunner, joinRunner, setRunnerPresence } from '../runners/machines.ts';
 import { installScript, releaseArchive } from '../runners/runner-program.ts';
 
 /** A program reports every five seconds. */
@@ -52,7 +52,7 @@ export const runnerProgramService: Service = {
         },
       },
       {
-        // What `corvantile-runner login` asks first: the key, and the page on which a person lets it in.
+        // What `corvantile-runner login` asks first: the key, and the page on which a user authorises it.
         method: 'POST',
         path: '/api/v1/runners/login',
         answer: async (request) => {
@@ -69,7 +69,7 @@ export const runnerProgramService: Service = {
         answer: async (request) => {
           const { authKey } = await jsonBody(request);
           const { status, runnerId } = runnerLogin(store, String(authKey));
-          if (status === 'expired') throw invalid('Nobody let this runner in: sign in again');
+          if (status === 'expired') throw invalid('This runner was not authorized in time: sign in again');
           return runnerId === undefined
             ? new Response('', { status: 202 })
             : configuration(backend, request, runnerId);
@@ -88,7 +88,7 @@ export const runnerProgramService: Service = {
           const field = (name: string) => form.get(name) ?? '';
           const user = await userByPassword(store, field('email'), field('password'));
           const member = backend.access.memberOf(user, field('org'), 'admin');
-          letRunnerIn(backend, member, request.url.searchParams.get('key') ?? '');
+          authorizeRunner(backend, member, request.url.searchParams.get('key') ?? '');
           return htmlPage(
             'The runner has joined',
             `<p>It is a runner of ${escapeHtml(member.org.name)}.</p>`,
@@ -107,7 +107,7 @@ export const runnerProgramService: Service = {
     ];
   },
 
-  /** Whoever has not reported for a while is offline. */
+  /** A runner that has not reported for a while is offline. */
   start(backend) {
     const { store, timers } = backend;
     // A program that went on while the service was away gets the time to report.

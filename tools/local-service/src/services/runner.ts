@@ -20,7 +20,7 @@ import { isLive, type PodRecord, podByKey, pods, runnerMessage } from '../record
 import { runnerLogin, runnerTokens, withRunnerToken } from '../records/runner-registrations.ts';
 import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/runners.ts';
 import { fileAddress } from '../records/uploads.ts';
-import { changeRunner, joinRunner, letRunnerIn } from '../runners/machines.ts';
+import { authorizeRunner, changeRunner, joinRunner } from '../runners/machines.ts';
 import { seedRunners } from '../seed/runners.ts';
 
 interface RunnerLogRecord extends RunnerLog {
@@ -198,7 +198,7 @@ export const runnerService: Service = {
       },
 
       authorizeRunner({ authKey, nodeId, orgSlug }, context) {
-        letRunnerIn(backend, access.member(context, orgSlug, 'admin'), authKey, nodeId);
+        authorizeRunner(backend, access.member(context, orgSlug, 'admin'), authKey, nodeId);
         return {};
       },
     });

@@ -1,4 +1,4 @@
-// Conversations between a person and the service's operators. A page of this service lets you answer as one of them.
+// Conversations between a user and the service's operators. A page of this service lets you answer as one of them.
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type SupportTicketMessageSchema, SupportTicketService } from '@corvantile/schema/support_ticket';
 import type { Backend, Service } from '../backend.ts';

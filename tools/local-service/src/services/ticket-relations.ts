@@ -35,7 +35,7 @@ const SEEN_FROM_THERE: ReadonlyMap<string, string> = new Map([
 export const ticketRelationsService: Service = {
   routes(router, backend) {
     const { store, access, events } = backend;
-    /** Whoever has the ticket open sees what was added to it. */
+    /** Windows that show the ticket load what was added to it. */
     const touched = (ticket: TicketRecord) =>
       events.publish(ticket.orgId, 'ticket:updated', { slug: ticket.slug, status: ticket.status });
 
@@ -268,7 +268,7 @@ function ownComment(store: Store, ticket: TicketRecord, id: bigint, userId: bigi
   return comment;
 }
 
-/** Clients name members by username alone; names of nobody are left out. */
+/** Clients name members by username alone; unknown names are left out. */
 function knownMentions(store: Store, orgId: bigint, mentions: readonly CommentMention[]): CommentMention[] {
   const members = memberships(store).filter((member) => member.orgId === orgId);
   return mentions.flatMap(({ userId, username }) => {

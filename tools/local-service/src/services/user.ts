@@ -1,4 +1,4 @@
-// The signed-in person's profile, password and linked accounts, and the search for others.
+// The signed-in user's profile, password and linked accounts, and the search for others.
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { type UserSchema, UserService } from '@corvantile/schema/user';
 import { hashNewPassword } from '../accounts/registration.ts';

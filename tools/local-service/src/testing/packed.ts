@@ -1,4 +1,4 @@
-// Small archives for tests, as a person would upload them. Nothing in them is compressed twice, or checked by a sum.
+// Small archives for tests, as a user would upload them. Nothing in them is compressed twice, or checked by a sum.
 import { gzipSync } from 'node:zlib';
 
 export interface FileToPack {

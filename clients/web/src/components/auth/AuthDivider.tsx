@@ -1,4 +1,4 @@
-// A rule across the column with a word on it, between two ways of doing the same.
+// A horizontal line with a word on it, between two alternatives such as two ways to sign in.
 export function AuthDivider({ text }: { text: string }) {
   return (
     <div className="my-6 flex items-center gap-3 text-muted-foreground text-xs uppercase tracking-wide">

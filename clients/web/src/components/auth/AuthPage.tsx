@@ -1,4 +1,4 @@
-// The frame of a page that stands alone before the workspace: one centred column under the product's name.
+// The frame of the pages before the workspace: one centred column under the product's name.
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import './light.css';
@@ -42,7 +42,7 @@ export function AuthPage({ title, subtitle, width = 'narrow', children }: AuthPa
   );
 }
 
-/** The line under a form that leads to its neighbour page. */
+/** The line below a form that links to a related page. */
 export function AuthFooterLine({ children }: { children: ReactNode }) {
   return <p className="mt-6 text-center text-control text-muted-foreground">{children}</p>;
 }

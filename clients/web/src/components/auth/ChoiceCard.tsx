@@ -1,4 +1,4 @@
-// One of several ways on: a glyph, what it is, and its button.
+// One of several choices: an icon, a title, a description and a button.
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 

@@ -1,4 +1,4 @@
-// Why a form did not go through. It stands above the form, and comes into view for whoever is further down.
+// The reason why a form was refused, shown above the form. It is scrolled into view.
 import { cn } from '@/components/ui/class-names.ts';
 import { Notice, type NoticeProps } from '@/components/ui/Notice.tsx';
 

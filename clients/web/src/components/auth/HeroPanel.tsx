@@ -1,4 +1,4 @@
-// The calm half of the sign-in page: the mark on its tile, floating over a faint light.
+// The decorative half of the sign-in page: the logo over a faint light.
 import { Logo } from '@/components/ui/Logo.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import './light.css';

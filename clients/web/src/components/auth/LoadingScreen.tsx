@@ -1,4 +1,4 @@
-// A page that waits for what it is about. It says so only when that takes a moment.
+// A page whose content is loading. The message appears only after a moment.
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import './light.css';
 

@@ -1,4 +1,4 @@
-// Sign-in with an account that people have elsewhere.
+// Buttons to sign in with an account of another provider.
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { handleOAuth, type OAuthProvider } from './browser-sign-in.ts';

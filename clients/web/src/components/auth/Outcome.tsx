@@ -1,4 +1,4 @@
-// The end of a step, or the wait for it: a glyph in a tinted circle, what happened, and the ways on.
+// The outcome of a step, or the wait for it: an icon, a title, a description and links.
 import { Check, CircleAlert, Mail, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -21,7 +21,7 @@ export interface OutcomeProps {
 
 export function Outcome({ kind, title, description, children }: OutcomeProps) {
   const { look, glyph } = KINDS[kind];
-  /** Without a title it is all that names the page. */
+  /** Without a title the description is the page's heading. */
   const Description = title ? 'p' : 'h1';
   return (
     <div className="text-center" role={kind === 'failure' ? 'alert' : 'status'}>

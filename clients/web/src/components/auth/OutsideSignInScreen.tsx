@@ -1,4 +1,4 @@
-// Shows how a sign-in in the browser goes on here. Its two pages differ in their texts alone.
+// Shows the progress of a sign-in that took place in the browser. The two pages that use it differ only in their texts.
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { AuthPage } from './AuthPage.tsx';
@@ -22,7 +22,7 @@ export interface OutsideSignInTexts {
 export function OutsideSignInScreen({ texts }: { texts: OutsideSignInTexts }) {
   const t = useTranslations('auth.unaskedSignIn');
   const state = useOutsideSignIn();
-  /** A link that fails changes nothing for whoever is signed in. */
+  /** When a link fails, a user who is signed in stays so. */
   const present = useCurrentUser();
   if (state.kind === 'loading') {
     return (

@@ -1,4 +1,4 @@
-// Whose account this is, and the way out of it. Without an organisation there are no settings to sign out from.
+// Shows the signed-in account, with a button to sign out: users without an organisation have no settings page.
 import { useState } from 'react';
 import { useSignOut } from '@/components/shell/use-sign-out.ts';
 import { Button } from '@/components/ui/Button.tsx';

@@ -1,4 +1,4 @@
-// The ways in that the domain of the typed e-mail address offers: pages in the browser, and its directory.
+// The ways to sign in that the domain of the typed e-mail address offers: single sign-on in the browser, or a directory.
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -55,7 +55,7 @@ interface DirectoryFormProps {
   loading: boolean;
 }
 
-/** Part of the form around it, so its button signs in by itself and never submits. */
+/** It is inside the sign-in form and must not submit it, so its button isn't a submit button. */
 function DirectoryForm({ name, onSubmit, loading }: DirectoryFormProps) {
   const t = useTranslations();
   const [expanded, setExpanded] = useState(false);
@@ -63,7 +63,7 @@ function DirectoryForm({ name, onSubmit, loading }: DirectoryFormProps) {
   const [password, setPassword] = useState('');
   const label = t('auth.sso.signInWith', { name });
   const signIn = () => onSubmit(username, password);
-  /** Otherwise it would send the form around these fields, with another name and password. */
+  /** Otherwise Enter would submit the surrounding form, which has another name and password. */
   const signInOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     event.preventDefault();

@@ -1,4 +1,4 @@
-// In place of a page that could not be loaded: the service has said nothing about it yet.
+// Shown instead of a page that could not be loaded because the service didn't reply.
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AuthPage } from './AuthPage.tsx';

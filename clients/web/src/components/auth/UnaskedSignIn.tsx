@@ -1,4 +1,4 @@
-// A link wants to sign this machine in, and nobody here has asked for it: says whose account that is, and asks.
+// Asks before a link signs the user in that wasn't requested from this machine, and says to whom the account belongs.
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';

@@ -1,23 +1,23 @@
-// Where people go once they are signed in.
+// Which page opens after signing in.
 import { safeRedirectPath } from '@/lib/navigation/redirects.ts';
 import { readCurrentOrg, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
 
-/** The workspace of the organisation; without one, the creation of a first organisation. */
+/** The organisation's workspace, or the onboarding for users without an organisation. */
 export function homeRoute(organization: { slug: string } | null | undefined): string {
   return organization ? `/${organization.slug}/workspace` : '/onboarding';
 }
 
 const ownOrganization = () => readCurrentOrg() ?? readOrganizations()[0];
 
-/** Home of whoever has just signed in: the organisations known here may be somebody else's, so they are fetched. */
+/** For a user who has just signed in. Fetches the organisations, since those known here may belong to another user. */
 export async function findHome(): Promise<string> {
   await useAuthStore.getState().fetchOrganizations();
   return homeRoute(ownOrganization());
 }
 
 /**
- * `redirect` names the page that sent its visitor to the sign-in. A window that follows another one's sign-in knows no
- * organisation yet, and asks for them before it takes its user for somebody without one.
+ * `redirect` is the page from which the user was sent to sign in. When the user has signed in in another window, this one
+ * doesn't know the organisations yet, and fetches them before it offers to create a first one.
  */
 export async function routeAfterLogin(redirect: string | null | undefined): Promise<string> {
   const organization = ownOrganization();

@@ -44,7 +44,7 @@ test.each([
   expect(signInErrorKey(error)).toBe(key);
 });
 
-test('people read the reason of a refusal, not that of a breakdown', () => {
+test('the reason of a refusal is shown, that of a server error is not', () => {
   expect(refusalText(failure({ kind: 'http', status: 409, message: 'Taken' }))).toBe('Taken');
   expect(refusalText(failure({ kind: 'http', status: 500, message: 'stack…' }))).toBeUndefined();
 });

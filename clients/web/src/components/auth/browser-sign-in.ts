@@ -1,5 +1,5 @@
-// Sign-ins at somebody else's page: always in the system's browser, never in a window of ours. They come back to the
-// application by a link of its own scheme.
+// Signing in on the page of another provider: always in the system's browser, never in the application's windows. The page
+// returns to the application through a link with the application's own scheme.
 import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { rememberSignInStart, takeSignInStart } from '@/lib/session/sign-in-link.ts';

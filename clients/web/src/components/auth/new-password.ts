@@ -1,4 +1,4 @@
-// What the application asks of a new password; the service may ask for more.
+// The application's rules for new passwords. The service may have more.
 export const PASSWORD_MIN_LENGTH = 8;
 
 export function passwordProblem(password: string, confirmation: string): 'different' | 'short' | undefined {

@@ -3,7 +3,7 @@ const SLUG_MAX_LEN = 100;
 const NON_ALNUM = /[^a-z0-9]+/g;
 const TRIM_HYPHENS = /^-+|-+$/g;
 
-/** What the application proposes and takes from the keyboard at most. */
+/** The longest slug that the application proposes or lets the user type. */
 const PROPOSED_MAX_LEN = 50;
 
 export function sanitizeSlug(raw: string): string {
@@ -15,7 +15,7 @@ export function proposeSlug(name: string): string {
   return sanitizeSlug(sanitizeSlug(name).slice(0, PROPOSED_MAX_LEN));
 }
 
-/** While a slug is being typed, a hyphen may stand at its end: what follows is still to come. */
+/** While the user is typing, a hyphen at the end is allowed. */
 export function slugWhileTyping(typed: string): string {
   const slug = sanitizeSlug(typed);
   const endsOpen = slug !== '' && !/[a-z0-9]$/i.test(typed);

@@ -1,4 +1,4 @@
-// The marks of the providers that people sign in with, in the colour of the text beside them.
+// The logos of the sign-in providers, in the colour of the text.
 export function GitHubIcon() {
   return (
     <svg viewBox="0 0 24 24" fill="currentColor" aria-hidden="true">

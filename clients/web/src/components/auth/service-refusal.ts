@@ -1,4 +1,4 @@
-// Tells a service that says no from one that has failed or was not reached: people can do something about the first.
+// Tells refusals, about which the user can do something, from a service that has failed or could not be reached.
 import { isServiceAway, parseServiceError } from '@corvantile/state/service-error/service-error.ts';
 
 const TOO_MANY_REQUESTS = 429;
@@ -14,7 +14,7 @@ export function isRefusal(error: unknown): boolean {
   );
 }
 
-/** The service's own sentence about why it refused, if it gave one. */
+/** The reason that the service gave for a refusal, if any. */
 export function refusalText(error: unknown): string | undefined {
   const failure = parseServiceError(error);
   return failure.kind === 'http' && failure.status < 500 ? failure.message.trim() || undefined : undefined;

@@ -1,8 +1,8 @@
-// Signs this machine in with a session that the service has just given.
+// Signs in with a session that the service has just issued.
 import type { AuthSession } from '@/lib/account/auth-api.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 
-/** Fails when the application could not take the session over. */
+/** Rejects when the session could not be stored. */
 export async function takeSession({
   token,
   refresh_token,

@@ -1,4 +1,4 @@
-// For the buttons that open a sign-in page in the browser: remembers when that failed.
+// Opens a sign-in page in the browser, and tells when that failed.
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 

@@ -1,10 +1,10 @@
-// Makes an organisation that the user joins or creates the current one, and leads on.
+// Makes an organisation that the user has joined or created the current one, and opens its next page.
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { type CachedOrganization, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
-/** When the answer is lost on its way, the service may have done it all the same: the organisation is in the list then. */
+/** When the reply is lost, the service may have carried out the request: the organisation is in the list then. */
 async function obtainOnce(obtain: () => Promise<CachedOrganization>): Promise<CachedOrganization> {
   const known = new Set(readOrganizations().map(({ id }) => id));
   try {
@@ -19,8 +19,8 @@ async function obtainOnce(obtain: () => Promise<CachedOrganization>): Promise<Ca
 }
 
 /**
- * `obtain` asks the service for the organisation; its failure is the caller's. Whoever leaves the page meanwhile stays
- * where they went, and finds the organisation in their list.
+ * `obtain` requests the organisation; its failure is passed on to the caller. If the user leaves the page meanwhile, nothing
+ * opens, and the organisation is in the list.
  */
 export function useEnterOrganization() {
   const router = useRouter();
@@ -33,7 +33,7 @@ export function useEnterOrganization() {
     const organization = await obtainOnce(obtain);
     const { setOrganizations, setCurrentOrg, fetchOrganizations } = useAuthStore.getState();
     if (turn.newest()) {
-      // At once from the service's reply; the list is fetched anew meanwhile, and may fail without harm.
+      // From the reply, without waiting for the list, which is fetched again in the background and may fail.
       const others = readOrganizations().filter(({ id }) => id !== organization.id);
       await setOrganizations([...others, organization]);
       await setCurrentOrg(organization);

@@ -1,4 +1,4 @@
-// Leads on by itself, once people had the time to read what happened. Whoever leaves before is left alone.
+// Opens the next page by itself, after a delay in which the user can read the current one. Leaving the page cancels it.
 import { useEffect } from 'react';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 

@@ -1,7 +1,7 @@
-// For work that must not be done twice, such as redeeming a token: a page may be mounted twice, and is drawn often.
+// For work that must not be done twice, such as redeeming a token, although React may mount a page twice.
 import { useEffect, useRef } from 'react';
 
-/** Does the work once for each new value, from the first on. Without a value there is nothing to do. */
+/** Does the work once for each new value, including the first one, and never for null. */
 export function useOnceFor(value: string | null, work: (value: string) => void): void {
   const done = useRef<string>(null);
   useEffect(() => {

@@ -1,5 +1,5 @@
-// Takes over a sign-in that took place in the browser. Anybody can send a link that holds a session: one that was not asked
-// for here replaces nothing before the person has said yes to the account, and one that fails leaves everything as it was.
+// Takes over a session from a sign-in in the browser. Such links can be forged: if the sign-in wasn't started here, the user
+// has to accept the account before it replaces the current session. A failed sign-in changes nothing.
 import { invoke } from '@corvantile/desktop-adapter/invoke.ts';
 import { useEffect, useRef, useState } from 'react';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
@@ -15,14 +15,14 @@ const REDIRECT_MS = 1500;
 
 export type OutsideSignIn =
   | { kind: 'loading' }
-  /** A session that nobody here has asked for: only `accept` takes it over. */
+  /** The sign-in wasn't started here: only `accept` takes the session over. */
   | { kind: 'unasked'; user: CachedUser; accept: () => void }
   | { kind: 'success'; home: string }
   | { kind: 'denied' }
   /** The provider's or the service's own code. */
   | { kind: 'refused'; code: string }
   | { kind: 'no-token' }
-  /** There was a session, but it could not be taken over. */
+  /** The session could not be taken over. */
   | { kind: 'failed'; message: string };
 
 interface FoundSession {
@@ -58,7 +58,7 @@ async function judge(
 
 const failed = (error: unknown): OutsideSignIn => ({ kind: 'failed', message: errorMessageOr(error, '') });
 
-/** Handles every result that arrives while the page is open, one after the other, and leaves after a success. */
+/** Handles all results that arrive while the page is open, one after another, and leaves the page after a success. */
 export function useOutsideSignIn(): OutsideSignIn {
   const router = useRouter();
   const pathname = usePathname();
@@ -71,7 +71,7 @@ export function useOutsideSignIn(): OutsideSignIn {
 
   useEffect(() => {
     if (query.size === 0) return;
-    // A service may lead here by itself. Tokens have no place in the history.
+    // The service may also have redirected to this page. Tokens must not stay in the history.
     keepSignIn(query);
     router.replace(pathname);
   }, [query, pathname, router]);

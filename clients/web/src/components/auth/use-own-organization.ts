@@ -1,4 +1,4 @@
-// The organisation of whoever was taken for somebody without one, as soon as it is known.
+// Finds the organisation of a user who seemed to have none, as soon as it is known.
 import { useEffect } from 'react';
 import {
   type CachedOrganization,
@@ -10,19 +10,20 @@ import {
 
 const ASK_AGAIN_MS = 3000;
 
-/** Until it is known that there are none: nobody is to make a second one because the service was away for a moment. */
+/**
+ * Asks until the service has answered: a user must not create a second organisation because the service was away for a
+ * moment.
+ */
 function askForOrganizations(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOpen = true;
   const ask = async () => {
     clearTimeout(timer);
-    const { clearError, fetchOrganizations } = useAuthStore.getState();
-    clearError();
-    await fetchOrganizations();
-    if (isOpen && readCurrentUser() && useAuthStore.getState().error) timer = setTimeout(ask, ASK_AGAIN_MS);
+    const { failure } = await useAuthStore.getState().fetchOrganizations();
+    if (isOpen && readCurrentUser() && failure !== undefined) timer = setTimeout(ask, ASK_AGAIN_MS);
   };
   void ask();
-  // An invitation is accepted in the browser, and its guest comes back here.
+  // The user may have accepted an invitation in the browser.
   window.addEventListener('focus', ask);
   return () => {
     isOpen = false;
@@ -34,6 +35,6 @@ function askForOrganizations(): () => void {
 export function useOwnOrganization(): CachedOrganization | undefined {
   const [first] = useAuthOrganizations();
   useEffect(askForOrganizations, []);
-  // Not simply the first: going to another one closes the panes of the one that is current.
+  // Not simply the first one: leaving the current organisation would close its panes.
   return useCurrentOrg() ?? first;
 }

@@ -17,7 +17,7 @@ afterEach(() => {
 
 const settled = () => act(() => vi.advanceTimersByTimeAsync(500));
 
-test('single sign-on is asked for once the address rests, and what is found is for that address alone', async () => {
+test('single sign-on is looked up when the user pauses, and its result is dropped when the address changes', async () => {
   const replies: ((reply: { items: (typeof config)[] }) => void)[] = [];
   const discover = vi
     .spyOn(ssoApi, 'discover')
@@ -32,7 +32,7 @@ test('single sign-on is asked for once the address rests, and what is found is f
   expect(discover).toHaveBeenCalledTimes(1);
   expect(result.current.checking).toBe(true);
 
-  // The address is changed before the reply is there.
+  // The address changes before the reply arrives.
   act(() => result.current.forget());
   await act(async () => replies[0]!({ items: [config] }));
   expect(result.current).toMatchObject({ configs: [], checking: false });

@@ -1,4 +1,4 @@
-// Finds out whether an e-mail address has single sign-on, once its field is left.
+// Looks up whether an e-mail address has single sign-on, when the user leaves its field.
 import { useEffect, useRef, useState } from 'react';
 import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -9,9 +9,9 @@ const NONE: readonly SSOConfigRecord[] = [];
 export interface SSODiscovery {
   configs: readonly SSOConfigRecord[];
   checking: boolean;
-  /** The address is complete for now. */
+  /** Call it when the user leaves the field. */
   settle(email: string): void;
-  /** The address is being changed: what was found, or is being asked, was for another one. */
+  /** Call it when the address changes: drops the result, and the pending request. */
   forget(): void;
 }
 

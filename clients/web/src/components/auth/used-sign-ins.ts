@@ -1,5 +1,5 @@
-// Remembers which sign-ins from the browser were taken over. A browser that restores its pages opens the links on them
-// once more, days later, and an old session must not take the place of the one that has followed it.
+// Remembers which sign-ins from the browser have been taken over. A browser that restores its tabs opens their links again,
+// days later, and the old session must not replace a newer one.
 const KEY = 'corvantile-used-sign-ins';
 const KEPT = 50;
 

@@ -1,4 +1,4 @@
-// Why an e-mail address was not verified, as far as the service's words tell.
+// Finds out from the service's message why an e-mail address was not verified.
 import {
   getErrorCode,
   getErrorMessage,
@@ -8,7 +8,7 @@ import {
 export type VerificationFailure = 'already-verified' | 'bad-link' | 'unknown';
 
 export function verificationFailure(error: unknown): VerificationFailure {
-  // What went wrong on the way says nothing about the link.
+  // A connection failure says nothing about the link.
   if (['network', 'invalid_json'].includes(parseServiceError(error).kind)) return 'unknown';
   const text = `${getErrorCode(error)} ${getErrorMessage(error)}`;
   if (text.includes('already verified')) return 'already-verified';

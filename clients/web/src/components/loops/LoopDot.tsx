@@ -1,4 +1,4 @@
-// A loop's state as a small dot: at work, waiting for its next run, or resting.
+// A loop's state as a small dot: running, enabled or disabled.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -1,4 +1,4 @@
-// One loop in the side panel: its state, what starts it, and how it did.
+// A loop in the side panel: its state, its trigger and the results of its runs.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { Bot, Clock, Repeat, Zap } from 'lucide-react';
 import { memo } from 'react';

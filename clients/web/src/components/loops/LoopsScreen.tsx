@@ -1,5 +1,4 @@
-// What every page of the loops stands in. A deleted loop gives way to the next one, or to the invitation to create one: the
-// keys go there with their person.
+// The container of the loop pages. After a deletion it shows the next loop or the empty state, and keeps the focus there.
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 

@@ -1,4 +1,4 @@
-// The side panel of the loops: find one, create one, see at a glance how they do.
+// The side panel of the loops: search, create, and an overview of their states.
 
 import { Repeat } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';

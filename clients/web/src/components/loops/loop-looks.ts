@@ -1,10 +1,10 @@
-// How loops and their runs look by their state, and the figures that are shown of them.
+// The look of loops and runs in each state, and the statistics that are shown.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { Tone } from '@/theme/tones.ts';
 
 export type LoopLook = 'running' | 'enabled' | 'idle';
 
-/** A disabled loop may still have runs going. */
+/** A disabled loop may still have active runs. */
 export function loopLook({ active_run_count, status }: CachedLoop): LoopLook {
   if (active_run_count > 0) return 'running';
   return status === 'enabled' ? 'enabled' : 'idle';

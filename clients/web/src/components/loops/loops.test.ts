@@ -33,13 +33,13 @@ const saved = loop({
   sessionPersistence: false,
 });
 
-it('sends of an edit what the person changed, and nothing else', () => {
+it('sends only the changed fields of an edit', () => {
   const start = formOf(saved);
   expect(changesOf(start, formOf(saved))).toEqual({});
   expect(changesOf(start, { ...start, name: ' Nightly 2 ' })).toEqual({ name: 'Nightly 2' });
 });
 
-it('sends what was emptied or taken away as such', () => {
+it('sends emptied and removed fields as empty', () => {
   const start = formOf(saved);
   const emptied = {
     ...start,
@@ -56,7 +56,7 @@ it('sends what was emptied or taken away as such', () => {
     runner_id: null,
     cron_expression: '',
   });
-  // The expression is there again when the schedule is switched on again.
+  // The form keeps the expression, for when the schedule is switched on again.
   expect(emptied.cronExpression).toBe('0 4 * * *');
 });
 

@@ -1,4 +1,4 @@
-// The organisation's loops, fetched when a screen that lists them opens. What is known already stays on show meanwhile.
+// The organisation's loops. They are fetched when a screen that lists them opens; known loops stay on the screen meanwhile.
 import { useEffect } from 'react';
 import { useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';

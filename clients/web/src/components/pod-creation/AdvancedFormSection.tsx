@@ -1,18 +1,15 @@
-// The choices for a new pod that most people leave as they are.
+// The less common choices for a new pod.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useId } from 'react';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
-import { Spinner } from '@/components/ui/Spinner.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AdvancedOptions } from './AdvancedOptions.tsx';
 import { AgentfileLayerEditor } from './AgentfileLayerEditor.tsx';
+import { AgentSettings, BundleSelects } from './AgentOptions.tsx';
 import { BranchInput } from './BranchInput.tsx';
-import { ConfigForm } from './ConfigForm.tsx';
-import { CredentialBundleSelect } from './CredentialBundleSelect.tsx';
-import { EnvBundleMultiSelect } from './EnvBundleMultiSelect.tsx';
 import { PodRepositorySelect } from './PodRepositorySelect.tsx';
 import { RunnerSelect } from './RunnerSelect.tsx';
 import type { CreatePodFormState } from './use-create-pod-form.ts';
@@ -87,24 +84,18 @@ export function AdvancedFormSection({
   );
 }
 
-/** What the agentfile layer is made of, as long as it isn't written by hand. */
+/** What the agentfile layer is generated from, unless the user writes it by hand. */
 function LayerChoices({ form, repositories }: Pick<AdvancedFormSectionProps, 'form' | 'repositories'>) {
   const t = useTranslations();
-  const { config } = form;
   return (
     <>
-      <CredentialBundleSelect
-        bundles={form.envBundles.filter((bundle) => bundle.kind === 'credential')}
-        selectedBundleName={form.selectedCredentialName}
-        onSelect={form.setSelectedCredentialName}
+      <BundleSelects
+        envBundles={form.envBundles}
         loading={form.loadingBundles}
-        t={t}
-      />
-      <EnvBundleMultiSelect
-        bundles={form.envBundles.filter((bundle) => bundle.kind === 'runtime')}
-        selectedBundleNames={form.selectedRuntimeBundleNames}
-        onChange={form.setSelectedRuntimeBundleNames}
-        loading={form.loadingBundles}
+        credentialName={form.selectedCredentialName}
+        onCredentialChange={form.setSelectedCredentialName}
+        runtimeBundleNames={form.selectedRuntimeBundleNames}
+        onRuntimeBundlesChange={form.setSelectedRuntimeBundleNames}
         t={t}
       />
       <PodRepositorySelect
@@ -121,24 +112,7 @@ function LayerChoices({ form, repositories }: Pick<AdvancedFormSectionProps, 'fo
           t={t}
         />
       )}
-      {config.loading ? (
-        <output className="flex items-center gap-2 text-control text-muted-foreground">
-          <Spinner size="sm" />
-          {t('ide.createPod.loadingPlugins')}
-        </output>
-      ) : (
-        config.fields.length > 0 && (
-          <div className="flex flex-col gap-2">
-            <Label>{t('ide.createPod.pluginConfig')}</Label>
-            <ConfigForm
-              fields={config.fields}
-              values={config.config}
-              onChange={config.updateConfig}
-              agentSlug={form.selectedAgentSlug}
-            />
-          </div>
-        )
-      )}
+      <AgentSettings config={form.config} agentSlug={form.selectedAgentSlug} t={t} />
     </>
   );
 }

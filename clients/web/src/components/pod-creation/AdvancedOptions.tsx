@@ -1,4 +1,4 @@
-// The less common choices of a form, folded away until asked for.
+// A collapsible section for the less common choices of a form.
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -9,7 +9,7 @@ export function AdvancedOptions({ children, t }: { children: ReactNode; t: Trans
   const contentId = useId();
   const button = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
-    // The choices open below the part of the form that is in view.
+    // Otherwise the choices would open below the visible part of the form.
     if (open) button.current?.scrollIntoView?.({ block: 'start' });
   }, [open]);
   return (

@@ -11,7 +11,7 @@ export interface AgentSelectProps {
   selectedAgentSlug: string | null;
   onSelect: (slug: string | null) => void;
   error?: string;
-  /** Opens the dialog that adds a runner; given while there is none. */
+  /** Opens the dialog that adds a runner. Given only while there is none. */
   onAddRunner?: (() => void) | undefined;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
@@ -52,7 +52,7 @@ export function AgentSelect({
       </div>
     );
   }
-  // The agents take the place of the button, and its focus.
+  // The select replaces the button, and takes over its focus.
   const takesOver = id !== undefined && document.activeElement?.id === id;
   return (
     <OptionSelect

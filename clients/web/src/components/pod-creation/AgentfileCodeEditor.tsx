@@ -1,4 +1,4 @@
-// The source editor of the agentfile language. Brings the editor's library along: load it when it is shown.
+// The source editor of the agentfile language. It imports the editor's library, so load it on demand.
 import {
   autocompletion,
   closeBrackets,
@@ -18,7 +18,7 @@ import { CodeEditor } from './CodeEditor.tsx';
 
 const LINT_DELAY_MS = 500;
 
-/** While the list of completions is open, Escape closes the list and nothing around the editor. */
+/** While the list of completions is open, Escape closes only that list, not the dialog around the editor. */
 const keepEscape = ViewPlugin.define((view) => {
   const closeList = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || !completionStatus(view.state)) return;
@@ -52,7 +52,7 @@ export default function AgentfileCodeEditor({
       agentfileSyntaxHighlighting,
       autocompletion({
         override: [agentfileCompletion(completionContext)],
-        // Entries keep the order in which they are given.
+        // Entries stay in the given order.
         compareCompletions: () => 0,
       }),
       linter(agentfileLinter, { delay: LINT_DELAY_MS }),

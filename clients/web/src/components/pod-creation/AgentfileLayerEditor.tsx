@@ -1,4 +1,4 @@
-// Shows the agentfile layer that a new pod gets, or lets the user write it.
+// Shows the agentfile layer of a new pod, or lets the user write it.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useId, useMemo } from 'react';
 import { Label } from '@/components/ui/Label.tsx';

@@ -1,4 +1,4 @@
-// A source editor over a text that its caller holds.
+// A source editor, controlled through `value`.
 import { Compartment, EditorState, type Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { useEffect, useRef } from 'react';
@@ -6,7 +6,7 @@ import { useEffect, useRef } from 'react';
 export interface CodeEditorProps {
   value: string;
   onChange: (text: string) => void;
-  /** May change while the editor is open: text, cursor and history stay. */
+  /** May change while the editor is open, without losing text, cursor or history. */
   extensions?: readonly Extension[];
   className?: string;
 }
@@ -18,7 +18,7 @@ export function CodeEditor({ value, onChange, extensions = NONE, className }: Co
   const editor = useRef<{ view: EditorView; slot: Compartment }>(null);
   const latest = useRef({ value, onChange, extensions });
   latest.current = { value, onChange, extensions };
-  /** What the editor said last. A value that is older than that must not overwrite what was typed since. */
+  /** The last text that the editor has reported. An older `value` must not overwrite what was typed since. */
   const reported = useRef(value);
 
   useEffect(() => {

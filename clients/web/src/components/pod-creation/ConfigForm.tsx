@@ -1,4 +1,4 @@
-// A form drawn from an agent's configuration schema. The caller owns the values.
+// A form generated from an agent's configuration schema. The caller keeps the values.
 import { memo, useCallback } from 'react';
 import type { ConfigField } from '@/lib/agents/agent-client.ts';
 import {
@@ -17,7 +17,7 @@ export interface ConfigFormProps {
   fields: readonly ConfigField[] | undefined;
   values: ConfigValues;
   onChange: (fieldName: string, value: unknown) => void;
-  /** Picks the texts of the fields. */
+  /** Selects the fields' texts from the catalog. */
   agentSlug: string;
 }
 

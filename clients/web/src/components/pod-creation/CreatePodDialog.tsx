@@ -1,4 +1,4 @@
-// The dialog in which a pod is created: from the shell, from the workspace, or for a ticket.
+// The dialog to create a pod: from the shell, from the workspace, or for a ticket.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useMemo } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/Dialog.tsx';
@@ -13,7 +13,7 @@ export interface CreatePodModalProps {
   onClose: () => void;
   /** Called before `onClose`. */
   onCreated: (pod: CachedPod) => void;
-  /** The pod is made for this ticket: prompt and repository come from it. */
+  /** The ticket that the pod is for, with the initial prompt and the repository. */
   ticketContext?: TicketContext;
 }
 
@@ -25,7 +25,7 @@ export function CreatePodModal({ open, ...opening }: CreatePodModalProps) {
   );
 }
 
-/** What is filled in here is too much to lose by a click beside the box, or by one key. */
+/** A click outside or a single Escape must not discard a form with this many fields. */
 function OpenDialog({ onClose, onCreated, ticketContext }: Omit<CreatePodModalProps, 'open'>) {
   const t = useTranslations();
   const { question, ...asking } = useDiscardQuestion(onClose);

@@ -1,4 +1,4 @@
-// Everything that is chosen for a new pod, and the button that creates it.
+// The form to create a pod.
 import { useEffect, useId, useState } from 'react';
 import { AddRunnerDialog } from '@/components/runners/AddRunnerDialog.tsx';
 import { Button } from '@/components/ui/Button.tsx';
@@ -20,7 +20,7 @@ import { usePodCreationData } from './use-pod-creation-data.ts';
 
 export interface CreatePodFormProps {
   config: CreatePodFormConfig;
-  /** A form that is switched off forgets everything. */
+  /** While false, the form isn't rendered and keeps no state. */
   enabled?: boolean;
   className?: string;
 }
@@ -84,13 +84,13 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
               onModeChange={form.setInteractionMode}
             />
           )}
-          {/* Who writes the source by hand has the prompt there: no pod would get what is typed here. */}
+          {/* The source written by hand contains the prompt: a text typed here would not be sent. */}
           <div hidden={form.rawLayerMode}>
             <PromptInput
               value={form.prompt}
               onChange={form.setPrompt}
               placeholder={promptPlaceholder}
-              // With the agent of the last pod, the task comes next.
+              // When the agent has been restored from the last pod, the prompt is the next thing to enter.
               autoFocus={form.agentWasRestored}
               t={t}
             />
@@ -109,11 +109,11 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const lacksChoices =
     data.availableAgents.length === 0 || (isForRepository && data.repositories.length === 0);
   const loadFailure = lacksChoices ? data.error : undefined;
-  // The branch may be folded away, or hidden while the source is written by hand.
+  // Shown here since the branch field may be collapsed, or hidden while the source is written by hand.
   const fault = form.error ?? form.validationErrors.branch;
 
   return (
-    // Always as high once there is something to choose: nothing jumps when an agent brings its fields.
+    // Of fixed height once there is something to choose, so that nothing moves when an agent's fields appear.
     <div className={cn('flex min-h-0 flex-col', !data.lacksRunners && 'h-112', className)}>
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto py-2 pr-3.5 pl-6 [scrollbar-gutter:stable] in-[.platform-mac]:pr-6">
         {data.loading ? (
@@ -129,7 +129,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           fields
         )}
       </div>
-      {/* Stays in view however far down the fields are scrolled. */}
+      {/* Outside of the scrolling fields, to stay in view. */}
       {fault && (
         <div className="px-6 pt-2">
           <Notice className="max-h-32 overflow-y-auto">{fault}</Notice>
@@ -150,7 +150,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
           {t(form.loading ? 'ide.createPod.creating' : 'ide.createPod.create')}
         </Button>
       </div>
-      {/* Outside the fields: it stays open while the new runner brings them. */}
+      {/* Outside of the fields, which are replaced when the new runner comes online: the dialog must stay open. */}
       <AddRunnerDialog open={addRunner.isOpen} onClose={addRunner.close} onCreated={addRunner.commit} />
     </div>
   );

@@ -1,4 +1,4 @@
-// The credentials that a new pod starts with, or none: then the agent signs in by itself.
+// The choice of credentials for a new pod. Without any, the agent uses its own sign-in.
 import { KeyRound, Star } from 'lucide-react';
 import { Label } from '@/components/ui/Label.tsx';
 import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
@@ -46,7 +46,7 @@ export function CredentialBundleSelect({
   );
 }
 
-/** Stands where a picker will be, as high as its drop-down. */
+/** A placeholder with the height of the picker. */
 export function LoadingPicker({ label, t }: { label: string; t: Translator }) {
   return (
     <div className="flex flex-col gap-2">

@@ -1,4 +1,4 @@
-// The runtime bundles of a new pod. Their order is the order in which they are merged.
+// The choice of runtime bundles for a new pod, in the order in which they are merged.
 import { ArrowDown, ArrowUp, GripVertical, Star, X } from 'lucide-react';
 import { useId } from 'react';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
@@ -18,7 +18,7 @@ export interface EnvBundleMultiSelectProps {
   t: Translator;
 }
 
-/** The list with one name at another position; unchanged when there is no such position. */
+/** Moves a name to another position, if there is one. */
 export function moveName(names: readonly string[], from: number, to: number): readonly string[] {
   const name = names[from];
   if (name === undefined || to < 0 || to >= names.length) return names;
@@ -52,7 +52,7 @@ export function EnvBundleMultiSelect({
       ) : (
         <div className="max-h-48 overflow-y-auto rounded-md border p-1">
           {bundles.map(({ id, name, kind, kind_primary }) => (
-            // biome-ignore lint/a11y/noLabelWithoutControl: the check box is the kit's, a button inside of the label
+            // biome-ignore lint/a11y/noLabelWithoutControl: the kit's check box is a button inside the label
             <label key={id} className="flex h-8 items-center gap-2 rounded-sm px-2 hover:bg-accent">
               <Checkbox checked={selected.includes(name)} onCheckedChange={() => toggle(name)} />
               {renderKindIcon(kind)}

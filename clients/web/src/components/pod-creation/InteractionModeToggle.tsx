@@ -1,4 +1,4 @@
-// Terminal or conversation, where an agent offers both, and what the chosen one is.
+// The choice between terminal and conversation, for agents that offer both, with an explanation.
 import { MessagesSquare, SquareTerminal } from 'lucide-react';
 import { Label } from '@/components/ui/Label.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';

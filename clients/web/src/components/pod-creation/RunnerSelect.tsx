@@ -27,7 +27,7 @@ export function RunnerSelect({ runners, selectedRunnerId, onSelect, error, t }: 
           text: node_id,
           detail: `(${current_pods}/${max_concurrent_pods})`,
         })),
-        // A loop may still name a runner that was removed.
+        // A loop may have a runner that was removed.
         ...(isGone ? [{ value: String(selectedRunnerId), text: `#${selectedRunnerId}` }] : []),
       ]}
     />

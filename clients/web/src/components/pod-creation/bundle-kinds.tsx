@@ -1,4 +1,4 @@
-// How the two kinds of environment bundles are shown.
+// The texts and icons of the two kinds of environment bundles.
 import { KeyRound, Server, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Translator } from '@/lib/i18n/translations.tsx';

@@ -66,7 +66,7 @@ interface LabelledFieldProps extends Omit<ConfigFieldProps<unknown>, 'value' | '
   children: ReactNode;
 }
 
-/** The label above a control and the description under it. */
+/** A control with its label and description. */
 function LabelledField({ fieldKey, label, description, required, children }: LabelledFieldProps) {
   return (
     <div className="flex flex-col gap-2">
@@ -115,7 +115,7 @@ export interface ConfigNumberFieldProps extends ConfigFieldProps<number | null> 
 }
 
 export function ConfigNumberField({ value, onChange, min, max, ...field }: ConfigNumberFieldProps) {
-  // While it is being typed in, the field stays as typed: an emptied one must not fill itself with its default.
+  // The text while the user is typing: an emptied field must not be filled with the default at once.
   const [typed, setTyped] = useState<string>();
   return (
     <LabelledField {...field}>

@@ -1,4 +1,4 @@
-// With what a create-pod form starts: in general, or for a ticket.
+// The configuration of a create-pod form, in general or for a ticket.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { TicketContext } from './ticket-context.ts';
 
@@ -8,7 +8,7 @@ export interface CreatePodContext {
   ticket?: TicketContext;
 }
 
-/** Writes the prompt that the form starts with. */
+/** Returns the initial prompt. */
 export type PromptGenerator = (context: CreatePodContext) => string;
 
 export interface CreatePodFormConfig {
@@ -16,11 +16,11 @@ export interface CreatePodFormConfig {
   context?: CreatePodContext;
   promptGenerator?: PromptGenerator;
   promptPlaceholder?: string;
-  /** However late: the form may be gone by then. */
+  /** Called even if the user has closed the form before the reply. */
   onSuccess?: (pod: CachedPod) => void;
-  /** After that, if the form is still there. */
+  /** Called after `onSuccess`, if the form is still open. */
   onDone?: () => void;
-  /** For a failure that is none of the service's. */
+  /** Called when `onSuccess` throws. */
   onError?: (error: Error) => void;
   onCancel?: () => void;
 }

@@ -146,7 +146,7 @@ it("waits with the creation until the chosen agent's own credentials are there",
   await waitFor(() => expect(layersSent()[0]?.[0]).toBe('USE_ENV_BUNDLE "typer key"'));
 });
 
-it('keeps a typed branch when the repositories are read again, and names its fault in source mode', async () => {
+it('keeps a typed branch when the repositories are fetched again, and shows its error in source mode', async () => {
   await openDialog();
   await choose('Select Agent', 'typer');
   await user.click(screen.getByRole('button', { name: 'Advanced Options' }));
@@ -197,7 +197,7 @@ it("keeps a ticket's text on the line of the prompt, and everything after a refu
   expect(host.requests(createPod)[0]?.ticketSlug).toBe('WEB-9');
 });
 
-it('finds what was chosen again after the session has ended under it', async () => {
+it('restores the draft after the session has expired with the form open', async () => {
   host.answer(listEnvBundles, ({ kind }) => ({
     items: ['Usual key', 'Other key']
       .filter(() => kind === 'credential')
@@ -225,7 +225,7 @@ it('finds what was chosen again after the session has ended under it', async () 
   expect(host.requests(createPod)[0]).toMatchObject({ agentSlug: 'talker', runnerId: 3n });
 });
 
-it('leads newcomers to their first runner, and goes on by itself once it is there', async () => {
+it('offers to add the first runner, and shows the form once it is online', async () => {
   const { listRunners, createRunnerToken } = RunnerService.method;
   host.answer(listRunners, { items: [] });
   host.answer(createRunnerToken, { token: 'crt_first' });
@@ -235,10 +235,10 @@ it('leads newcomers to their first runner, and goes on by itself once it is ther
   await screen.findByText('crt_first');
 
   host.answer(listRunners, { items: [{ id: 4n, status: 'online', availableAgents: ['typer'] }] });
-  // As its event would tell the window.
+  // As the runner's event does.
   await act(() => useRunnerStore.getState().fetchRunners());
   await waitFor(() => expect(host.requests(listRunners).length).toBeGreaterThan(2));
-  // The commands are still being read.
+  // The dialog with the commands is still open.
   await user.click(screen.getByRole('button', { name: 'Done' }));
   const agents = screen.getByRole('combobox', { name: 'Select Agent' });
   await waitFor(() => expect(document.activeElement).toBe(agents));

@@ -1,15 +1,15 @@
-// What the fields of an agent's configuration are called. Fields without texts go by their own name.
+// The labels and descriptions of an agent's configuration fields. Fields without a text are labelled with their name.
 import { useMemo } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface FieldTexts {
   label: string;
-  /** Empty when there is nothing to add. */
+  /** May be empty. */
   description: string;
   getOptionLabel: (value: string) => string;
 }
 
-/** "edit_format" reads "Edit Format". */
+/** Turns "edit_format" into "Edit Format". */
 export function humanisedName(name: string): string {
   return name.replaceAll('_', ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 }

@@ -1,4 +1,4 @@
-// The two ways in which an agent can be talked to.
+// The two modes of interaction with an agent.
 
 /** A terminal. Every agent has it unless it says otherwise. */
 export const POD_MODE_PTY = 'pty';

@@ -1,4 +1,4 @@
-// What the user chose for the last pod, kept for the next one. Every window reads and writes the same storage.
+// The choices for the last pod, as defaults for the next one. All windows share them.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { restoredState } from '@/lib/layout/restored-state.ts';
@@ -19,7 +19,7 @@ export interface PodCreationState extends LastPodChoices {
 
 const VERSION = 3;
 
-/** Older versions had one kind of bundles, whose names mean nothing now. */
+/** Older versions had one kind of bundles, whose names are no longer valid. */
 function migrate(stored: unknown, version: number): LastPodChoices {
   if (version >= VERSION) return stored as LastPodChoices;
   const { lastBundleName: _one, lastBundleNames: _several, ...kept } = stored as Record<string, unknown>;

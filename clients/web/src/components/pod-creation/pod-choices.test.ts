@@ -93,7 +93,7 @@ test('the prompt of a ticket quotes 500 characters of its description', () => {
   expect(prompt(501)).toBe(`${prompt(500)}...`);
 });
 
-test('choices stored by an older version keep what still has a meaning', async () => {
+test('choices stored by an older version keep the fields that are still valid', async () => {
   const state = {
     lastAgentSlug: 'aider',
     lastRepositoryId: 5,

@@ -1,8 +1,8 @@
-// The rules for what is chosen for a new pod.
+// The rules for the choices of a new pod.
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 
-/** As the agent states them, in a list or in one text with commas; a terminal is always possible. */
+/** The agent's modes, from a list or a comma-separated text. Without any, the terminal. */
 export function supportedModesOf(agent: { supported_modes?: unknown } | undefined): string[] {
   const stated = agent?.supported_modes;
   const list: unknown[] =
@@ -11,7 +11,7 @@ export function supportedModesOf(agent: { supported_modes?: unknown } | undefine
   return modes.length > 0 ? modes : [POD_MODE_PTY];
 }
 
-/** The mode that a pod keeps when it gets this agent. */
+/** The current mode if the agent supports it, else the agent's first one. */
 export function modeFor(agent: AgentRecord | undefined, current: string): string {
   const modes = supportedModesOf(agent);
   return agent && modes.includes(current) ? current : (modes[0] ?? POD_MODE_PTY);
@@ -40,7 +40,7 @@ export function validatePodChoices({ agentSlug, repositoryId, branch }: CheckedC
   return errors;
 }
 
-/** A carriage return would be written into the agentfile as it stands and begin a line of its own there. */
+/** A carriage return would start a new line in the agentfile. */
 export function withLineFeeds(text: string): string {
   return text.replace(/\r\n?/g, '\n');
 }

@@ -1,4 +1,4 @@
-// Guesses how large a new pod's terminal will be, before any pane exists for it.
+// Estimates the size of a new pod's terminal, before there is a pane for it.
 
 export interface TerminalSize {
   cols: number;
@@ -14,7 +14,7 @@ const MIN_ROWS = 5;
 const MAX_ROWS = 100;
 const FALLBACK: TerminalSize = { cols: 80, rows: 24 };
 
-// How much of the window the terminal gets; below this width it is shown alone, above its keys.
+// The terminal's share of the window. Below this width it is shown alone, above its on-screen keys.
 const MOBILE_BREAKPOINT = 768;
 const MOBILE_HORIZONTAL_PADDING = 16;
 const MOBILE_HEIGHT_RATIO = 0.6;

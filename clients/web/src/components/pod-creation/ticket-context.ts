@@ -1,4 +1,4 @@
-// The ticket that a new pod is to work on, as the ticket screens hand it to the create-pod dialog.
+// The ticket that a new pod is for, as the ticket screens pass it to the create-pod dialog.
 
 export interface TicketContext {
   id: number;

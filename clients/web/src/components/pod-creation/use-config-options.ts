@@ -1,34 +1,32 @@
-// What can be configured about an agent, and the values that a new pod gets.
-import { useEffect, useMemo, useState } from 'react';
+// The configuration fields of an agent, and their values for a new pod.
+import { useMemo } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type ConfigField, getAgentConfigSchema, getUserAgentConfig } from '@/lib/agents/agent-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import type { ConfigValues } from './ConfigForm.tsx';
 
 interface AgentConfig {
-  /** The organisation and agent that it belongs to. */
-  key: string;
   fields: readonly ConfigField[];
   values: ConfigValues;
 }
 
 const MODEL_LIST = 'model_list';
-/** The list of models and the choice among them, by their names in an agent's schema. */
+/** The names of two fields in an agent's schema: the list of models, and the choice among them. */
 const MODELS_FIELD = 'models';
 const MODEL_FIELD = 'model';
 
-/** The choice of a model among the agent's own list; none without a list. */
+/** The field to choose a model from the agent's list; undefined without a list. */
 export function deriveModelField(models: unknown): ConfigField | undefined {
   const names = Array.isArray(models) ? models.filter((model) => typeof model === 'string') : [];
   if (names.length === 0) return undefined;
   return { name: MODEL_FIELD, type: 'select', default: '', options: names.map((value) => ({ value })) };
 }
 
-/** The schema's defaults under the user's own values. What the schema doesn't know is left out. */
+/** The schema's defaults, overridden by the user's own values. Values without a field in the schema are dropped. */
 export function initialConfig(
   schemaFields: readonly ConfigField[],
   saved: Readonly<Record<string, unknown>>,
-): Pick<AgentConfig, 'fields' | 'values'> {
+): AgentConfig {
   const values: Record<string, unknown> = {};
   for (const field of schemaFields) if (field.default !== undefined) values[field.name] = field.default;
   for (const { name } of schemaFields) if (Object.hasOwn(saved, name)) values[name] = saved[name];
@@ -37,7 +35,7 @@ export function initialConfig(
   return { fields: modelField ? [...schemaFields, modelField] : schemaFields, values };
 }
 
-/** With a value changed. Another list of models brings another choice among them. */
+/** Changes a value. A new list of models changes the options of the field that chooses among them. */
 export function changeConfig(config: AgentConfig, name: string, value: unknown): AgentConfig {
   const changed = { ...config, values: { ...config.values, [name]: value } };
   const hasList = config.fields.some((field) => field.type === MODEL_LIST);
@@ -50,10 +48,7 @@ export function changeConfig(config: AgentConfig, name: string, value: unknown):
   return { ...changed, fields: [...config.fields.filter((field) => field.name !== MODEL_FIELD), modelField] };
 }
 
-async function loadConfig(
-  orgSlug: string,
-  agentSlug: string,
-): Promise<Pick<AgentConfig, 'fields' | 'values'>> {
+async function loadConfig(orgSlug: string, agentSlug: string): Promise<AgentConfig> {
   let fields: readonly ConfigField[];
   try {
     fields = (await getAgentConfigSchema(orgSlug, agentSlug)).fields;
@@ -75,9 +70,9 @@ export interface ConfigOptions {
   config: ConfigValues;
 }
 
-/** With values laid over the agent's own: those of a saved loop, or what the person has changed in a form. */
+/** Overrides the agent's values, with those of a saved loop or with the user's changes in a form. */
 export function withSettings(options: ConfigOptions, settings: ConfigValues = NO_VALUES): ConfigOptions {
-  const start = { key: '', fields: options.fields, values: options.config };
+  const start = { fields: options.fields, values: options.config };
   const { fields, values } = Object.entries(settings).reduce(
     (changed, [name, value]) => changeConfig(changed, name, value),
     start,
@@ -86,24 +81,15 @@ export function withSettings(options: ConfigOptions, settings: ConfigValues = NO
 }
 
 /**
- * What a new pod of the agent starts with, until a form lays other values over it. Every runner has the same
- * configuration of an agent: the runner is not asked.
+ * The agent's configuration for a new pod, before the form's changes. It is the same on every runner, so `_runnerId` isn't
+ * used.
  */
 export function useConfigOptions(_runnerId: number | null, agentSlug: string | null): ConfigOptions {
   const orgSlug = useCurrentOrg()?.slug;
   const key = agentSlug && orgSlug ? `${orgSlug}/${agentSlug}` : undefined;
-  const [loaded, setLoaded] = useState<AgentConfig>();
-  const loads = useLatestOnly();
-
-  useEffect(() => {
-    setLoaded(undefined);
-    if (!key || !agentSlug || !orgSlug) return;
-    const turn = loads.start();
-    void loadConfig(orgSlug, agentSlug).then((config) => turn.newest() && setLoaded({ key, ...config }));
-    return () => loads.dropAll();
-  }, [key, agentSlug, orgSlug, loads]);
-
-  const current = loaded?.key === key ? loaded : undefined;
+  const load = async () => ({ key, ...(await loadConfig(orgSlug!, agentSlug!)) });
+  const { data } = useAsyncData(load, [key], { enabled: key !== undefined });
+  const current = data?.key === key ? data : undefined;
   const loading = key !== undefined && !current;
   const { fields, values } = current ?? NOTHING;
   return useMemo(() => ({ fields, loading, config: values }), [fields, loading, values]);

@@ -1,5 +1,4 @@
-// The state of a create-pod form: what is chosen, what that makes of the agentfile layer, and the sending. It lives for
-// one opening of the dialog.
+// The state of a create-pod form: its draft, the agentfile layer that results from it, and sending.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
@@ -7,7 +6,7 @@ import { toast } from 'sonner';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
+import { useFormDraft } from '@/lib/saved-text/form-draft.ts';
 import { useLatestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
 import type { ConfigValues } from './ConfigForm.tsx';
 import { POD_MODE_PTY } from './interaction-modes.ts';
@@ -25,18 +24,18 @@ import { type ChosenBundles, useEnvBundles } from './use-env-bundles.ts';
 
 interface Choices {
   selectedAgent: string | null;
-  /** The agent is that of the last pod; nobody has chosen one yet. */
+  /** The agent is that of the last pod; the user hasn't chosen any yet. */
   agentWasRestored: boolean;
   /** Null lets the service choose. */
   runnerId: number | null;
   selectedRepository: number | null;
   selectedBranch: string;
-  /** The repository whose default branch was offered, or replaced by a typed one. */
+  /** The repository for which the branch has been filled in or typed. */
   branchGivenFor: number | null;
   interactionMode: string;
-  /** Null until the person chooses some for this agent. */
+  /** Null until the user chooses some for this agent. */
   bundles: ChosenBundles | null;
-  /** What the person has changed of the agent's settings. */
+  /** The agent settings that the user has changed. */
   settings: ConfigValues;
   prompt: string;
   alias: string;
@@ -53,7 +52,7 @@ export interface CreatePodFormInputs {
   ticketRepositoryId?: number;
   defaultPrompt: string;
   onSuccess?: (pod: CachedPod) => void;
-  /** After that, if the form is still there. */
+  /** Called after `onSuccess`, if the form is still open. */
   onDone?: () => void;
   failedText: string;
 }
@@ -70,7 +69,7 @@ export function useCreatePodForm({
   onDone,
   failedText,
 }: CreatePodFormInputs) {
-  const [choices, forget, setChoices] = useInterruptedForm<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
+  const draft = useFormDraft<Choices>(`pod ${ticketSlug ?? ''}`, () => ({
     selectedAgent: null,
     agentWasRestored: false,
     runnerId: null,
@@ -86,11 +85,11 @@ export function useCreatePodForm({
     rawLayerMode: false,
     rawLayerText: '',
   }));
+  const { values: choices, change, accept } = draft;
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const requests = useLatestOnly();
   const [validationErrors, setValidationErrors] = useState<ValidationErrors>({});
-  const change = (changed: Partial<Choices>) => setChoices((current) => ({ ...current, ...changed }));
 
   const agent = availableAgents.find(({ slug }) => slug === choices.selectedAgent);
   const selectedAgent = agent?.slug ?? null;
@@ -101,8 +100,8 @@ export function useCreatePodForm({
   const config = useMemo(() => withSettings(options, settings), [options, settings]);
   const updateConfig = useCallback(
     (name: string, value: unknown) =>
-      setChoices((current) => ({ ...current, settings: { ...current.settings, [name]: value } })),
-    [setChoices],
+      change((current) => ({ settings: { ...current.settings, [name]: value } })),
+    [change],
   );
 
   const chooseAgent = (slug: string | null, agentWasRestored: boolean) => {
@@ -119,31 +118,24 @@ export function useCreatePodForm({
   const setSelectedRepository = (id: number | null) =>
     change({ selectedRepository: id, branchGivenFor: null, ...(id === null && { selectedBranch: '' }) });
 
-  // A runner that doesn't offer the agent takes it away for good. A form that was interrupted waits for the list.
+  // Choosing a runner that doesn't offer the agent clears the choice. A restored draft waits for the list of agents.
   const agentIsGone = choices.selectedAgent !== null && availableAgents.length > 0 && !agent;
   useEffect(() => {
     if (agentIsGone) {
-      setChoices((current) => ({
-        ...current,
-        selectedAgent: null,
-        bundles: null,
-        settings: {},
-        interactionMode: POD_MODE_PTY,
-      }));
+      change({ selectedAgent: null, bundles: null, settings: {}, interactionMode: POD_MODE_PTY });
     }
-  }, [agentIsGone, setChoices]);
+  }, [agentIsGone, change]);
 
-  // The default branch is given once a repository, whenever the list has it: a branch that was typed stays.
+  // The default branch is filled in once for each repository, as soon as the list has it; a typed branch stays.
   const defaultBranch = repository?.default_branch;
   const needsBranch = repository !== undefined && choices.branchGivenFor !== repository.id;
   useEffect(() => {
     if (!needsBranch) return;
-    setChoices((current) => ({
-      ...current,
+    change((current) => ({
       branchGivenFor: current.selectedRepository,
       selectedBranch: defaultBranch || current.selectedBranch,
     }));
-  }, [needsBranch, defaultBranch, setChoices]);
+  }, [needsBranch, defaultBranch, change]);
 
   usePrefsAutoFill({
     availableAgents,
@@ -213,14 +205,14 @@ export function useCreatePodForm({
       console.error('Failed to create pod:', failure);
       const reason = getErrorMessageOr(failure, '');
       if (turn.newest()) setError(reason || failedText);
-      // Whoever has closed the dialog meanwhile waits for the pod.
+      // The user may have closed the dialog, and waits for the pod.
       else toast.error(failedText, { description: reason });
       return undefined;
     } finally {
       setLoading(false);
     }
-    forget();
-    // Whoever has gone to another organisation meanwhile finds the pod when they come back.
+    accept();
+    // A user who has chosen another organisation meanwhile finds the pod on coming back.
     if (!isSameOrg()) return created.pod;
     usePodCreationStore.getState().setLastChoices({
       lastAgentSlug: selectedAgent,
@@ -229,7 +221,7 @@ export function useCreatePodForm({
       lastRuntimeBundleNames: [...selectedRuntimeBundleNames],
       lastBranchName: selectedBranch || null,
     });
-    // The dialog closes now: what the service had to say about the pod stays on view for a while.
+    // The dialog closes now, so the service's warning is shown by a toast, long enough to be read.
     if (created.warning) toast.warning(created.warning, { duration: 8000 });
     onSuccess?.(created.pod);
     if (turn.newest()) onDone?.();
@@ -246,7 +238,7 @@ export function useCreatePodForm({
     selectedCredentialName,
     selectedRuntimeBundleNames,
     config: { ...config, updateConfig },
-    /** Until then, a pod could start with another agent's credentials and settings. */
+    /** Before that, a pod could start with another agent's credentials and settings. */
     isReady: selectedAgent !== null && !loadingBundles && !config.loading,
     agentfileLayer,
     loading,
@@ -263,7 +255,7 @@ export function useCreatePodForm({
     setPrompt: (text: string) => change({ prompt: withLineFeeds(text) }),
     setAlias: (alias: string) => change({ alias }),
     setPerpetual: (perpetual: boolean) => change({ perpetual }),
-    /** The source begins as the choices have it; what was written there before stays. */
+    /** The source starts with the layer generated from the choices, unless the user has written one before. */
     setRawLayerMode: (on: boolean) =>
       change({ rawLayerMode: on, ...(on && !rawLayerText && { rawLayerText: generatedLayer }) }),
     setRawLayerText: (text: string) => change({ rawLayerText: text }),
@@ -283,8 +275,8 @@ interface AutoFillInputs {
 }
 
 /**
- * Once an opening, as soon as the lists are there: the agent of the last pod, and its repository or that of the ticket.
- * What is no longer offered is left open.
+ * Fills in the agent of the last pod, and its repository or the ticket's: once for each opening of the dialog, when the
+ * lists have been loaded. An agent or repository that is no longer offered isn't filled in.
  */
 function usePrefsAutoFill(inputs: AutoFillInputs): void {
   const latest = useRef(inputs);

@@ -1,7 +1,8 @@
 // The user's environment bundles for an agent, and which of them a new pod gets.
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { type EnvBundle, type EnvBundleKind, listEnvBundles } from '@/lib/agents/env-bundle-client.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { usePodCreationStore } from './last-choices.ts';
 
 export interface EnvBundleEntry {
@@ -9,7 +10,7 @@ export interface EnvBundleEntry {
   name: string;
   agent_slug: string;
   kind: string;
-  /** The one that is used when nothing else is chosen. */
+  /** The default of its kind. */
   kind_primary: boolean;
   configured_fields?: string[];
 }
@@ -51,13 +52,13 @@ async function loadBundles(kind: EnvBundleKind, agentSlug: string): Promise<EnvB
   }
 }
 
-/** The one used last while it is still there, else the primary one, else none. */
+/** The bundle used last if it still exists, else the primary one, else none. */
 export function preferredCredential(bundles: readonly EnvBundleEntry[], last: string): string {
   const remembered = bundles.find((bundle) => last !== '' && bundle.name === last);
   return (remembered ?? bundles.find((bundle) => bundle.kind_primary))?.name ?? '';
 }
 
-/** Those used last that are still there, in their order; else the primary ones. */
+/** The bundles used last that still exist, in their order; else the primary ones. */
 export function preferredRuntimeBundles(
   bundles: readonly EnvBundleEntry[],
   last: readonly string[],
@@ -67,8 +68,8 @@ export function preferredRuntimeBundles(
   return bundles.filter((bundle) => bundle.kind_primary).map((bundle) => bundle.name);
 }
 
-/** Without those that are gone. */
-function stillThere({ credentialName, runtimeNames }: ChosenBundles, bundles: readonly EnvBundleEntry[]) {
+/** Leaves out bundles that no longer exist. */
+function withoutDeleted({ credentialName, runtimeNames }: ChosenBundles, bundles: readonly EnvBundleEntry[]) {
   const isThere = (name: string) => bundles.some((bundle) => bundle.name === name);
   return {
     credentialName: isThere(credentialName) ? credentialName : '',
@@ -76,43 +77,37 @@ function stillThere({ credentialName, runtimeNames }: ChosenBundles, bundles: re
   };
 }
 
+/** The agent's bundles, with the default choice for a new pod. */
+async function loadAgentBundles(agentSlug: string): Promise<AgentBundles> {
+  const [credentials, runtimes] = await Promise.all([
+    loadBundles('credential', agentSlug),
+    loadBundles('runtime', agentSlug),
+  ]);
+  const { lastCredentialName, lastRuntimeBundleNames } = usePodCreationStore.getState();
+  return {
+    agentSlug,
+    envBundles: [...credentials, ...runtimes],
+    credentialName: preferredCredential(credentials, lastCredentialName),
+    runtimeNames: preferredRuntimeBundles(runtimes, lastRuntimeBundleNames),
+  };
+}
+
 /**
- * What was loaded for another agent counts as nothing: a pod must never start with another agent's credentials. `chosen` is
- * what the person has chosen for this one; the form keeps it.
+ * While another agent's bundles are being loaded there are none: a pod must never start with another agent's credentials.
+ * `chosen` is what the user has chosen for this agent; the form keeps it.
  */
 export function useEnvBundles(
   selectedAgent: string | null,
   chosen: ChosenBundles | null,
   onChoose: (chosen: ChosenBundles) => void,
 ) {
-  const [loaded, setLoaded] = useState<AgentBundles>();
-  const loads = useLatestOnly();
-
-  useEffect(() => {
-    setLoaded(undefined);
-    if (!selectedAgent) return;
-    const turn = loads.start();
-    const load = async () => {
-      const [credentials, runtimes] = await Promise.all([
-        loadBundles('credential', selectedAgent),
-        loadBundles('runtime', selectedAgent),
-      ]);
-      if (!turn.newest()) return;
-      const { lastCredentialName, lastRuntimeBundleNames } = usePodCreationStore.getState();
-      setLoaded({
-        agentSlug: selectedAgent,
-        envBundles: [...credentials, ...runtimes],
-        credentialName: preferredCredential(credentials, lastCredentialName),
-        runtimeNames: preferredRuntimeBundles(runtimes, lastRuntimeBundleNames),
-      });
-    };
-    void load();
-    return () => loads.dropAll();
-  }, [selectedAgent, loads]);
-
-  const current = loaded?.agentSlug === selectedAgent ? loaded : undefined;
+  const orgSlug = useCurrentOrg()?.slug;
+  const { data } = useAsyncData(() => loadAgentBundles(selectedAgent!), [selectedAgent, orgSlug], {
+    enabled: selectedAgent !== null,
+  });
+  const current = data?.agentSlug === selectedAgent ? data : undefined;
   const { credentialName, runtimeNames } = useMemo(
-    () => (current && chosen ? stillThere(chosen, current.envBundles) : (current ?? NONE_CHOSEN)),
+    () => (current && chosen ? withoutDeleted(chosen, current.envBundles) : (current ?? NONE_CHOSEN)),
     [current, chosen],
   );
   return {

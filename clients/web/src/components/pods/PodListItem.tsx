@@ -1,4 +1,4 @@
-// One pod in the side panel. A click opens its pane, a secondary click its menu.
+// A pod in the side panel. A click opens its pane, a secondary click its menu.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { SquareTerminal } from 'lucide-react';
 import { AgentStatusBadge } from '@/components/ui/AgentStatusBadge.tsx';
@@ -12,7 +12,7 @@ export interface PodListItemProps {
   pod: CachedPod;
   /** A pane shows it. */
   isOpen: boolean;
-  /** That pane is the active one. */
+  /** Its pane is the active one. */
   isActive: boolean;
   onClick: () => void;
   onTerminate: () => void;

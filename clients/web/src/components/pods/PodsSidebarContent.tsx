@@ -135,7 +135,7 @@ function LoadMore({ sidebar, t }: Pick<PodListProps, 'sidebar' | 't'>) {
 
 function NoPods({ sidebar, onCreatePod, t }: PodListProps) {
   const { search, filter, podsError, reloadPods } = sidebar;
-  // Nothing is known of pods that could not be asked for.
+  // After a failure it is unknown whether there are pods.
   if (podsError !== undefined) {
     return <ErrorState size="compact" what="pods" description={podsError} onRetry={reloadPods} />;
   }
@@ -152,7 +152,7 @@ function NoPods({ sidebar, onCreatePod, t }: PodListProps) {
       title={title}
       actions={
         search
-          ? // Only the pods that are loaded were searched.
+          ? // The search covers only the pods that are loaded.
             sidebar.podHasMore && <LoadMore sidebar={sidebar} t={t} />
           : isOwnList && (
               <Button variant="outline" size="sm" onClick={onCreatePod}>

@@ -11,7 +11,7 @@ export interface RenameDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   currentName: string;
-  /** Gets the trimmed text; an empty one takes the name away. The dialog doesn't wait for what it starts. */
+  /** Gets the trimmed text; an empty one removes the name. The dialog closes without waiting for the request. */
   onConfirm: (name: string) => void;
 }
 

@@ -1,4 +1,4 @@
-// The organisation's runners, at the foot of the side panel.
+// The organisation's runners, at the bottom of the side panel.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { ChevronDown, ChevronRight, Server } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -13,9 +13,9 @@ import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 export interface RunnerSectionProps {
   runners: readonly CachedRunner[];
   loading: boolean;
-  /** Until they were read once, nobody knows how many there are. */
+  /** Whether the list has been fetched at least once. */
   known: boolean;
-  /** Whether they could not be read. */
+  /** Whether the list could not be fetched. */
   failed: boolean;
   expanded: boolean;
   onToggle: () => void;
@@ -73,7 +73,7 @@ function RunnerList({
   t,
 }: Omit<RunnerSectionProps, 'expanded' | 'onToggle'>) {
   const router = useRouter();
-  // Runners that are known stay on show while they are read again. Before that, events tell of single ones.
+  // Known runners stay while they are fetched again. Before the first reply, some may be known from events.
   if ((runners.length === 0 && loading) || !(known || failed)) {
     return <SkeletonRows rows={4} withIcon rowClassName="h-7" />;
   }

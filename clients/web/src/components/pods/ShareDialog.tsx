@@ -1,6 +1,6 @@
-// Gives members of the organisation access to one pod or repository, and takes it away again.
+// The dialog to share a pod or a repository with members of the organisation.
 import { X } from 'lucide-react';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -9,6 +9,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import {
   createGrant,
@@ -20,7 +21,6 @@ import {
 import { listMembers, type OrganizationMember } from '@/lib/account/organization-api.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface ShareDialogProps {
   open: boolean;
@@ -46,7 +46,7 @@ export function ShareDialog({ open, onOpenChange, ...resource }: ShareDialogProp
   );
 }
 
-/** Who may still be given access: not the user themselves, and nobody who has it. */
+/** Members who can be given access: neither the user themselves nor members who already have it. */
 export function membersToShareWith(
   members: readonly OrganizationMember[],
   grants: readonly Pick<GrantRecord, 'user_id'>[],
@@ -63,53 +63,39 @@ interface SharingProps extends Pick<ShareDialogProps, 'resourceType' | 'resource
 function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const orgSlug = useCurrentOrg()?.slug;
   const currentUserId = useCurrentUser()?.id;
-  /** Unknown until they were loaded once. */
-  const [grants, setGrants] = useState<readonly GrantRecord[]>();
-  const [members, setMembers] = useState<readonly OrganizationMember[]>([]);
+  const load = async () => {
+    const [{ grants }, { items }] = await Promise.all([
+      listGrants(orgSlug!, resourceType, resourceId),
+      listMembers(orgSlug!),
+    ]);
+    return { grants, members: items };
+  };
+  const { data, loading, error, refetch } = useAsyncData(load, [orgSlug, resourceType, resourceId], {
+    enabled: orgSlug !== undefined,
+    keepPreviousData: true,
+    onError: (reason) => console.error('Failed to load sharing info:', reason),
+  });
+  const { grants, members } = data ?? {};
   const [chosenUserId, setChosenUserId] = useState('');
-  const [loading, setLoading] = useState(false);
   const [sharing, setSharing] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const loads = useLatestOnly();
+  /** The failure of the last change. */
+  const [failure, setFailure] = useState<string>();
   const form = useRef<HTMLDivElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
-
-  const load = useCallback(async () => {
-    if (!orgSlug) return;
-    const turn = loads.start();
-    setLoading(true);
-    setError(null);
-    try {
-      const [shared, page] = await Promise.all([
-        listGrants(orgSlug, resourceType, resourceId),
-        listMembers(orgSlug),
-      ]);
-      if (!turn.wanted()) return;
-      setGrants(shared.grants);
-      setMembers(page.items);
-    } catch (failure) {
-      console.error('Failed to load sharing info:', failure);
-      if (turn.wanted()) setError(t('share.loadFailed'));
-    } finally {
-      if (turn.newest()) setLoading(false);
-    }
-  }, [orgSlug, resourceType, resourceId, loads, t]);
-
-  useEffect(() => void load(), [load]);
 
   const share = async () => {
     if (!orgSlug || !chosenUserId) return;
     setSharing(true);
-    setError(null);
+    setFailure(undefined);
     try {
       await createGrant(orgSlug, resourceType, resourceId, Number(chosenUserId));
       setChosenUserId('');
-      // The button rests until somebody else is chosen.
+      // The button is disabled until another member is chosen.
       form.current?.querySelector<HTMLElement>('[role="combobox"]')?.focus();
-      await load();
-    } catch (failure) {
-      console.error('Failed to share:', failure);
-      setError(t('share.grantFailed'));
+      await refetch();
+    } catch (reason) {
+      console.error('Failed to share:', reason);
+      setFailure(t('share.grantFailed'));
     } finally {
       setSharing(false);
     }
@@ -125,16 +111,17 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
       cancelText: t('common.cancel'),
     });
     if (!confirmed) return;
+    setFailure(undefined);
     try {
       await deleteGrant(orgSlug, resourceType, resourceId, grant.id);
-      await load();
-    } catch (failure) {
-      console.error('Failed to revoke access:', failure);
-      setError(t('share.revokeFailed'));
+      await refetch();
+    } catch (reason) {
+      console.error('Failed to revoke access:', reason);
+      setFailure(t('share.revokeFailed'));
     }
   };
 
-  const offered = membersToShareWith(members, grants ?? [], currentUserId);
+  const offered = membersToShareWith(members ?? [], grants ?? [], currentUserId);
   return (
     <DialogBody ref={form} className="flex flex-col gap-3">
       <OptionSelect
@@ -166,7 +153,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
           ))}
         </ul>
       )}
-      <Notice>{error}</Notice>
+      <Notice>{failure ?? (error && t('share.loadFailed'))}</Notice>
       <ConfirmDialog {...dialogProps} />
     </DialogBody>
   );

@@ -1,4 +1,4 @@
-// What can be done with a pod from the list.
+// The menu of a pod in the list.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { ExternalLink, Pencil, RefreshCw, Share2, Square } from 'lucide-react';
 import type { ReactElement } from 'react';

@@ -1,4 +1,4 @@
-// Whose pods, and in which state.
+// The filters of the pod list.
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { SidebarFilter } from '@/lib/pods/pod-store.ts';
@@ -6,7 +6,7 @@ import type { SidebarFilter } from '@/lib/pods/pod-store.ts';
 export interface WorkspaceFiltersProps {
   filter: SidebarFilter;
   onFilterChange: (filter: SidebarFilter) => void;
-  /** Only they see everybody's pods. */
+  /** Only admins can list the pods of other members. */
   isAdmin: boolean;
   t: Translator;
 }

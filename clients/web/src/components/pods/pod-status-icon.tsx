@@ -1,4 +1,4 @@
-// How the state of a pod looks in a list.
+// The icons for the states of a pod.
 import {
   Circle,
   CircleCheck,
@@ -33,8 +33,8 @@ const LOOKS: Readonly<Record<string, StatusLook>> = {
 };
 
 /**
- * A running pod turns while its agent works. While the agent rests its ring is closed: a list of pods is on view all day,
- * anything that moves in it keeps the whole window drawing, and a turning ring that stands still looks hung.
+ * The icon of a running pod spins while its agent works. For an idle agent it is a closed ring: the list is in view all day
+ * and any animation makes the window repaint, while a spinner that doesn't move would look stuck.
  */
 export function getStatusIcon(status: string, agentStatus = 'executing'): ReactNode {
   const look = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;

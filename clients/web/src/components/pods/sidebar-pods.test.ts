@@ -25,14 +25,14 @@ const pods = [
 const listed = (listing: Partial<PodListing>) =>
   listedPods(pods, { filter: 'mine', search: '', currentUserId: 7, ...listing }).map((each) => each.pod_key);
 
-test('what runs comes first, then what waits, then what has ended', () => {
+test('running pods come first, then waiting ones, then ended ones', () => {
   expect(listed({})).toEqual(['runs-old', 'starts']);
   expect(listed({ filter: 'org' })).toEqual(['nobodys', 'runs-new', 'runs-old', 'starts']);
   expect(listed({ filter: 'completed' })).toEqual(['waits', 'ended-new', 'ended-old', 'broken']);
   expect(listed({ currentUserId: undefined })).toEqual(listed({ filter: 'org' }));
 });
 
-test('the search looks at key, ticket and runner, whatever the letters', () => {
+test('the search covers key, ticket and runner, and ignores case', () => {
   expect(listed({ filter: 'org', search: 'web-7' })).toEqual(['runs-old']);
   expect(listed({ filter: 'org', search: 'RUNS' })).toEqual(['runs-new', 'runs-old']);
   expect(listed({ filter: 'completed', search: 'rack' })).toEqual(['ended-new']);

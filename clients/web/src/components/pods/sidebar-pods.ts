@@ -5,11 +5,11 @@ import { SIDEBAR_STATUS_MAP, type SidebarFilter } from '@/lib/pods/pod-store.ts'
 export interface PodListing {
   filter: SidebarFilter;
   search: string;
-  /** Unknown while nobody is signed in: then nobody's pods are left out. */
+  /** Undefined while signed out: then pods of all users are listed. */
   currentUserId: number | undefined;
 }
 
-/** What runs comes first, then what waits, then what has ended. */
+/** Running pods come first, then waiting ones, then ended ones. */
 const PRIORITIES: Readonly<Record<string, number>> = {
   running: 0,
   initializing: 1,

@@ -1,4 +1,4 @@
-// Renames and terminates pods, for every place that lists them.
+// Renames and terminates pods, for all screens that list them.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
@@ -22,12 +22,12 @@ export function usePodActions<Pod extends { pod_key: string }>({
   onRenamed,
   onTerminated,
 }: PodActionsOptions) {
-  /** The pod whose new name is being typed. */
+  /** The pod in the rename dialog. */
   const [renaming, setRenaming] = useState<Pod | null>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const report = (error: unknown) => toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
 
-  /** An empty name removes the present one. */
+  /** An empty name removes the alias. */
   const rename = async (name: string) => {
     if (!renaming) return;
     setRenaming(null);
@@ -40,7 +40,7 @@ export function usePodActions<Pod extends { pod_key: string }>({
     }
   };
 
-  /** After a confirmation. Also closes the pod's pane. */
+  /** Asks for confirmation first, and closes the pod's pane afterwards. */
   const terminate = async (podKey: string) => {
     if (!(await confirm({ variant: 'destructive', ...question }))) return;
     try {

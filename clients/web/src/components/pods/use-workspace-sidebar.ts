@@ -30,7 +30,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
   const [search, setSearch] = useState('');
   const [runnersExpanded, setRunnersExpanded] = useState(true);
   const [sharePodKey, setSharePodKey] = useState<string | null>(null);
-  /** Until the first answer, an empty list means nothing. */
+  /** Until the first reply, an empty list doesn't mean that there are no pods. */
   const [answered, setAnswered] = useState(false);
   const { report, ...podActions } = usePodActions<CachedPod>({
     t,
@@ -92,7 +92,7 @@ export function useWorkspaceSidebar(t: Translator, onTerminatePod?: () => void) 
     currentOrg,
     isAdmin: ADMIN_ROLES.includes(currentOrg?.role ?? ''),
     sortedPods,
-    /** A list that is there stays while it is read again. */
+    /** A list that is there stays while it is fetched again. */
     loading: sortedPods.length === 0 && (podsLoading || !answered),
     podsError,
     reloadPods: () => void usePodStore.getState().fetchSidebarPods(filter),

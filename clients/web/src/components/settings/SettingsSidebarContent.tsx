@@ -9,7 +9,7 @@ import { type AgentRecord, listAgents } from '@/lib/agents/agent-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { AGENT_GROUP, organizationEntries, personalEntries, type SettingsEntry } from './settings-entries.ts';
+import { AGENT_GROUP, type SettingsEntry, settingsEntries } from './settings-entries.ts';
 import { AGENT_TAB, readSettingsLocation, type SettingsScope, settingsRoute } from './settings-location.ts';
 
 const NO_AGENTS: readonly AgentRecord[] = [];
@@ -48,7 +48,7 @@ export default function SettingsSidebarContent({ className }: { className?: stri
   const open = (nextScope: SettingsScope, nextTab: string) => {
     if (organization) router.push(settingsRoute(organization.slug, { scope: nextScope, tab: nextTab }));
   };
-  const entries = scope === 'personal' ? personalEntries(agents) : organizationEntries(organization?.role);
+  const entries = settingsEntries(scope, { role: organization?.role, agents });
 
   return (
     <Tabs

@@ -1,4 +1,18 @@
-// The table of settings tabs. All but the first load when they are opened.
+// The settings tabs, in one table: what each shows and how the side panel lists it. All but the first load when they are
+// opened.
+import {
+  BarChart3,
+  Bell,
+  CreditCard,
+  GitBranch,
+  Key,
+  LifeBuoy,
+  type LucideIcon,
+  Puzzle,
+  Settings,
+  Sparkles,
+  Users,
+} from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -23,23 +37,69 @@ function tab(load: () => Promise<{ default: ComponentType<SettingsTabProps> }>) 
   );
 }
 
-const TABS: Readonly<Record<SettingsScope, Readonly<Record<string, ComponentType<SettingsTabProps>>>>> = {
+interface SettingsTab {
+  content: ComponentType<SettingsTabProps>;
+  /** How the side panel lists the tab. Without it, only an address leads there. */
+  entry?: {
+    icon: LucideIcon;
+    labelKey: string;
+    /** Owners and administrators alone are offered it. */
+    forAdministrators?: boolean;
+  };
+}
+
+/** By the id in the tab's address. The side panel keeps the order. */
+export const SETTINGS_TABS: Readonly<Record<SettingsScope, Readonly<Record<string, SettingsTab>>>> = {
   personal: {
-    general: PersonalGeneralSettings,
-    git: tab(() => import('./git/GitSettingsContent.tsx')),
-    'agent-credentials': tab(() => import('./agents/AgentCredentialsSettings.tsx')),
-    notifications: tab(() => import('./notifications/PersonalNotificationsSettings.tsx')),
-    support: tab(() => import('@/components/support/SupportSettings.tsx')),
-    [AGENT_TAB]: tab(() => import('./agents/AgentConfigPage.tsx')),
+    general: {
+      content: PersonalGeneralSettings,
+      entry: { icon: Settings, labelKey: 'ide.sidebar.settings.tabs.general' },
+    },
+    git: {
+      content: tab(() => import('./git/GitSettingsContent.tsx')),
+      entry: { icon: GitBranch, labelKey: 'settings.personal.tabs.git' },
+    },
+    // One tab for each agent; the agent's slug follows the id.
+    [AGENT_TAB]: {
+      content: tab(() => import('./agents/AgentConfigPage.tsx')),
+      entry: { icon: Sparkles, labelKey: 'settings.personal.tabs.agentConfig' },
+    },
+    notifications: {
+      content: tab(() => import('./notifications/PersonalNotificationsSettings.tsx')),
+      entry: { icon: Bell, labelKey: 'settings.personal.tabs.notifications' },
+    },
+    support: {
+      content: tab(() => import('@/components/support/SupportSettings.tsx')),
+      entry: { icon: LifeBuoy, labelKey: 'settings.personal.tabs.support' },
+    },
+    'agent-credentials': { content: tab(() => import('./agents/AgentCredentialsSettings.tsx')) },
   },
   organization: {
-    general: tab(() => import('@/components/organization/GeneralSettings.tsx')),
-    members: tab(() => import('@/components/organization/members/MembersSettings.tsx')),
-    extensions: tab(() => import('@/components/extensions/settings/ExtensionsSettings.tsx')),
-    runners: tab(() => import('@/components/runners/settings/RunnersSettings.tsx')),
-    'api-keys': tab(() => import('@/components/organization/api-keys/APIKeysSettings.tsx')),
-    billing: tab(() => import('@/components/billing/BillingSettings.tsx')),
-    usage: tab(() => import('@/components/usage/UsageSettings.tsx')),
+    general: {
+      content: tab(() => import('@/components/organization/GeneralSettings.tsx')),
+      entry: { icon: Settings, labelKey: 'ide.sidebar.settings.tabs.general' },
+    },
+    members: {
+      content: tab(() => import('@/components/organization/members/MembersSettings.tsx')),
+      entry: { icon: Users, labelKey: 'ide.sidebar.settings.tabs.members' },
+    },
+    extensions: {
+      content: tab(() => import('@/components/extensions/settings/ExtensionsSettings.tsx')),
+      entry: { icon: Puzzle, labelKey: 'ide.sidebar.settings.tabs.extensions' },
+    },
+    'api-keys': {
+      content: tab(() => import('@/components/organization/api-keys/APIKeysSettings.tsx')),
+      entry: { icon: Key, labelKey: 'ide.sidebar.settings.tabs.apiKeys' },
+    },
+    usage: {
+      content: tab(() => import('@/components/usage/UsageSettings.tsx')),
+      entry: { icon: BarChart3, labelKey: 'ide.sidebar.settings.tabs.usage', forAdministrators: true },
+    },
+    billing: {
+      content: tab(() => import('@/components/billing/BillingSettings.tsx')),
+      entry: { icon: CreditCard, labelKey: 'ide.sidebar.settings.tabs.billing' },
+    },
+    runners: { content: tab(() => import('@/components/runners/settings/RunnersSettings.tsx')) },
   },
 };
 
@@ -48,14 +108,14 @@ export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: stri
   if (scope === 'personal' && tab.startsWith(AGENT_TAB)) {
     return { id: AGENT_TAB, agentSlug: tab.slice(AGENT_TAB.length) };
   }
-  return { id: Object.hasOwn(TABS[scope], tab) ? tab : 'general' };
+  return { id: Object.hasOwn(SETTINGS_TABS[scope], tab) ? tab : 'general' };
 }
 
 export function SettingsTabContent(location: SettingsLocation): ReactNode {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
   const { id, agentSlug } = resolveSettingsTab(location);
-  const Tab = TABS[location.scope][id];
+  const Tab = SETTINGS_TABS[location.scope][id]?.content;
   if (!Tab) return null;
   // By user: another account that signs in must not see the state of the former one.
   return <Tab key={userId} t={t} agentSlug={agentSlug} />;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { organizationEntries } from './settings-entries.ts';
+import { settingsEntries } from './settings-entries.ts';
 import { readSettingsLocation } from './settings-location.ts';
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
 });
 
 test('only owners and administrators are offered the token usage', () => {
-  const ids = (role: string | undefined) => organizationEntries(role).map(({ id }) => id);
+  const ids = (role: string) => settingsEntries('organization', { role, agents: [] }).map(({ id }) => id);
   expect(ids('member')).toHaveLength(5);
   expect(ids('admin').slice(-2)).toEqual(['usage', 'billing']);
 });

@@ -20,9 +20,9 @@ import { useOrganizationSlug } from './use-organization-slug.ts';
 const TOOLTIP_DELAY_MS = 300;
 const MOST_SHOWN = 99;
 
-/** Little space on the right: "Einstellungen" and "Configurações" just fit on one line. */
+/** Narrow padding on the right, so that "Einstellungen" and "Configurações" fit on one line. */
 const entryLook = cn(rowLook, 'h-auto min-h-8 py-1 pr-0.5 text-muted-foreground hover:text-foreground');
-/** A label that is wider than the bar takes a second line. */
+/** Labels that are wider than the bar wrap to a second line. */
 const labelLook = 'line-clamp-2 min-w-0 hyphens-auto break-words leading-4';
 
 const mainActivities: readonly Activity[] = ACTIVITIES.filter(({ id }) => id !== 'settings');

@@ -1,4 +1,4 @@
-// The active activity follows the address, whichever link led there. A component of its own, so that no frame is drawn with
+// Sets the active activity when the address changes. A component of its own, so that the shell isn't rendered again with
 // every address.
 import { useEffect } from 'react';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';

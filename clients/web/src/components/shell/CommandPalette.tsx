@@ -1,4 +1,4 @@
-// The keyboard's way to everything: Ctrl or Cmd with K opens it over the window.
+// The command palette, which Ctrl+K or Cmd+K opens.
 import { useEffect, useState } from 'react';
 import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -11,7 +11,7 @@ import { useCommands } from './palette/use-commands.ts';
 
 const CommandPalettePanel = onDemand(
   () => import('./palette/CommandPalettePanel.tsx'),
-  // Right after the start, what is typed must neither be lost nor end up in a terminal.
+  // Until the palette's code has loaded, this field takes the typed text, which would otherwise reach a terminal.
   ({ text, onTextChange }: CommandPalettePanelProps) => (
     <input
       ref={(field) => field?.focus()}
@@ -44,7 +44,7 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
 
   useEffect(() => {
     const followKeys = (event: KeyboardEvent) => {
-      // A page may take the shortcut for itself.
+      // A page may use the shortcut itself.
       if (event.isComposing || (!open && event.defaultPrevented)) return;
       const isShortcut = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k';
       if (isShortcut) event.preventDefault();
@@ -66,7 +66,7 @@ export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
       {...results}
       text={text}
       onTextChange={setText}
-      // A press on the backdrop keeps the text for the next time.
+      // A click on the backdrop keeps the text for the next opening.
       onClose={() => onOpenChange(false)}
       onSelect={(command) => {
         closeAndForget();

@@ -1,5 +1,5 @@
-// The dialog that makes a pod for a side panel or the workspace. It stands above the frame: a window that gets narrow
-// changes its frame, and what was written for the new pod must outlive that.
+// The dialog to create a pod from a side panel or the workspace. It is rendered outside of the shell, which is replaced when
+// the window becomes narrow: the form must survive that.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
@@ -17,7 +17,7 @@ const useCreatePodDialog = create<{ open: boolean; whenCreated: WhenCreated }>()
   whenCreated: showCreatedPod,
 }));
 
-/** Says so, opens the pod, and refreshes the list. */
+/** Shows a toast, opens the pod, and refreshes the list. */
 function showCreatedPod(pod: CachedPod): void {
   if (!pod.pod_key) return;
   const description = `Pod: ${getPodDisplayName(pod)}`;
@@ -25,7 +25,7 @@ function showCreatedPod(pod: CachedPod): void {
     toast.info('Pod created! Waiting for it to start...', { ...options, description }),
   );
   const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
-  // Known before its pane asks for it.
+  // Before the pane opens, which needs the pod's record.
   upsertPod(pod);
   openPaneBeside(pod.pod_key);
   void fetchSidebarPods(currentSidebarFilter, { silent: true });
@@ -39,7 +39,7 @@ const close = () => useCreatePodDialog.setState({ open: false });
 
 export function CreatePodFromAnywhere() {
   const { open, whenCreated } = useCreatePodDialog();
-  // Who is signed out meanwhile finds no dialog when they come back.
+  // After signing out and in again the dialog is closed.
   useEffect(() => close, []);
   return <CreatePodModal open={open} onClose={close} onCreated={whenCreated} />;
 }

@@ -1,4 +1,4 @@
-// The frame around every page of an organisation: activity bar, side bar, the page's card, and the dialogs that panels ask for.
+// The shell around every page of an organisation: activity bar, side bar, the page, and the dialogs that side panels open.
 import { Plus } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -25,8 +25,8 @@ const BottomPanel = onDemand(async () => {
 });
 
 /**
- * Stays until the workspace itself is gone, which is a moment after another activity was chosen: without it the terminals
- * would grow as they leave, and their programs would draw everything again.
+ * Stays until the workspace is removed, a moment after the user has chosen another activity. Otherwise the terminals would
+ * grow for that moment, and their programs would redraw everything.
  */
 function WorkspaceBottomPanel() {
   const isChosen = useIDEStore((state) => state.activeActivity === 'workspace');
@@ -82,7 +82,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
         </SideBar>
         <main className="isolate flex min-w-0 flex-1 flex-col overflow-hidden rounded-md border bg-background">
           <PageName />
-          {/* A column in the middle stays where it is, whether it is long or short. */}
+          {/* A centred column doesn't move when the scroll bar appears. */}
           <div className="min-h-0 flex-1 overflow-auto has-[>[data-column]]:[scrollbar-gutter:stable]">
             {children}
           </div>

@@ -1,4 +1,4 @@
-// Shows which organisation is current and leads to another one. It only navigates: the address decides what is current.
+// Shows the current organisation, and switches to another one by navigating to it: the address decides which one is current.
 import { Check, Plus, Settings } from 'lucide-react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import {

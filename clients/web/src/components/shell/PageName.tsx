@@ -1,4 +1,4 @@
-// Names the page for people who go from heading to heading. A page with a heading of its own needs none from the frame.
+// A hidden heading for screen readers, on pages without a heading of their own.
 
 import { useHasPageHeading } from '@/components/ui/PageHeading.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -8,7 +8,7 @@ export function PageName() {
   const t = useTranslations();
   const activity = useIDEStore((state) => state.activeActivity);
   const hasHeading = useHasPageHeading();
-  // Headings in the workspace are those of its panels.
+  // In the workspace, the headings belong to its panels.
   if (hasHeading && activity !== 'workspace') return null;
   return <h1 className="sr-only">{t(`ide.activities.${activity}`)}</h1>;
 }

@@ -40,7 +40,7 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
       <div
         role={onAction ? 'button' : 'status'}
         tabIndex={onAction ? 0 : undefined}
-        // The row goes with the press; what was being typed goes on.
+        // The click removes the row, and must not take the focus from a text or a terminal.
         onMouseDown={keepFocus}
         onClick={onAction}
         onKeyDown={(event) => {

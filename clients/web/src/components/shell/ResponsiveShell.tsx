@@ -1,4 +1,4 @@
-// Chooses the frame by the window's width. It is drawn anew only for another page or width, not with every address.
+// Chooses the shell for the window's width. It is rendered again only for another page or width, not with every address.
 import { memo, type ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';

@@ -12,7 +12,7 @@ const WIDTH_LIMITS = { min: 200, max: 400 };
 
 export interface SideBarProps {
   children?: ReactNode;
-  /** Stands at the right end of the header. */
+  /** Shown at the right end of the header. */
   headerAction?: ReactNode;
   className?: string;
 }
@@ -24,8 +24,8 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   const setWidth = useIDEStore((state) => state.setSidebarWidth);
   const activity = useIDEStore((state) => state.activeActivity);
   const toggleSidebar = useIDEStore((state) => state.toggleSidebar);
-  // Each of the two buttons goes when it is pressed; whoever pressed it by keyboard is then on the other one, everybody else
-  // where they were.
+  // Each of the two buttons disappears when it is pressed. If that was done with the keyboard, the other one gets the focus;
+  // after a click the focus stays where it was.
   const pressedByKey = useRef(false);
   useEffect(() => {
     pressedByKey.current = false;
@@ -38,7 +38,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
   if (!open) {
     return (
       <div className="relative -mr-2 w-0 shrink-0">
-        {/* Over the free end of the activity bar's first row, so that it covers nothing of the page. */}
+        {/* Over the empty end of the activity bar's first row, so that it covers nothing of the page. */}
         <IconButton
           label={t('ide.sidebar.expand')}
           side="right"

@@ -2,7 +2,7 @@
 import type { CSSProperties } from 'react';
 import { Toaster, type ToasterProps } from 'sonner';
 
-/** A kind of toast is tinted with its state's colour, over the popover's own. */
+/** Tints toasts with the colour of their state. */
 function kind(name: string, colour: string): Record<string, string> {
   return {
     [`--${name}-bg`]: `color-mix(in srgb, var(${colour}) 10%, var(--popover))`,
@@ -41,7 +41,7 @@ const toastOptions: ToasterProps['toastOptions'] = {
   },
 };
 
-/** Below the header of a page, whose buttons stay within reach; less in a narrow window, which has fewer of them. */
+/** Below the header of a page, so that toasts don't cover its buttons. A narrow window has fewer of them. */
 const offset = { top: 104, right: 12 };
 const mobileOffset = 56;
 

@@ -1,4 +1,4 @@
-// Keeps the reminder "a new version is ready" in step with the updater. Draws nothing itself.
+// Adds the reminder "a new version is ready" when the updater has one. Renders nothing itself.
 import { useEffect } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useReminderStore } from '@/lib/reminders/reminder-store.ts';

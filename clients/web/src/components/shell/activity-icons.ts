@@ -1,4 +1,4 @@
-// The glyphs of the activities, by the icon key of the activity table.
+// The icons of the activities, by their key in the activity table.
 import {
   Blocks,
   FolderGit2,

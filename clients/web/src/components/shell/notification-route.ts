@@ -1,6 +1,6 @@
-// Where a notification leads.
+// The page that a notification opens.
 
-/** A notification's link as a route: it may or may not begin with the organisation. */
+/** Converts a notification's link to a route. The link may or may not start with the organisation. */
 export function notificationRoute(link: string, orgSlug: string): string {
   const path = link.startsWith('/') ? link : `/${link}`;
   return path === `/${orgSlug}` || path.startsWith(`/${orgSlug}/`) ? path : `/${orgSlug}${path}`;

@@ -1,4 +1,4 @@
-// The dialogs that the side panels ask their shell for, each loaded on demand. Owners of a dialog put it here.
+// The dialogs that the side panels open through their shell, each loaded on demand. Add further ones here.
 import { type ReactNode, useState } from 'react';
 import type { CreateChannelDialogProps } from '@/components/channels/CreateChannelDialog.tsx';
 import type { CreatePodModalProps } from '@/components/pod-creation/CreatePodDialog.tsx';
@@ -23,7 +23,7 @@ const LoadedImportRepositoryModal = onDemand(async () => {
 const LoadedCreateChannelDialog = onDemand(() => import('@/components/channels/CreateChannelDialog.tsx'));
 const dialogs = [LoadedCreatePodModal, LoadedCreateChannelDialog] as OnDemand<never>[];
 
-/** Loads a dialog when it first opens, and keeps it from then on. */
+/** Renders a dialog from its first opening on, and so loads its code then. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
   const [opened, setOpened] = useState(open);
   if (open && !opened) setOpened(true);

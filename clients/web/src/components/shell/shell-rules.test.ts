@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { notificationRoute } from './notification-route.ts';
 import { matchRecords } from './palette/match-records.ts';
 
-test('the search finds the first five of a kind, whatever the case', () => {
+test('the search finds the first five of a kind, ignoring case', () => {
   const pods = Array.from({ length: 8 }, (_, index) => ({ pod_key: `Build-${index}` }) as CachedPod);
   const tickets = [
     { slug: 'PRJ-1', title: 'Rebuild the index' },
@@ -24,7 +24,7 @@ test('the search finds the first five of a kind, whatever the case', () => {
   expect(found.repositories.map(({ slug }) => slug)).toEqual(['acme/builder']);
 });
 
-test('the search finds a pod by all of the name that people see', () => {
+test('the search finds a pod by its whole displayed name', () => {
   const pods = [
     { pod_key: 'a1', alias: 'Keep timetables for offline use' },
     { pod_key: 'b2', ticket: { slug: 'WEB-7', title: 'Seat map' } },

@@ -1,17 +1,17 @@
-// One table of side panels, each loaded on demand. Owners of a panel put it here.
+// The table of side panels, each loaded on demand. Add further ones here.
 import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
 import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 
-/** What a panel may ask of its shell; each takes what it needs. */
+/** What side panels can ask of their shell. */
 export interface SidePanelCallbacks {
   className?: string;
   onCreatePod: () => void;
   onAddRunner: () => void;
   onImportRepo: () => void;
-  /** Only in a wide window, where the channels have a panel. */
+  /** Only in a wide window: the narrow one has no panel for channels. */
   onCreateChannel?: () => void;
   /** Only in a narrow window: the panel closes once a pod was terminated. */
   onTerminatePod?: () => void;
@@ -25,7 +25,7 @@ const panel = (
 const SIDE_PANELS: Record<ActivityId, OnDemand<SidePanelCallbacks>> = {
   workspace: panel(
     () => import('@/components/pods/PodsSidebarContent.tsx'),
-    // Where its pods will stand, and as high.
+    // At the position and height of the pods.
     <SkeletonRows className="px-2 pt-31" rowClassName="h-12.5" withIcon />,
   ),
   infra: panel(() => import('@/components/runners/InfraSidebarContent.tsx')),
@@ -39,10 +39,10 @@ const SIDE_PANELS: Record<ActivityId, OnDemand<SidePanelCallbacks>> = {
   settings: panel(() => import('@/components/settings/SettingsSidebarContent.tsx')),
 };
 
-/** A shell loads them all once its first screen is there, so a panel leaves heavy libraries to its page. */
+/** The shell loads all of them in advance, so panels must not import heavy libraries. */
 export const sidePanels = Object.values(SIDE_PANELS);
 
-/** Activities whose panel shows in a narrow window as well. */
+/** Activities whose panel is available in a narrow window as well. */
 const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
 
 function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {

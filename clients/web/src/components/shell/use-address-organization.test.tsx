@@ -65,7 +65,7 @@ test('the address leads, but follows when another window has switched the organi
   expect([session.store.switched, shown.textContent]).toEqual([['boats'], '/acme/workspace settled']);
 });
 
-test('an organisation that was deleted in another window is left, one that was never there is not', async () => {
+test('the address leaves an organisation deleted in another window, and stays at an unknown one', async () => {
   session.store = sessionOf('boats');
   const shown = await openPage('/boats/tickets');
   await act(async () =>

@@ -1,6 +1,5 @@
-// The address decides the current organisation: opening another one of the user's organisations makes it current. When
-// another window has switched, or deleted that organisation, the address follows instead: two windows would take turns
-// switching for ever.
+// The address decides which organisation is the current one. But when another window has switched to another organisation,
+// or deleted this one, the address follows: otherwise two windows would switch back and forth for ever.
 import { useEffect, useRef, useState } from 'react';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { activityRoute } from '@/lib/navigation/activity-routes.ts';
@@ -13,7 +12,7 @@ import {
 } from '@/lib/session/auth-store.ts';
 
 /**
- * "switching" while the organisation of the address isn't current yet: what is on show would belong to the old one.
+ * "switching" while the organisation in the address isn't the current one yet: the page would show data of the old one.
  * A slug that is none of the user's organisations changes nothing.
  */
 export type AddressOrganizationState = 'settled' | 'switching' | 'failed';
@@ -25,7 +24,7 @@ export function useAddressOrganization(signedIn: boolean): AddressOrganizationSt
   const setCurrentOrg = useAuthStore((state) => state.setCurrentOrg);
   const [failedSlug, setFailedSlug] = useState<string>();
   const router = useRouter();
-  /** The organisation of the address, once it was current; forgotten when the user goes to another address. */
+  /** The organisation in the address, once it has been the current one. */
   const settledSlug = useRef<string>(undefined);
   const switching = signedIn && wanted !== undefined && current?.slug !== wanted.slug;
 

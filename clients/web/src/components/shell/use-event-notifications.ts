@@ -1,4 +1,4 @@
-// Turns notification events into toasts and system notifications, in the one window that is in charge of them.
+// Turns notification events into toasts and system notifications. Only one window does so.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, isKnownEvent, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import { useCallback, useEffect, useState } from 'react';
@@ -29,7 +29,7 @@ function useIsNotificationOwner(): boolean {
   return isOwner;
 }
 
-/** Whoever looks at a channel sees its messages as they come, whichever window shows it. */
+/** Whether the user is looking at the notification's channel, in any window, and so sees its messages anyway. */
 async function isOnView(event: KnownEvent<'notification'>): Promise<boolean> {
   const { link } = dataOf(event);
   const channelId = Number(/\/channels\/(\d+)$/.exec(link)?.[1]);
@@ -38,7 +38,7 @@ async function isOnView(event: KnownEvent<'notification'>): Promise<boolean> {
   return isHere || isReadElsewhere(channelId);
 }
 
-/** The handler for the realtime provider; absent in a window that shows no notifications. */
+/** The handler for the realtime provider; undefined in windows that show no notifications. */
 export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent) => void) | undefined {
   const router = useRouter();
   const { permission, requestPermission, showNotification } = useBrowserNotification();
@@ -53,7 +53,7 @@ export function useEventNotifications(signedIn: boolean): ((event: RealtimeEvent
   const onEvent = useCallback(
     async (event: RealtimeEvent) => {
       if (!isKnownEvent(event) || event.type !== 'notification') return;
-      // Another organisation may be current by the time somebody opens it.
+      // Another organisation may be the current one when the user clicks the notification.
       const slug = currentOrgSlug();
       if (await isOnView(event)) return;
       const openLink = (link: string) => {

@@ -1,4 +1,4 @@
-// The slug that the shell builds its routes with.
+// The organisation's slug, for the shell's routes.
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 

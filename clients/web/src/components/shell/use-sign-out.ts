@@ -1,4 +1,4 @@
-// Signs out, and only then shows the sign-in page.
+// Signs out, and opens the sign-in page afterwards.
 import { useCallback } from 'react';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';

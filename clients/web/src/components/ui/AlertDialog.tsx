@@ -1,4 +1,4 @@
-// A confirmation that its screen lays out itself. Only its own buttons and Escape close it, no press outside.
+// A confirmation whose layout is up to its caller. Only its own buttons and Escape close it, not a click outside.
 import { AlertDialog as Primitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { buttonLook } from './Button.tsx';

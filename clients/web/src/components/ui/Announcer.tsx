@@ -1,4 +1,4 @@
-// Tells people who can't see the window what has come in. A screen reader says it once, when it has time.
+// Announces new messages to screen readers, which read them out once, when they are idle.
 import { useEffect, useRef } from 'react';
 import { create } from 'zustand';
 import { cutText } from '@/lib/i18n/cut-text.ts';
@@ -11,11 +11,11 @@ interface Announcement {
 const useAnnouncements = create<readonly Announcement[]>(() => []);
 let count = 0;
 
-/** Characters. The rest is read in the conversation itself. */
+/** Characters. The rest can be read in the conversation. */
 const LONGEST = 400;
-/** Of Markdown, which would be read as "star star" and "vertical bar". */
+/** Markdown syntax, which would be read as "star star" and "vertical bar". */
 const MARKS = /\*\*|`+|^#+ |\|[-:| ]*/gm;
-/** Screen readers take in at once what is added. Later it would only be in the way of those who read through the page. */
+/** Screen readers notice a new text at once. It is removed afterwards, so that it isn't read again as part of the page. */
 const STAYS_MS = 5000;
 
 export function announce(text: string): void {
@@ -28,7 +28,7 @@ export function announce(text: string): void {
   );
 }
 
-/** Stands once in a window, and before there is anything to say: what a region holds from the start is not read. */
+/** Once in each window, from the start: screen readers don't announce texts that appear together with their region. */
 export function Announcer() {
   const announcements = useAnnouncements();
   return (
@@ -40,12 +40,12 @@ export function Announcer() {
   );
 }
 
-/** More at once are what was missed while the connection was away. */
+/** More at once have been missed while the connection was lost, and aren't announced. */
 const MOST_AT_ONCE = 3;
 
 /**
- * Announces what is added to a conversation while it is open, never what loads. `newest` grows with each entry, and is
- * undefined until the conversation is there; `textsAfter` gives what has been added since.
+ * Announces what is added to a conversation while it is open, not its history. `newest` grows with each entry, and is
+ * undefined until the conversation has loaded; `textsAfter` returns the texts added since.
  */
 export function useAnnouncedEntries(
   newest: number | undefined,

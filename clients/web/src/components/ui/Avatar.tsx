@@ -1,5 +1,5 @@
-// Who or what something is about, in a small picture: people in a circle, everything else in a tile. Without a picture
-// it is the first letter of the name; pods and agents have their glyph. Its size and colour come from `className`.
+// A small picture of a user, an organisation, a pod and so on: users in a circle, everything else in a tile. Without a
+// picture it shows the first letter of the name, for pods and agents an icon. `className` sets size and colour.
 import { Bot, SquareTerminal } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { outsideAddress } from '@/lib/window/outside-address.ts';
@@ -8,12 +8,12 @@ import { cn } from './class-names.ts';
 export interface AvatarProps {
   name?: string | null;
   kind?: 'person' | 'organization' | 'pod' | 'agent';
-  /** The address of a picture. While it loads, and when it can't be shown, the letter stands there. */
+  /** The picture's address. While it loads, and when that fails, the letter is shown. */
   picture?: string | null;
-  /** The name doesn't stand beside it: tells it to assistive technology and in a tooltip. */
+  /** Set it where the name isn't shown beside the picture: assistive technology and a tooltip give it then. */
   named?: boolean;
   className?: string;
-  /** Stands in place of the letter or the glyph. */
+  /** Replaces the letter or the icon. */
   children?: ReactNode;
 }
 

@@ -1,4 +1,4 @@
-// A small inline tag that stands out: a count, a kind, a state that has just come. States that stay are a `StateTag`.
+// A small inline tag that stands out: a count, a kind, a new state. For lasting states use `StateTag`.
 import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps } from 'react';
 import { TONES } from '@/theme/tones.ts';

@@ -3,12 +3,12 @@ import { cva, type VariantProps } from 'class-variance-authority';
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { cn } from './class-names.ts';
 import { Spinner } from './Spinner.tsx';
-import { focusInsteadOfGone, holdersOf } from './use-kept-focus.ts';
+import { ancestorsOf, focusNearRemoved } from './use-kept-focus.ts';
 
-/** The system's contrast colours take the fill away and show this edge. */
+/** In the system's high-contrast mode, fills disappear and this border becomes visible. */
 const edge = 'border border-transparent';
 
-/** The look alone, for a link that reads as a button. */
+/** Only the look, for links that look like a button. */
 export const buttonLook = cva(
   'focus-ring inline-flex shrink-0 cursor-default items-center justify-center gap-2 whitespace-nowrap rounded-md font-medium text-control transition-colors disabled:pointer-events-none disabled:opacity-50 [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
   {
@@ -35,18 +35,18 @@ export const buttonLook = cva(
 );
 
 export interface ButtonProps extends ComponentProps<'button'>, VariantProps<typeof buttonLook> {
-  /** Shows a turning ring before the label and takes no clicks. */
+  /** Shows a spinner before the label, and ignores clicks. */
   loading?: boolean;
 }
 
-/** A button that is disabled loses the focus. Whoever pressed it by keyboard gets it back when the work has ended. */
+/** A button loses the focus when it is disabled. It gets it back when the work has ended, for use with the keyboard. */
 function useFocusAfter(loading: boolean, disabled: boolean): void {
   const held = useRef<Element>(null);
   useLayoutEffect(() => {
     const focused = document.activeElement;
     const isLost = focused === document.body;
     if (loading || disabled) {
-      // What had the focus when a form was sent; or this very button, before the browser takes the focus from it.
+      // The element that had the focus when the form was sent; or this button, before the browser removes its focus.
       if (!isLost && (loading || focused?.matches('button:disabled'))) held.current = focused;
       return;
     }
@@ -55,14 +55,14 @@ function useFocusAfter(loading: boolean, disabled: boolean): void {
     if (isLost && before instanceof HTMLElement) before.focus();
   }, [loading, disabled]);
 
-  // Some are of no use any more once their work is done, and go while it still runs.
+  // Some buttons are removed while their work still runs.
   useLayoutEffect(
     () => () => {
       const pressed = held.current;
-      const holders = holdersOf(pressed);
+      const ancestors = ancestorsOf(pressed);
       queueMicrotask(() => {
         if (pressed && !pressed.isConnected && document.activeElement === document.body)
-          focusInsteadOfGone(holders);
+          focusNearRemoved(ancestors);
       });
     },
     [],

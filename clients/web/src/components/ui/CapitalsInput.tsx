@@ -1,4 +1,4 @@
-// A text field whose letters are capital however they are typed.
+// A text field that turns all letters into capitals.
 import { RewrittenInput, type RewrittenInputProps } from './RewrittenInput.tsx';
 
 export type CapitalsInputProps = Omit<RewrittenInputProps, 'rewrite'>;

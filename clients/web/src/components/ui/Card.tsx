@@ -5,9 +5,9 @@ import { cn } from './class-names.ts';
 export interface CardProps {
   title?: ReactNode;
   description?: ReactNode;
-  /** At the title's end; they go below it where both have no room. */
+  /** Beside the title, or below it in a narrow card. */
   actions?: ReactNode;
-  /** The content reaches the card's edges, as rows and tables do. */
+  /** The content reaches to the card's edges, for rows and tables. */
   flush?: boolean;
   className?: string;
   children?: ReactNode;

@@ -1,5 +1,5 @@
-// The card around a chart: title, legend, and a place of fixed height for the chart or for why there is none, so that nothing
-// moves when it comes. Knows nothing of the chart library, so that a screen can show it while that loads.
+// The card around a chart: title, legend, and an area of fixed height for the chart or for the reason why there is none, so
+// that nothing moves when it appears. It doesn't import the chart library: a screen can show the card while that loads.
 import type { ReactNode } from 'react';
 import { Card } from './Card.tsx';
 import { EmptyState } from './EmptyState.tsx';
@@ -16,10 +16,10 @@ export interface ChartFrameProps {
   title: ReactNode;
   legend?: readonly ChartSeries[];
   actions?: ReactNode;
-  /** Of the chart alone, in pixels. */
+  /** Of the chart without title and legend, in pixels. */
   height?: number;
   loading?: boolean;
-  /** Why there is nothing to draw, while there is nothing. */
+  /** Says why there is no chart, while there is none. */
   emptyText?: ReactNode;
   error?: Pick<ErrorStateProps, 'what' | 'title' | 'description' | 'onRetry' | 'retryLabel'>;
   retrying?: boolean;
@@ -58,13 +58,13 @@ export function ChartFrame({
   );
 }
 
-/** Under the chart. Two series may have the same name. */
+/** Shown below the chart. */
 export function ChartLegend({ series }: { series: readonly ChartSeries[] }) {
   if (series.length === 0) return null;
   return (
     <ul className="mt-3 flex flex-wrap justify-center gap-x-4 gap-y-1 text-muted-foreground text-xs">
       {series.map(({ name, color }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a series has no other name than its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: two series may have the same name
         <li key={index} className="flex min-w-0 items-center gap-1.5">
           <ColorMark color={color} />
           <span className="truncate">{name}</span>

@@ -20,7 +20,7 @@ export function Checkbox({ className, onCheckedChange, ...rest }: CheckboxProps)
         className,
       )}
     >
-      {/* The library's own indicator asks the browser for its style as it appears; on a page of tasks that is slow. */}
+      {/* The library's own indicator reads computed styles when it appears, which is slow on a page with many tasks. */}
       <Check className="mx-auto hidden size-3 group-data-[state=checked]/check:block" strokeWidth={3} />
     </Primitive.Root>
   );

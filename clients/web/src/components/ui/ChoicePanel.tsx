@@ -1,4 +1,4 @@
-// The part that opens under a searchable choice: a search field and the options that it finds.
+// The panel of a `SearchSelect` or `MultiSelect`: a search field and the options that match.
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, memo, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -11,9 +11,9 @@ import { SkeletonRows } from './Skeleton.tsx';
 export interface ChoiceTexts {
   /** In the search field. */
   searchText?: string;
-  /** When the search finds nothing. */
+  /** Shown when no option matches. */
   noMatchText?: string;
-  /** When there is nothing to choose from. */
+  /** Shown when there are no options at all. */
   emptyText?: string;
 }
 
@@ -24,7 +24,7 @@ export interface ChoicePanelProps extends ChoiceTexts {
   /** Several may be chosen. */
   multiple?: boolean;
   onPick: (value: string) => void;
-  /** Tab leaves the panel. */
+  /** Called when Tab leaves the panel. */
   onLeave: () => void;
   label: string;
 }
@@ -52,7 +52,7 @@ export function ChoicePanel({
     0,
   );
 
-  // Above everything, so that no scrolling box around it cuts it off.
+  // In the top layer, so that no scrolling container clips it.
   useLayoutEffect(() => {
     const element = panel.current;
     if (element?.showPopover) {
@@ -73,13 +73,13 @@ export function ChoicePanel({
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Tab') return onLeave();
     if (event.key === 'Enter') {
-      // The form around it is not meant.
+      // Enter must not submit the surrounding form.
       event.preventDefault();
       const option = found[active];
       if (option) pick(option);
       return;
     }
-    // Home and End belong to the text while there is one.
+    // Home and End move the cursor while there is a text.
     const next = query && /^(Home|End)$/.test(event.key) ? undefined : event.key;
     const index = next === undefined ? undefined : targetIndex(next, active, found.length);
     const target = index === undefined ? undefined : found[index];
@@ -92,7 +92,7 @@ export function ChoicePanel({
   return (
     <div
       ref={panel}
-      // Shrinks to the room under the field, down to a few options; then it opens above.
+      // Shrinks to the space below the field, down to a few options; with less space it opens above.
       className={cn(
         options?.length !== 0 && 'min-h-40',
         'fixed inset-auto m-0 my-1 max-h-[calc(100%-8px)] flex flex-col w-[max(anchor-size(width),14rem)] max-w-[calc(100vw-1rem)] animate-appear rounded-md border bg-popover p-1 text-popover-foreground shadow-popover [position-anchor:--choice] [position-area:end_span-end] [position-try-fallbacks:flip-block,flip-inline,flip-block_flip-inline]',
@@ -121,7 +121,7 @@ export function ChoicePanel({
           role="listbox"
           aria-label={label}
           aria-multiselectable={multiple || undefined}
-          // The focus stays in the search field, which hears the keys.
+          // The focus stays in the search field, which handles the keys.
           onMouseDown={(event) => event.preventDefault()}
           className="mt-1 max-h-60 min-h-0 overflow-y-auto overscroll-contain"
         >
@@ -147,7 +147,7 @@ export function ChoicePanel({
   );
 }
 
-/** The same function for as long as the panel is open, so that hundreds of rows stay as they are. */
+/** A stable function, so that hundreds of rows aren't rendered again. */
 function useLatest<Argument>(action: (argument: Argument) => void): (argument: Argument) => void {
   const latest = useRef(action);
   latest.current = action;
@@ -173,7 +173,7 @@ const OptionRow = memo(function OptionRow({
 }: OptionRowProps) {
   const { value, text, detail, disabled } = option;
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys belong to the search field, which keeps the focus
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field keeps the focus and handles the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the search field points here by aria-activedescendant
     <div
       id={id}

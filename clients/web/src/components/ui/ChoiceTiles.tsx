@@ -1,4 +1,5 @@
-// One of a few choices, each a tile with room to explain it. Arrow keys choose the next one. Short ones are a `SegmentedControl`.
+// A choice among a few options, each a tile with an explanation. Arrow keys choose the next one. For options without an
+// explanation use `SegmentedControl`.
 import { type ReactNode, useId } from 'react';
 import { cn } from './class-names.ts';
 
@@ -7,9 +8,9 @@ export interface ChoiceTile<Value extends string> {
   label: ReactNode;
   description?: ReactNode;
   icon?: ReactNode;
-  /** Behind the label: a tag. */
+  /** Shown after the label, such as a tag. */
   after?: ReactNode;
-  /** Can't be undone once it is carried out. */
+  /** The option can't be undone. */
   isDestructive?: boolean;
 }
 

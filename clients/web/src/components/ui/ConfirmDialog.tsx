@@ -23,7 +23,7 @@ const variantConfig: Record<ConfirmVariant, VariantLook> = {
 
 export interface ConfirmOptions {
   title: string;
-  /** What it is about, by its name: rows look alike. */
+  /** The name of the record that the question is about. */
   subject?: string;
   description?: string;
   confirmText?: string;

@@ -1,4 +1,4 @@
-// A menu that opens where a secondary click or the menu key asks for it. Wrap the element in `ContextMenuTrigger asChild`.
+// A menu that opens by a secondary click or the menu key. Wrap the element in `ContextMenuTrigger asChild`.
 import { ContextMenu as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { MenuContext } from './menu-parts.tsx';

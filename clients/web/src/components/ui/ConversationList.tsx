@@ -1,8 +1,8 @@
-// A list that begins at its last row, as conversations do. All rows exist; the browser draws those in view and is the only
-// one who keeps the place: the box counts its scrolling from the end, so the end stays in view while one is there and older
-// rows come in above without moving anything, and the browser's scroll anchoring holds the rest while rows come or grow.
+// A list that starts at its last row, as conversations do. All rows are in the page, and the browser draws those in view.
+// Only the browser maintains the scroll position. The list scrolls in reverse (`scrollTop` is 0 at the end), so it stays at
+// the end when rows are added there, and older rows are added above without moving anything. Scroll anchoring does the rest.
 //
-// Nothing outside sets `scrollTop`: use the handle. For another conversation give the list another `key`.
+// Don't set `scrollTop` from outside, use the handle. For another conversation give the list another `key`.
 import {
   memo,
   type ReactNode,
@@ -17,15 +17,15 @@ import { flushSync } from 'react-dom';
 import { cn } from './class-names.ts';
 import { type RowBlock, rowBlocks } from './row-blocks.ts';
 
-/** So close to the end a reader still follows the conversation. */
+/** Pixels from the end within which the user still follows the conversation. */
 const AT_END = 50;
-/** Older rows are asked for before the first one comes into view. */
+/** Pixels above the view at which older rows are loaded. */
 const LOOK_AHEAD = 200;
-/** What stays free above a row that was scrolled to the top. */
+/** Pixels that stay free above a row that was scrolled to the top. */
 const ROOM_ABOVE = 16;
-/** Laid out on either side of a row that is scrolled to; more than what the browser draws around the view. */
+/** Blocks to lay out on either side of a row before scrolling to it; more than the browser draws around the view. */
 const BLOCKS_AROUND = 2;
-/** After a page that brought nothing, unless the reader scrolls before. */
+/** The pause after a page without new rows, unless the user scrolls before. */
 const NEXT_TRY_MS = 5000;
 
 export interface ConversationListHandle {
@@ -35,21 +35,21 @@ export interface ConversationListHandle {
 }
 
 export interface ConversationListProps<Item> {
-  /** Oldest first. A row is drawn again only when its item or the one before it is another object. */
+  /** Oldest first. A row is rendered again only when its item or the one before it is another object. */
   items: readonly Item[];
   keyOf: (item: Item) => string | number;
-  /** Draws a row; `before` is the item above, for separators and groups. Keep the function the same between drawings. */
+  /** Renders a row; `before` is the item above, for separators and groups. Give a stable function. */
   row: (item: Item, before: Item | undefined) => ReactNode;
-  /** What a row takes as a rule, in pixels, until it was in view. */
+  /** The usual height of a row in pixels, until it has been in view. */
   rowHeight: number;
   /** Names the list. */
   label: string;
-  /** Opens with this row at the top, once it is known, unless the reader has moved by then; else at the end. */
+  /** Opens with this row at the top, as soon as it is loaded and unless the user has scrolled by then; else at the end. */
   startAt?: string | number;
   hasOlder?: boolean;
   loadingOlder?: boolean;
   onLoadOlder?: () => void;
-  /** Whether the reader is at the end and follows new rows. True at first. */
+  /** Whether the user is at the end and follows new rows. True at first. */
   onAtEndChange?: (isAtEnd: boolean) => void;
   /** Above the first row, such as a spinner while older ones load. */
   header?: ReactNode;
@@ -76,14 +76,17 @@ export function ConversationList<Item>({
   ref,
 }: ConversationListProps<Item>) {
   const box = useRef<HTMLElement>(null);
-  /** How far from the end the reader is. The box itself would have to be laid out to tell. */
+  /** Pixels between the view and the end. Reading it from the box would force a layout. */
   const fromEnd = useRef(0);
   const hasMoved = useRef(false);
   const firstKey = items[0] && keyOf(items[0]);
   const lastItem = items.at(-1);
   const lastKey = lastItem && keyOf(lastItem);
 
-  /** Above the row that the reader was brought to. While it is no hold for the browser, that row is. */
+  /**
+   * The element above the row that the user was taken to. It is excluded from scroll anchoring, so that the browser anchors
+   * to that row.
+   */
   const aboveHeld = useRef<HTMLElement>(null);
   const holdRow = useCallback((target: HTMLElement | undefined) => {
     aboveHeld.current?.style.removeProperty('overflow-anchor');
@@ -138,7 +141,7 @@ export function ConversationList<Item>({
     <section
       ref={box}
       aria-label={label}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: whoever reads by keyboard scrolls it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keyboard
       tabIndex={0}
       onWheel={readerMoves}
       onPointerDown={readerMoves}
@@ -154,9 +157,9 @@ export function ConversationList<Item>({
         className,
       )}
     >
-      {/* In a box of its own, the rows keep their order for reading, searching and copying. */}
+      {/* The rows are in a box of their own, since `flex-col-reverse` would reverse their order for reading and copying. */}
       <div className="relative mb-auto shrink-0">
-        {/* Not to be held on to when older rows come in below them. */}
+        {/* Without scroll anchoring, since older rows are added below it. */}
         <div className="[overflow-anchor:none]">{header}</div>
         {blocks.map((block) => (
           <Block key={block.id} block={block} keyOf={keyOf} rowHeight={rowHeight} row={row} />
@@ -167,7 +170,7 @@ export function ConversationList<Item>({
   );
 }
 
-/** For what makes a row longer: the list holds on to its end, but whoever asked for more of the row stays where it begins. */
+/** For actions that make a row longer. The list would keep the end of the row in place; this keeps its beginning there. */
 export function growDownwards(row: Element, grow: () => void): void {
   const { top } = row.getBoundingClientRect();
   flushSync(grow);
@@ -175,7 +178,7 @@ export function growDownwards(row: Element, grow: () => void): void {
   if (view) view.scrollTop += row.getBoundingClientRect().top - top;
 }
 
-/** Heights of rows that were never in view are guesses. Has those around a target laid out, so that it is found where it will be. */
+/** Rows that were never in view have an estimated height. Lays out those around the target, to know its real position. */
 function drawAround(target: HTMLElement) {
   const block = target.parentElement!;
   const blocks = [...block.parentElement!.children];
@@ -205,8 +208,10 @@ interface BlockProps<Item> {
   row: (item: Item, before: Item | undefined) => ReactNode;
 }
 
-/** Rows that are drawn, laid out and skipped together, so that a new one costs the same however many there are. None of them
- * skips anything by itself: with guesses inside of guesses the browser loses the place. */
+/**
+ * Rows that the browser lays out or skips together, so that the cost of a new row doesn't grow with the list. The rows have
+ * no `content-visibility` of their own: with nested estimates the browser loses the scroll position.
+ */
 const Block = memo(function Block<Item>({ block, keyOf, rowHeight, row }: BlockProps<Item>) {
   const { items, before } = block;
   return (
@@ -240,7 +245,7 @@ interface OlderRows {
   onLoadOlder: (() => void) | undefined;
 }
 
-/** Asks for older rows when the start comes near the view. One page at a time; after one that brought nothing, not at once. */
+/** Loads older rows when the user comes near the first one, a page at a time. After a page without new rows it pauses. */
 function useOlderRows({ box, firstKey, hasOlder, loadingOlder, onLoadOlder }: OlderRows) {
   const load = useRef(onLoadOlder);
   load.current = onLoadOlder;
@@ -249,7 +254,7 @@ function useOlderRows({ box, firstKey, hasOlder, loadingOlder, onLoadOlder }: Ol
     const view = box.current;
     if (!hasOlder || loadingOlder || firstKey === undefined || !view) return;
     const ask = () => {
-      // Counted from the end. An observer would miss it when rows above get their real heights while the reader is there.
+      // `scrollTop` is counted from the end. An IntersectionObserver would miss that rows above get their real heights.
       const above = view.scrollHeight - view.clientHeight + view.scrollTop;
       if (above > LOOK_AHEAD) return;
       view.removeEventListener('scroll', ask);

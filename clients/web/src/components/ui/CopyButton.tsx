@@ -1,4 +1,4 @@
-// Copies a text, and says so for a moment.
+// Copies a text, and confirms it for a moment.
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -11,9 +11,9 @@ const COPIED_MS = 2000;
 
 export interface CopyButtonProps {
   text: string;
-  /** What is copied, where "Copy" alone doesn't tell. */
+  /** Says what is copied, where "Copy" alone isn't clear. */
   label?: string;
-  /** Shows the word beside the glyph. */
+  /** Shows the label beside the icon. */
   withText?: boolean;
   className?: string;
 }
@@ -45,7 +45,7 @@ export function CopyButton({ text, label, withText = false, className }: CopyBut
           className={cn('h-7 gap-1.5 px-2 text-muted-foreground', className)}
         >
           {glyph}
-          {/* Both words take their room, so that nothing moves. */}
+          {/* Both labels take up space, so that nothing moves. */}
           <span className="grid text-left *:col-start-1 *:row-start-1">
             <span className={cn(isCopied && 'invisible')}>{t('copy')}</span>
             <span className={cn(!isCopied && 'invisible')}>{t('copied')}</span>

@@ -1,4 +1,4 @@
-// A value to take along: a key, a command, an address. What is copied is always the whole value, however it is shown.
+// A value with a copy button: a key, a command, an address. It is copied whole, even if it is shown shortened.
 import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -10,9 +10,9 @@ export interface CopyFieldProps {
   value: string;
   /** What the value is, for assistive technology. */
   label: string;
-  /** Stands in place of a long value, such as its first characters. */
+  /** Shown instead of a long value, such as its first characters. */
   shortened?: string;
-  /** Shows dots until the person asks for the value. */
+  /** Shows dots until the user reveals the value. */
   secret?: boolean;
   /** Breaks a long value over several lines instead of cutting it. */
   wrap?: boolean;

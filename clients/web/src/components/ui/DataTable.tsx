@@ -1,5 +1,5 @@
-// A table of records: numbers line up at the right, actions stand at a row's end, and loading, empty and failed states keep
-// its shape. What is loaded stays on show while it is fetched anew.
+// A table of records, with actions at the end of each row. It keeps its shape while it loads, when it is empty and after a
+// failure. Loaded rows stay while they are fetched again.
 import type { ReactNode } from 'react';
 import { cn } from './class-names.ts';
 import { ErrorState, type ErrorStateProps } from './ErrorState.tsx';
@@ -10,9 +10,9 @@ export interface TableColumn<Item> {
   id: string;
   header: ReactNode;
   cell: (item: Item) => ReactNode;
-  /** Right-aligned, digits all as wide. */
+  /** Right-aligned, with digits of equal width. */
   numeric?: boolean;
-  /** Takes the room that the others leave, and shortens what is longer. */
+  /** Takes the remaining width, and truncates longer texts. */
   grows?: boolean;
   className?: string;
 }
@@ -33,9 +33,9 @@ export interface DataTableProps<Item> {
   /** What could not be loaded. Rows that are there stay. */
   error?: Pick<ErrorStateProps, 'what' | 'title' | 'description' | 'onRetry' | 'retryLabel'>;
   retrying?: boolean;
-  /** As many as probably come. */
+  /** The number of rows that probably come. */
   loadingRows?: number;
-  /** Two lines a row, as with a name and an address under it. */
+  /** "tall" for two lines in each row, such as a name and an address. */
   size?: 'default' | 'tall';
   className?: string;
 }
@@ -54,7 +54,7 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
     size = 'default',
     className,
   } = props;
-  // Once a column, since there may be hundreds of rows.
+  // Computed once for each column, since there may be hundreds of rows.
   const cellLooks = columns.map((column) => cn(cellLook, columnLook(column), column.className));
   const rowLook = cn('bg-background hover:bg-muted', rowHeights[size]);
   return (
@@ -83,7 +83,7 @@ export function DataTable<Item>(props: DataTableProps<Item>) {
                 </td>
               ))}
               {actions && (
-                // Within reach also where the columns are wider than the table.
+                // Stays in view when the columns are wider than the table.
                 <td className={cn(cellLook, 'pinned-column w-px whitespace-nowrap bg-inherit')}>
                   <div className="flex items-center justify-end gap-1">{actions(item)}</div>
                 </td>
@@ -104,7 +104,7 @@ function columnLook({ numeric, grows }: TableColumn<never>): string {
   );
 }
 
-/** What stands where rows will be: their shapes, why there are none, or what failed. */
+/** Shown instead of rows: a skeleton, the empty state or the failure. */
 function NoRows<Item>({
   columns,
   items,

@@ -1,4 +1,4 @@
-// The button of a row that deletes it, after a question of its caller's.
+// The delete button of a row. The caller asks for confirmation.
 import { Trash2 } from 'lucide-react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { IconButton, type IconButtonProps } from './IconButton.tsx';

@@ -1,5 +1,5 @@
-// A page about one thing: its content, and beside it a rail with the facts. Where the page is narrow, the rail goes below
-// the content or, beside content without an end, becomes a drawer that `DetailRailToggle` opens.
+// The page of a single record: its content, and beside it a rail with its details. On a narrow page the rail moves below the
+// content or, if the content has no end, becomes a drawer that `DetailRailToggle` opens.
 import { PanelRight, X } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useEffect, useId, useRef, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -19,13 +19,13 @@ export interface DetailLayoutProps {
   rail: ReactNode;
   railLabel: string;
   whenNarrow?: 'below' | 'drawer';
-  /** More of the content, which comes after a rail that stands below it. Content and rail then scroll together. */
+  /** The rest of the content, which comes after the rail on a narrow page. Content and rail scroll together then. */
   after?: ReactNode;
   className?: string;
   children: ReactNode;
 }
 
-/** Fills its place; content and rail scroll by themselves while they stand side by side. */
+/** Content and rail scroll separately while they are side by side. */
 export function DetailLayout({
   rail,
   railLabel,
@@ -76,7 +76,7 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
     const opener = document.activeElement;
     drawer.current?.focus();
     return () => {
-      // Whoever has gone on elsewhere keeps the focus there.
+      // Unless the user has moved the focus elsewhere meanwhile.
       const isLost =
         document.activeElement === document.body || drawer.current?.contains(document.activeElement);
       if (isLost && opener instanceof HTMLElement) opener.focus();
@@ -97,7 +97,7 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
         aria-label={label}
         tabIndex={-1}
         onKeyDown={(event) => {
-          // What opened from here and lies elsewhere in the page, such as a menu, closes alone.
+          // React passes on events of menus that were opened from here, which close by themselves.
           const isHere = event.target instanceof Node && drawer.current?.contains(event.target);
           if (event.key !== 'Escape' || !isOpen || !isHere) return;
           event.stopPropagation();
@@ -120,7 +120,7 @@ function Drawer({ label, children }: { label: string; children: ReactNode }) {
   );
 }
 
-/** Opens the drawer, where there is one; belongs into the actions of the page's header. */
+/** Opens the drawer, if there is one. Put it among the actions of the page's header. */
 export function DetailRailToggle({ label }: { label: string }) {
   const rail = useContext(RailContext);
   if (!rail) return null;

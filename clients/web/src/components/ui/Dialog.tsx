@@ -1,4 +1,4 @@
-// The modal dialog and its layout parts. It closes only when its caller, asked through `onOpenChange(false)`, says so.
+// The modal dialog and its layout parts. It asks to be closed through `onOpenChange(false)`; the caller decides.
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { cn } from './class-names.ts';
@@ -26,19 +26,19 @@ export function Dialog({ open, onOpenChange, children }: DialogProps) {
   );
 }
 
-/** The kit's text fields say so in their page, which React keeps to itself. */
+/** The kit's controls set it beside `autoFocus`, since React doesn't write that attribute into the page. */
 const ASKS_FOR_FOCUS = '[data-autofocus]';
 
-/** A press beside a dialog takes the focus out of it. Where the dialog stays, so does the place for the next key. */
-function focusAgain(focused: Element | null): void {
+/** A click beside a dialog removes the focus from it. If the dialog stays open, the field gets the focus back. */
+function restoreFocus(focused: Element | null): void {
   setTimeout(() => {
     if (document.activeElement === document.body && focused instanceof HTMLElement) focused.focus();
   });
 }
 
 /**
- * Every dialog's own box: it keeps the focus while it is there, and returns it. Once something was typed into a form of it,
- * a press beside it, such as on a message that covers it, closes nothing.
+ * The box of every dialog. It keeps the focus while it is open, and returns it when it closes. Once the user has typed into
+ * a form in it, a click beside the dialog, such as on a toast that covers it, doesn't close it.
  */
 export function DialogPanel({
   onOpenAutoFocus,
@@ -57,7 +57,7 @@ export function DialogPanel({
         focused.current = target;
       }}
       onOpenAutoFocus={(event) => {
-        // A panel below holds on to the keys until now, and took them back from the field that had asked for them.
+        // A panel below this dialog kept the focus until now, and has taken it back from the field with `autoFocus`.
         const asked = (event.target as Element).querySelector<HTMLElement>(ASKS_FOR_FOCUS);
         if (!asked) return onOpenAutoFocus?.(event);
         event.preventDefault();
@@ -66,7 +66,7 @@ export function DialogPanel({
       onInteractOutside={(event) => {
         if (hasTyped.current) event.preventDefault();
         onInteractOutside?.(event);
-        focusAgain(focused.current);
+        restoreFocus(focused.current);
       }}
       {...rest}
     />

@@ -1,4 +1,4 @@
-// A menu that opens from a button. Arrow keys, letters, Enter and Escape work in it.
+// A menu that opens from a button. It is used with arrow keys, typed letters, Enter and Escape as well.
 import { DropdownMenu as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { MenuContext } from './menu-parts.tsx';

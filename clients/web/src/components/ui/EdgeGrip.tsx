@@ -1,4 +1,4 @@
-// The edge of a panel that one drags, or moves with the arrow keys. It stands in the panel whose size it changes.
+// The edge of a panel, which the user drags or moves with the arrow keys. Put it into the panel that it resizes.
 import { type KeyboardEvent, type PointerEvent, useState } from 'react';
 import { cn } from './class-names.ts';
 
@@ -15,7 +15,7 @@ export interface EdgeGripProps {
   label: string;
   /** The panel's width or height, in pixels. */
   size: number;
-  /** Read at every move; in a window with too little room for both, the greatest size wins. */
+  /** Read at every move. In a window that is too small for both, `max` wins. */
   limits: () => { min: number; max: number };
   onResize: (size: number) => void;
 }

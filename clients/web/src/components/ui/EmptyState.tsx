@@ -1,4 +1,4 @@
-// Says what belongs in an empty place and offers the one action that fills it.
+// Says what belongs into an empty list or page, and offers the action that fills it.
 import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from './class-names.ts';

@@ -11,7 +11,7 @@ function Fragile() {
   return <b>drawn</b>;
 }
 
-it('shows the plain text of what cannot be drawn, until it can', () => {
+it('shows the plain text of what cannot be rendered, until it can', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { container } = render(
     <>

@@ -1,11 +1,11 @@
-// Keeps a failure in its own part of the screen, such as a message, a pane or a document. Everything around it works on.
+// Limits a rendering error to its part of the screen, such as a message, a pane or a document.
 import { Component, type ReactNode } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface ErrorBoundaryProps {
-  /** What is drawn. Another one may do better, and is tried at once. */
+  /** What is rendered. When it changes, rendering is tried again. */
   of: unknown;
-  /** Stands in its place. */
+  /** Shown instead. */
   fallback: (reason: unknown, retry: () => void) => ReactNode;
   children?: ReactNode;
 }
@@ -34,7 +34,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
 }
 
 export interface TextBoundaryProps extends Pick<ErrorBoundaryProps, 'of'> {
-  /** Is shown as it stands when it can't be drawn as it was meant. */
+  /** The plain text, shown when it can't be rendered with its formatting. */
   text: string | (() => string);
   children: ReactNode;
 }

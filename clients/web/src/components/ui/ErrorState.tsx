@@ -1,4 +1,4 @@
-// Says what failed in a place that should show something, and offers a way on.
+// Says what could not be shown in this place, and offers to try again.
 import { CircleAlert } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -7,7 +7,7 @@ import { EmptyState, type EmptyStateProps } from './EmptyState.tsx';
 import { useRetryFocus } from './use-retry-focus.ts';
 
 export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions' | 'ref' | 'title'> {
-  /** What could not be loaded, by its name in the catalog; a title of its own says anything else. */
+  /** What could not be loaded, by its name in the catalog. For other failures set `title`. */
   what?: string;
   title?: ReactNode;
   /** Shows a button that tries again. */
@@ -15,7 +15,7 @@ export interface ErrorStateProps extends Omit<EmptyStateProps, 'icon' | 'actions
   /** Its label, from the catalog: "Try again" by default. */
   retryLabel?: string;
   retrying?: boolean;
-  /** Further ways on, after the retry button. */
+  /** Further buttons, after the retry button. */
   actions?: ReactNode;
 }
 

@@ -1,4 +1,4 @@
-// A small button that shows only a glyph. Its label names it for assistive technology and stands in its tooltip.
+// A small button that shows only an icon. Its label is its tooltip and its name for assistive technology.
 import type { ReactNode } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { cn } from './class-names.ts';
@@ -10,7 +10,7 @@ export interface IconButtonProps extends Omit<ButtonProps, 'size' | 'aria-label'
   /** Keys as in "mod+k"; shown in the tooltip. */
   shortcut?: string;
   side?: TooltipSide;
-  /** What it began is under way: a ring turns in the glyph's place. It stays in reach, and keeps the focus. */
+  /** Its work is under way: shows a spinner instead of the icon. The button stays enabled, and keeps the focus. */
   busy?: boolean;
   /** "default" is 28 pixels square, "lg" 32. */
   size?: 'default' | 'lg';

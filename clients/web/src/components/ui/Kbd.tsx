@@ -1,4 +1,4 @@
-// Keyboard shortcuts as people of this platform write them: "mod+shift+k" reads ⇧⌘K on macOS and Ctrl+Shift+K elsewhere.
+// Keyboard shortcuts in the notation of the platform: "mod+shift+k" is ⇧⌘K on macOS and Ctrl+Shift+K elsewhere.
 import { cn } from './class-names.ts';
 
 const MAC_KEYS: Record<string, string> = {

@@ -1,5 +1,5 @@
-// A scrolling list of any length: only the rows in view, and some around them, exist. The arrow keys, Page Up
-// and Page Down, Home and End go through its rows. For one that begins at its last row see ConversationList.
+// A virtualized list: only the rows in view, and some around them, are in the page. The arrow keys, Page Up and Page Down,
+// Home and End move through the rows. For lists that start at their last row use `ConversationList`.
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
   type KeyboardEvent,
@@ -15,35 +15,35 @@ import { cn } from './class-names.ts';
 import { targetIndex } from './list-keys.ts';
 import { useKeptFocus } from './use-kept-focus.ts';
 
-/** Beyond the view on either side, so that the next Tab or turn of the wheel finds its rows. */
+/** Rows to render beyond the view on either side, for the next Tab or turn of the wheel. */
 const ROWS_AROUND = 8;
 
-/** Where each list with a `place` was left, while the window is open. */
+/** The scroll positions of lists with a `place`, for as long as the window is open. */
 const places = new Map<string, { offset: number; heights: VirtualItem[] }>();
 
 export interface LongListHandle {
-  /** Brings the row into view, and with `focus` the keyboard to it. False when the list has no such row. */
+  /** Scrolls to the row, and focuses it with `focus`. False when the list has no such row. */
   scrollToRow: (key: string | number, options?: { focus?: boolean }) => boolean;
 }
 
 export interface LongListProps<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => string | number;
-  /** What a row takes as a rule, in pixels; each is measured once it shows. */
+  /** The usual height of a row, in pixels. Rows are measured when they are shown. */
   rowHeight: number;
   /** Between rows, in pixels. */
   gap?: number;
-  /** The first thing in it that takes the focus is where the arrow keys lead. */
+  /** The arrow keys focus the first focusable element in a row. */
   row: (item: Item) => ReactNode;
   /** Below the last row. */
   footer?: ReactNode;
-  /** A name of this list. Whoever leaves the screen finds the list where it was left. */
+  /** Names the list, to restore its scroll position when the user comes back to the screen. */
   place?: string;
-  /** The box that scrolls, where the list is only a part of what scrolls in it. By default the list scrolls by itself. */
+  /** The scrolling element, if the list is only a part of its content. By default the list itself scrolls. */
   scroller?: RefObject<HTMLElement | null>;
-  /** "j" and "k" go down and up as well. */
+  /** "j" and "k" move down and up as well. */
   letterKeys?: boolean;
-  /** Its rows say themselves what they are and where they stand, as options do. */
+  /** The rows set their own roles and positions, as options do. */
   hasOwnRoles?: boolean;
   className?: string;
   ref?: Ref<LongListHandle>;
@@ -74,7 +74,7 @@ export function LongList<Item>({
     getItemKey: (index) => keyOf(items[index]!),
     overscan: ROWS_AROUND,
     gap,
-    // Until the box is measured, right behind the first drawing.
+    // Until the box is measured, right after the first rendering.
     initialRect: { width: 0, height: window.innerHeight / 2 },
     initialOffset: left?.offset,
     initialMeasurementsCache: left?.heights,
@@ -144,7 +144,7 @@ export function LongList<Item>({
   );
 }
 
-/** How far down in the box that scrolls the list begins. */
+/** Pixels between the top of the scrolling element's content and the list. */
 function useOffsetIn(
   scroller: RefObject<HTMLElement | null> | undefined,
   list: RefObject<HTMLElement | null>,
@@ -172,14 +172,14 @@ function useIsReadOnly(box: RefObject<HTMLElement | null>): boolean {
   return isReadOnly;
 }
 
-/** Leads the focus from row to row, also to one that doesn't exist yet. */
+/** Moves the focus from row to row, also to rows that are not in the page yet. */
 function useRowFocus(
   box: React.RefObject<HTMLDivElement | null>,
   count: number,
   scrollToIndex: (index: number) => void,
   keyOptions: () => { letterKeys: boolean; page: number },
 ) {
-  /** The row that the keys were on last; the focus itself is lost when that row is scrolled far away. */
+  /** The row that was focused last. The focus itself is lost when that row is scrolled out of the page. */
   const current = useRef(-1);
   const wanted = useRef<number>(undefined);
 
@@ -193,7 +193,7 @@ function useRowFocus(
     (row.querySelector<HTMLElement>(FOCUSABLE) ?? box.current)?.focus({ preventScroll: true });
   };
   useLayoutEffect(focusWanted);
-  // Rows go out of the list by being removed, and by being scrolled away.
+  // A focused row leaves the page when it is deleted, and when it is scrolled far away.
   useKeptFocus(box);
 
   const goTo = (index: number) => {
@@ -203,9 +203,9 @@ function useRowFocus(
   };
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     const target = event.target as HTMLElement;
-    // Menus and dialogs of a row send their keys through it as well.
+    // React passes on the key events of a row's menus and dialogs as well.
     if (event.defaultPrevented || !box.current?.contains(target)) return;
-    // The list itself may stand in a dialog.
+    // The list itself may be in a dialog.
     if (box.current.contains(target.closest(TAKES_ARROWS))) return;
     if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
     const row = target.closest<HTMLElement>('[data-index]');

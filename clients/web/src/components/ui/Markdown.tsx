@@ -1,5 +1,5 @@
-// Shows Markdown text. Raw HTML is never drawn, an address becomes a link only if it may be opened outside, and pictures load
-// by themselves only from the service's own store: any other is a link. Text that would keep the parser busy is shown plain.
+// Shows Markdown text. Raw HTML is never rendered. An address becomes a link only if it may be opened in the browser. Only
+// pictures from the service's own store are loaded: others become links. Text that would block the parser is shown plain.
 import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import { type ComponentProps, memo } from 'react';
 import ReactMarkdown from 'react-markdown';
@@ -18,11 +18,11 @@ export interface MarkdownProps {
   compact?: boolean;
   /** Shows "@name" as a highlighted chip. */
   highlightMentions?: boolean;
-  /** Loads no picture at all. For texts of a program: a picture's address can carry out whatever the program has read. */
+  /** Loads no pictures. For texts of a program, which could send out what it has read in the address of a picture. */
   picturesAsLinks?: boolean;
 }
 
-/** As much of the renderer's tree as the mentions need. */
+/** The part of the renderer's tree that mentions need. */
 interface TreeNode {
   type: string;
   tagName?: string;
@@ -31,7 +31,7 @@ interface TreeNode {
   children?: TreeNode[];
 }
 
-/** Elements whose text is shown as it stands. */
+/** Elements whose text isn't searched for mentions. */
 const VERBATIM = new Set(['a', 'code', 'pre']);
 
 function markMentions(node: TreeNode): void {
@@ -86,7 +86,7 @@ const components = {
   a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
 };
 
-/** Reading a text costs much more than comparing it. */
+/** Memoized, since parsing a text costs much more than comparing it. */
 export const Markdown = memo(function Markdown({
   content,
   className,

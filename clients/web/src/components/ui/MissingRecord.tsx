@@ -1,4 +1,4 @@
-// In place of a record that doesn't exist, or not any more: says so, and leads back to the others.
+// Shown for a record that doesn't exist or was deleted, with a link back to the list.
 import { ArrowLeft, type LucideIcon } from 'lucide-react';
 import { Button } from './Button.tsx';
 import { EmptyState } from './EmptyState.tsx';

@@ -1,4 +1,4 @@
-// A choice of several among many, found by typing. The chosen ones stand in the field as tags that can be removed.
+// A searchable choice of several options. The chosen ones are shown in the field as tags that can be removed.
 import { ChevronDown, X } from 'lucide-react';
 import { ChoicePanel, type ChoiceTexts } from './ChoicePanel.tsx';
 import type { ChoiceOption } from './choice-options.ts';
@@ -14,7 +14,7 @@ export interface MultiSelectProps extends ChoiceTexts {
   options: readonly ChoiceOption[] | undefined;
   values: readonly string[];
   onChange: (values: string[]) => void;
-  /** While nothing is chosen. */
+  /** Shown while nothing is chosen. */
   placeholder?: string;
   /** Names the button that removes a tag. */
   removeLabel?: (text: string) => string;

@@ -1,4 +1,4 @@
-// The platform's own drop-down in the look of every other field, for a plain choice among texts.
+// The platform's own drop-down, styled like the other fields.
 import { ChevronDown } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { cn } from './class-names.ts';

@@ -1,4 +1,4 @@
-// A secret that was just made, shown this once: only its button closes the dialog, so that no stray key or press loses it.
+// Shows a new secret, this one time. Only its button closes the dialog, so that no stray key or click loses the secret.
 import { type RefObject, useState } from 'react';
 import { Button } from './Button.tsx';
 import { CopyField } from './CopyField.tsx';
@@ -9,7 +9,7 @@ export interface NewSecretDialogProps {
   description: string;
   secret: string;
   doneText: string;
-  /** Gets the focus where the dialog that asked for the secret is gone. */
+  /** Gets the focus when the dialog that created the secret is no longer there. */
   returnTo?: RefObject<HTMLElement | null>;
   onClose: () => void;
 }
@@ -25,7 +25,7 @@ export function NewSecretDialog({
   const [before] = useState(() => document.activeElement);
   const returnFocus = (event: Event) => {
     event.preventDefault();
-    // The secret may have come late, over something that was begun since.
+    // The reply may have been slow, and the user may have gone on with something else before this dialog opened.
     const isThere = before instanceof HTMLElement && before !== document.body && before.isConnected;
     (isThere ? before : returnTo?.current)?.focus();
   };

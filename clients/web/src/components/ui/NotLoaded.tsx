@@ -1,4 +1,4 @@
-// One line in place of a short list that could not be fetched, with a way on.
+// One line instead of a short list that could not be fetched, with a link to try again.
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Button } from './Button.tsx';
 import { cn } from './class-names.ts';

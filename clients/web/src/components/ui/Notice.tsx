@@ -1,4 +1,4 @@
-// What became of a request, in a tinted box above the form. Assistive technology reads it at once.
+// The outcome of a request, in a tinted box above the form. Screen readers read it out at once.
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -14,15 +14,15 @@ const LOOKS = {
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
   className?: string;
-  /** What can be done about it: buttons of the look "link". */
+  /** What the user can do about it: buttons with the variant "link". */
   actions?: ReactNode;
-  /** Puts a button there that takes the notice away. */
+  /** Adds a button that dismisses the notice. */
   onDismiss?: () => void;
   /** Without a text there is no box. */
   children?: ReactNode;
 }
 
-/** Whoever sends a form learns why it was refused, also where it is longer than its dialog. */
+/** Scrolls a form to the reason why it was refused, when the form is longer than its dialog. */
 function showInForm(box: HTMLElement | null): void {
   if (box?.closest('form, [role="dialog"]')) box.scrollIntoView?.({ block: 'nearest' });
 }

@@ -11,7 +11,7 @@ export interface SelectOption {
   /** Shown after the text, less prominent. */
   detail?: string;
   disabled?: boolean;
-  /** Asks for a choice instead of being one. */
+  /** The option is a prompt such as "Choose…", not a value. */
   isPrompt?: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface OptionSelectProps {
   onChange: (value: string) => void;
   required?: boolean;
   error?: string;
-  /** Under the drop-down while there is no error. */
+  /** Shown below the drop-down while there is no error. */
   hint?: ReactNode;
   autoFocus?: boolean;
   className?: string;

@@ -1,4 +1,4 @@
-// An address in a text that somebody wrote. It becomes a link only if it may be opened outside, and never opens here.
+// An address in a text from outside. It becomes a link only if it may be opened, and opens in the browser.
 import type { ComponentProps } from 'react';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 

@@ -6,11 +6,11 @@ import { PageHeading } from './PageHeading.tsx';
 export interface PageHeaderProps {
   title: ReactNode;
   description?: ReactNode;
-  /** Before the title: a way back, a picture or a glyph. */
+  /** Before the title: a back button, a picture or an icon. */
   before?: ReactNode;
   /** Right after the title: states, a count. */
   after?: ReactNode;
-  /** At the end of the line; they go below the title where both have no room. */
+  /** At the end of the line, or below the title on a narrow page. */
   actions?: ReactNode;
   className?: string;
 }

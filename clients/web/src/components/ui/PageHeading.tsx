@@ -1,4 +1,4 @@
-// The name of a page, for people who go from heading to heading as well: the frame names only pages that show none.
+// The main heading of a page. Pages that show none get a hidden one from the shell, for screen readers.
 import { type ComponentProps, useLayoutEffect } from 'react';
 import { create } from 'zustand';
 
@@ -12,7 +12,7 @@ export function PageHeading({ children, ...rest }: ComponentProps<'h1'>) {
   return <h1 {...rest}>{children}</h1>;
 }
 
-/** Told by the headings themselves. A style that searches the page for one would do so after every key and every message. */
+/** The headings report themselves: a CSS `:has()` selector would search the page after every key and every message. */
 export function useHasPageHeading(): boolean {
   return useHeadingCount((count) => count > 0);
 }

@@ -1,8 +1,8 @@
-// The messages of a page, in view however far it is scrolled. Both kinds are the first things on a page whose parts have
-// the usual gap between them.
+// The notices of a page, which stay in view when the page is scrolled. Put them first on the page, which needs the usual gap
+// between its parts.
 import type { ReactNode } from 'react';
 
-/** What stays until it is dismissed takes room of its own, so that nothing is covered for long. */
+/** Notices that stay until they are dismissed. They take up space, so that they cover nothing. */
 export function LastingNotices({ children }: { children: ReactNode }) {
   return (
     <div className="sticky top-2 z-10 flex flex-col gap-2 rounded-md bg-background empty:hidden">
@@ -11,7 +11,7 @@ export function LastingNotices({ children }: { children: ReactNode }) {
   );
 }
 
-/** What goes by itself lies over the page's upper end and moves nothing. */
+/** Notices that disappear by themselves. They lie over the top of the page, and move nothing. */
 export function PassingNotices({ children }: { children: ReactNode }) {
   return (
     <div className="sticky top-6 z-10 -mb-4 h-0">

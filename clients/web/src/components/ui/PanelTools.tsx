@@ -1,4 +1,4 @@
-// The head of a side panel with a list: its search, the button that adds to the list, and one that reads it again.
+// The top of a side panel with a list: a search field, an add button and a refresh button.
 import { Plus, RefreshCw } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -13,7 +13,7 @@ export interface PanelToolsProps {
   searchPlaceholder: string;
   addLabel: string;
   onAdd: () => void;
-  /** Settles when the list has been read again, or could not be. */
+  /** Settles when the request is over, whether it succeeded or not. */
   onRefresh: () => Promise<unknown>;
   /** Filters, below. */
   children?: ReactNode;

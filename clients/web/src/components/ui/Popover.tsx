@@ -1,5 +1,5 @@
-// A box that opens under its trigger, or above it, and stays in the window. Closes on Escape and on a press elsewhere.
-// How high it can be is `--popover-room`, for those that may be higher.
+// A box that opens below or above its trigger, within the window. Escape and a click elsewhere close it. Its content can use
+// the available height as `--popover-room`.
 import {
   type ComponentProps,
   type CSSProperties,
@@ -108,7 +108,7 @@ function fillRef(ref: Ref<HTMLElement> | undefined, element: HTMLElement | null)
 
 export interface PopoverContentProps extends ComponentProps<'div'> {
   align?: 'start' | 'center' | 'end';
-  /** Above the trigger, for those at the foot of a window. */
+  /** "top" for triggers at the bottom of the window. */
   side?: 'bottom' | 'top';
   /** Pixels between the trigger and the box. */
   sideOffset?: number;
@@ -169,7 +169,7 @@ function OpenPopover({
     return true;
   });
 
-  // A dialog keeps focus and pointer to itself, so a popover of a dialog lives inside of it.
+  // A modal dialog blocks focus and clicks outside of itself, so its popovers are rendered inside.
   const dialog = triggerRef.current?.closest('[role=dialog], [role=alertdialog]');
   return createPortal(
     <div

@@ -1,11 +1,11 @@
-// How far something has come: a track with a bar as wide as the share that is done.
+// A progress bar.
 import type { ComponentProps } from 'react';
 import { cn } from './class-names.ts';
 
 export interface ProgressProps extends ComponentProps<'div'> {
   value?: number;
   max?: number;
-  /** In the colour of what needs somebody's attention. */
+  /** Shown in the colour of failures. */
   isCritical?: boolean;
 }
 

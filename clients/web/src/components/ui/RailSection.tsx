@@ -1,10 +1,10 @@
-// A section of a rail: its title, how many there are, and rows of facts or whatever belongs there.
+// A section of a detail page's rail: a title with a count, and rows of facts or other content.
 import type { ReactNode } from 'react';
 import { cn } from './class-names.ts';
 
 export interface RailSectionProps {
   title: ReactNode;
-  /** Shown when there is more than none. */
+  /** Shown if it isn't 0. */
   count?: number;
   /** A small button at the title's end. */
   action?: ReactNode;
@@ -36,7 +36,7 @@ export interface FactProps {
   label: ReactNode;
   /** For keys, branches and paths. */
   mono?: boolean;
-  /** Without a value there is a dash. */
+  /** A dash is shown without a value. */
   children?: ReactNode;
 }
 

@@ -1,4 +1,4 @@
-// How long ago something was. It stays right while it is on view; the tooltip has the date and the time.
+// How long ago something happened. It is updated while it is shown; the tooltip has the date and the time.
 import { useSyncExternalStore } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { subscribeToAges } from '@/lib/time/age-clock.ts';
@@ -9,14 +9,14 @@ export interface RelativeTimeProps {
   /** A time as the service sends it. */
   time: string | null | undefined;
   format?: AgeFormat;
-  /** Stands there when there is no time, such as "Never". */
+  /** Shown when there is no time, such as "Never". */
   missing?: string;
   className?: string;
 }
 
 export function RelativeTime({ time, format = 'ago', missing = '', className }: RelativeTimeProps) {
   const t = useTranslations();
-  // The text itself is what is watched, so a row draws again only when it reads differently.
+  // The snapshot is the text itself, so a row is rendered again only when its text changes.
   const text = useSyncExternalStore(subscribeToAges, () => formatAge(time, format, t));
   if (!time || !text) return <span className={className}>{text || missing}</span>;
   const moment = new Date(time);

@@ -1,4 +1,4 @@
-// A dialog for longer forms: a card over the dimmed window that scrolls by itself and stacks its actions in a narrow window.
+// A dialog for longer forms. It scrolls, and in a narrow window its buttons are stacked.
 
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
@@ -9,7 +9,7 @@ import { focusDialogItself } from './return-focus.ts';
 
 const neverChanges = () => () => {};
 
-/** True once the component is shown in a live window. */
+/** False only where there is no browser window, as in server rendering. */
 export function useIsMounted(): boolean {
   return useSyncExternalStore(
     neverChanges,
@@ -45,7 +45,7 @@ export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<t
   return (
     <DialogPanel
       aria-describedby={undefined}
-      // The card itself, unless a field of it asks for the focus: what is typed next must not reach the page behind.
+      // The dialog itself takes the focus, unless one of its fields has `autoFocus`: keys must not reach the page behind.
       onOpenAutoFocus={focusDialogItself}
       {...rest}
       className={cn(
@@ -101,7 +101,7 @@ export function ResponsiveDialogFooter({ className, ...rest }: ComponentProps<'d
       {...rest}
       className={cn(
         footerLook,
-        // Reaches over the card's padding to its edges.
+        // Negative margins, to reach the edges of the padded dialog.
         '-mx-4 -bottom-4 -mb-4 md:-mx-6 md:-bottom-6 md:-mb-6 mt-1 flex flex-col-reverse gap-2 px-4 pt-3 pb-4 md:flex-row md:items-center md:justify-end md:px-6 md:pb-6',
         className,
       )}

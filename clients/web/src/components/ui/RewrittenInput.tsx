@@ -1,10 +1,10 @@
-// A text field that takes only some characters, or writes them in its own way, while the caret stays where one types.
+// A text field that drops or changes characters while the user types, and keeps the caret in place.
 import { Input, type InputProps } from './Input.tsx';
 
 export interface RewrittenInputProps extends Omit<InputProps, 'value' | 'onChange'> {
   value: string;
   onValueChange: (value: string) => void;
-  /** Makes of any text what the field holds. */
+  /** Converts what was typed to what the field keeps. */
   rewrite: (text: string) => string;
 }
 
@@ -16,7 +16,7 @@ export function RewrittenInput({ onValueChange, rewrite, ...rest }: RewrittenInp
         const typed = target.value;
         const caret = rewrite(typed.slice(0, target.selectionEnd ?? typed.length)).length;
         target.value = rewrite(typed);
-        // Or it would jump to the end.
+        // Otherwise the caret would jump to the end.
         target.setSelectionRange(caret, caret);
         onValueChange(target.value);
       }}

@@ -1,4 +1,4 @@
-// A field that narrows a list while one types. Escape empties it.
+// A field that filters a list while the user types. Escape clears it.
 import { Search, X } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -8,7 +8,7 @@ import { fieldLook } from './Input.tsx';
 export interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref'> {
   value: string;
   onValueChange: (value: string) => void;
-  /** Names the field as well. */
+  /** Also the field's accessible name. */
   placeholder: string;
 }
 

@@ -1,4 +1,4 @@
-// A choice of one among many, found by typing. Stands in a `FormField` by its `id`.
+// A searchable choice of one option. Put it into a `FormField`, tied to it by `id`.
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { ChoicePanel, type ChoiceTexts } from './ChoicePanel.tsx';
@@ -15,7 +15,7 @@ export interface SearchSelectProps extends ChoiceTexts {
   options: readonly ChoiceOption[] | undefined;
   value: string;
   onChange: (value: string) => void;
-  /** While nothing is chosen. */
+  /** Shown while nothing is chosen. */
   placeholder?: string;
   disabled?: boolean;
   isInvalid?: boolean;
@@ -36,7 +36,7 @@ export function SearchSelect({
 }: SearchSelectProps) {
   const { open, setOpen, box, trigger, close, openOnArrow } = useChoiceBox();
   const chosen = options?.find((option) => option.value === value);
-  // Until the options are there, the value itself is all that is known.
+  // Until the options have loaded, there is no text for the value.
   const text = chosen?.text ?? value;
   return (
     <div ref={box} className={cn('w-full [anchor-scope:--choice]', className)}>
@@ -81,13 +81,13 @@ export function SearchSelect({
   );
 }
 
-/** Opening and closing a panel of choices, with the focus back at its field afterwards. */
+/** Opens and closes the panel of a choice, and returns the focus to the field. */
 export function useChoiceBox() {
   const [open, setOpen] = useState(false);
   const box = useRef<HTMLDivElement>(null);
   const trigger = useRef<HTMLButtonElement>(null);
   const close = () => {
-    // Before the panel goes, or the focus would be lost with it.
+    // Before the panel is removed, or the focus would be lost with it.
     if (box.current?.contains(document.activeElement)) trigger.current?.focus();
     setOpen(false);
   };

@@ -1,4 +1,4 @@
-// A field for a secret: dots, until the person asks to see what stands there. No browser keeps or fills it.
+// A field for a secret. It shows dots until the user reveals the text, and the browser neither stores nor fills it.
 import { Eye, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -16,7 +16,7 @@ export function SecretInput(props: SecretInputProps) {
         spellCheck={false}
         {...props}
         type={isRevealed ? 'text' : 'password'}
-        // "off" alone doesn't keep a password manager away.
+        // Password managers ignore "off".
         autoComplete="new-password"
         className="pr-10 font-mono"
       />

@@ -1,4 +1,4 @@
-// One of a few choices that all stay in view. Arrow keys choose the next one. Whatever switches between panels is `Tabs`.
+// A choice among a few options that are all in view. Arrow keys choose the next one. To switch between panels use `Tabs`.
 import { type ReactNode, useId } from 'react';
 import { cn } from './class-names.ts';
 import { chosenSegmentLook, otherSegmentLook, segmentLook, segmentStripLook } from './segment-look.ts';
@@ -7,7 +7,7 @@ export interface SegmentOption<Value extends string> {
   value: Value;
   label: ReactNode;
   icon?: ReactNode;
-  /** Names a choice that shows only its icon, and explains any other. */
+  /** The name of an option that shows only an icon; for others, an explanation. */
   title?: string;
   disabled?: boolean;
 }

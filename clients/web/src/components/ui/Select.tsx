@@ -1,4 +1,4 @@
-// A drop-down choice. The list opens under its trigger; the trigger shows the value's own text.
+// A drop-down choice.
 import { Check, ChevronDown } from 'lucide-react';
 import {
   type ComponentProps,
@@ -23,7 +23,7 @@ export interface SelectState {
   setOpen: (open: boolean) => void;
   listId: string;
   listRef: RefObject<HTMLDivElement | null>;
-  /** The row that the keyboard or the pointer is on, by its element's identifier. */
+  /** The id of the row that the keyboard or the pointer is on. */
   activeRow: string | undefined;
   setActiveRow: (id: string | undefined) => void;
 }
@@ -152,10 +152,10 @@ export function SelectTrigger({
   );
 }
 
-/** Letters that follow each other faster than this are one word. */
+/** Letters typed within this time of each other count as one word. */
 const TYPING_PAUSE_MS = 1000;
 
-/** Where a key leads from the current row: the neighbour, or an end of the list. */
+/** The row that a key selects: the next or previous one, or an end of the list. */
 function targetRow(key: string, current: number, rows: HTMLElement[]): HTMLElement | undefined {
   switch (key) {
     case 'ArrowDown':
@@ -170,7 +170,7 @@ function targetRow(key: string, current: number, rows: HTMLElement[]): HTMLEleme
   return undefined;
 }
 
-/** The row that begins with what was typed. One letter, also several times, goes on to the next row that begins with it. */
+/** The row that starts with the typed text. Typing the same letter again selects the next row that starts with it. */
 function rowOfText(typed: string, current: number, rows: HTMLElement[]): HTMLElement | undefined {
   const text = typed.toLowerCase();
   const isOneLetter = [...text].every((letter) => letter === text[0]);
@@ -180,7 +180,7 @@ function rowOfText(typed: string, current: number, rows: HTMLElement[]): HTMLEle
   return inOrder.find((row) => row.textContent?.trim().toLowerCase().startsWith(wanted));
 }
 
-/** The current value as it is, or the placeholder while it is empty. */
+/** The text of the current value, or the placeholder. */
 export function SelectValue({ placeholder }: { placeholder?: string }) {
   const { value } = useSelect();
   if (value) return value;
@@ -194,7 +194,7 @@ export function SelectContent(props: ComponentProps<'div'>) {
 
 function SelectList({ className, ...rest }: ComponentProps<'div'>) {
   const { listId, listRef, setActiveRow } = useSelect();
-  // Opens above everything, so that no scrolling box around it cuts it off, and on the row that is selected or the first.
+  // Opens in the top layer, so that no scrolling container clips it, at the selected row or the first one.
   useLayoutEffect(() => {
     const list = listRef.current;
     if (list?.showPopover) {
@@ -214,7 +214,7 @@ function SelectList({ className, ...rest }: ComponentProps<'div'>) {
       ref={listRef}
       id={listId}
       role="listbox"
-      // The focus stays on the trigger, which hears the keys.
+      // The focus stays on the trigger, which handles the keys.
       onMouseDown={(event) => event.preventDefault()}
       className={cn(
         'fixed inset-auto m-0 my-1 max-h-60 w-[anchor-size(width)] animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover [position-anchor:--select] [position-area:end_span-end] [position-try-fallbacks:flip-block]',
@@ -234,7 +234,7 @@ export function SelectItem({ value, disabled, className, children, onClick, ...r
   const id = useId();
   const selected = current === value;
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys belong to the trigger, which keeps the focus
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the trigger keeps the focus and handles the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the trigger points here by aria-activedescendant
     <div
       id={id}

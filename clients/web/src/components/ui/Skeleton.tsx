@@ -1,8 +1,8 @@
-// The shape of what is still loading, so that nothing jumps when it comes.
+// Placeholders with the shape of what is still loading, so that nothing moves when it appears.
 import type { ComponentProps } from 'react';
 import { cn } from './class-names.ts';
 
-/** One block; the caller gives it the size of what it stands for. */
+/** One block. The caller sets the size. */
 export function Skeleton({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div aria-hidden="true" {...rest} className={cn('skeleton h-4 rounded-md bg-secondary', className)} />
@@ -15,7 +15,7 @@ export interface SkeletonRowsProps {
   rows?: number;
   /** Height of one row; the rows of a side panel are 32 pixels high. */
   rowClassName?: string;
-  /** Leaves room for a glyph or avatar at the start of each row. */
+  /** Adds a placeholder for an icon or avatar at the start of each row. */
   withIcon?: boolean;
   className?: string;
 }

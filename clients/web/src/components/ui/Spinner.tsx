@@ -1,8 +1,8 @@
-// Loading indicators: a turning ring, alone or centred in the area that the caller gives it.
+// Loading indicators: a spinner, alone or centred in its container.
 import { cn } from './class-names.ts';
 
 export interface SpinnerProps {
-  /** "sm" stands beside a line of text, "default" alone in an area. */
+  /** "sm" beside a line of text, "default" alone in an area. */
   size?: 'sm' | 'default';
   className?: string;
 }

@@ -1,11 +1,11 @@
-// The state of something in a word, in its colour on a pale tint of it. A long text is cut where the line is short.
+// A tag that names a state, in the state's colour. Long texts are truncated.
 import type { ComponentProps, ReactNode } from 'react';
 import { TONES, type Tone } from '@/theme/tones.ts';
 import { cn } from './class-names.ts';
 
 export interface StateTagProps extends ComponentProps<'span'> {
   tone?: Tone;
-  /** A glyph before the text. */
+  /** Shown before the text. */
   icon?: ReactNode;
 }
 

@@ -1,4 +1,4 @@
-// Tabs: a strip of buttons and the panel of the one that is selected. Panels that aren't selected don't exist.
+// Tabs: a strip of buttons and the panel of the selected one. Other panels aren't rendered.
 import { type ComponentProps, createContext, type KeyboardEvent, useContext, useId } from 'react';
 import { cn } from './class-names.ts';
 import { chosenSegmentLook, otherSegmentLook, segmentLook, segmentStripLook } from './segment-look.ts';
@@ -7,7 +7,7 @@ import { type ChosenValueOptions, useChosenValue } from './use-chosen-value.ts';
 interface TabsState {
   selected: string;
   select: (value: string) => void;
-  /** Begins the identifiers that tie buttons and panels together. */
+  /** Prefix of the ids that connect buttons and panels. */
   baseId: string;
 }
 

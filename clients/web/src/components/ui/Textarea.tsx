@@ -1,4 +1,4 @@
-// A text field of several lines; looks and reports errors like `Input`.
+// A text field of several lines. It looks and shows errors like `Input`.
 import { type ComponentProps, useId } from 'react';
 import { cn } from './class-names.ts';
 import { FieldError, fieldErrorLook, fieldLook } from './Input.tsx';

@@ -1,4 +1,4 @@
-// A short text beside a control while the pointer or the focus rests on it. Wraps exactly one element.
+// A short text beside a control, shown while the control is hovered or focused. Wraps exactly one element.
 import { Tooltip as Primitive } from 'radix-ui';
 import { createContext, type ReactElement, type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -8,14 +8,14 @@ import { useEscape } from './use-escape.ts';
 
 export type TooltipSide = 'top' | 'right' | 'bottom' | 'left';
 
-/** True below a provider. A tooltip outside of one brings its own, so that any control can be drawn alone. */
+/** True inside a provider. Tooltips outside of one bring their own, so that a control can be rendered alone. */
 const ProvidedContext = createContext(false);
 
 export function TooltipProvider({
   delayDuration = 500,
   children,
 }: {
-  /** Milliseconds that the pointer rests before the first tooltip opens; the next one follows at once. */
+  /** Milliseconds of hovering before the first tooltip opens; the next one opens at once. */
   delayDuration?: number;
   children: ReactNode;
 }) {
@@ -28,7 +28,7 @@ export function TooltipProvider({
   );
 }
 
-/** Escape is never for a tooltip alone: it goes at once, so that the key reaches the dialog or the terminal below. */
+/** Escape closes the tooltip and still reaches the dialog or the terminal below it. */
 function GoesOnEscape({ onGone }: { onGone: () => void }) {
   useEscape(() => {
     flushSync(onGone);
@@ -44,7 +44,7 @@ export interface TooltipProps {
   side?: TooltipSide;
   align?: 'start' | 'center' | 'end';
   className?: string;
-  /** One element that takes a reference and pointer handlers. */
+  /** One element that accepts a ref and pointer handlers. */
   children: ReactElement;
 }
 

@@ -1,4 +1,4 @@
-// A link to a web page that a record names. It opens outside of the application; what is no web address is just text.
+// A link to a web address from a record. It opens in the browser; anything but a web address is shown as text.
 import type { ReactNode } from 'react';
 import { webAddress } from '@/lib/window/outside-address.ts';
 import { cn } from './class-names.ts';

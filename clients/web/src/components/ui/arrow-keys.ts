@@ -1,11 +1,11 @@
-// Arrow keys that go from row to row of a list whose rows take the focus themselves.
+// Arrow keys for lists whose rows take the focus themselves.
 import type { KeyboardEvent } from 'react';
 
 const STEPS: Record<string, number | undefined> = { ArrowUp: -1, ArrowDown: 1 };
 
 /**
- * For the box around the rows, which are what `selector` finds. From elsewhere in the box the keys lead to the row at
- * `entry`: from a search field to the first one, from a conversation to the last.
+ * For `onKeyDown` of the element around the rows; `selector` matches the rows. From other elements in it, such as a search
+ * field, the keys move to the row at `entry`: 0 is the first, -1 the last.
  */
 export function followArrowKeys(
   event: KeyboardEvent<HTMLElement>,
@@ -13,7 +13,7 @@ export function followArrowKeys(
   entry: 0 | -1 = 0,
 ): void {
   const step = STEPS[event.key];
-  // A menu that was opened from a row has keys of its own.
+  // React passes on the key events of a row's menu as well.
   if (event.defaultPrevented || !event.currentTarget.contains(event.target as Node)) return;
   if (step === undefined || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
   const rows = [...event.currentTarget.querySelectorAll<HTMLElement>(selector)];

@@ -1,4 +1,4 @@
-// How charts of `recharts` look here: spread these over its parts. The library itself comes with the screen that draws.
+// The look of `recharts` charts, as props to spread over its parts. This file doesn't import the library.
 import type { ReactNode } from 'react';
 import type { TooltipContentProps } from 'recharts';
 import { ColorMark } from './ChartFrame.tsx';
@@ -11,7 +11,7 @@ export const axisLook = {
   tickLine: false,
 };
 
-/** For areas, lines and bars: there at once. */
+/** For areas, lines and bars, without an animation. */
 export const seriesLook = { isAnimationActive: false };
 
 type FormatValue = (value: number) => string;

@@ -1,14 +1,14 @@
-// What one can choose from by searching, and which of it a search finds.
+// The options of searchable choices, and the search among them.
 
 export interface ChoiceOption {
   value: string;
   text: string;
-  /** Shown after the text, less prominent; found as well. */
+  /** Shown after the text, less prominent. The search covers it. */
   detail?: string;
   disabled?: boolean;
 }
 
-/** Those that hold every word of the query; the ones that begin with it come first. */
+/** The options that contain every word of the query. Those that start with it come first. */
 export function matchingOptions(options: readonly ChoiceOption[], query: string): readonly ChoiceOption[] {
   const wanted = query.trim().toLocaleLowerCase();
   if (!wanted) return options;

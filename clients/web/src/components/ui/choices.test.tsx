@@ -45,7 +45,7 @@ function BranchesField({ onChange }: { onChange: (values: string[]) => void }) {
   return <MultiSelect label="Branches" options={options} values={values} onChange={change} />;
 }
 
-test('one is found and chosen by keyboard, without sending the form around it', async () => {
+test('an option is found and chosen by keyboard, without submitting the surrounding form', async () => {
   const user = userEvent.setup();
   const onSubmit = vi.fn();
   render(
@@ -59,7 +59,7 @@ test('one is found and chosen by keyboard, without sending the form around it', 
   expect(document.activeElement).toBe(field);
   expect(screen.queryByRole('listbox')).toBeNull();
 
-  // What can't be chosen stays unchosen, and Escape leaves everything as it was.
+  // A disabled option can't be chosen, and Escape changes nothing.
   await user.keyboard('{ArrowDown}main{Enter}{Escape}');
   expect(document.activeElement).toBe(field);
   expect(field.textContent).toBe('fix/login');
@@ -85,7 +85,7 @@ test('Escape closes the choice, and only then the popover around it', async () =
   expect(screen.queryByRole('button', { name: 'Branch' })).toBeNull();
 });
 
-test('several are chosen one after the other, and go as tags', async () => {
+test('several options are chosen one after another, and removed by their tags', async () => {
   const user = userEvent.setup();
   const onChange = vi.fn();
   render(<BranchesField onChange={onChange} />);
@@ -100,13 +100,13 @@ test('several are chosen one after the other, and go as tags', async () => {
   expect(onChange).toHaveBeenLastCalledWith([]);
 });
 
-/** Nothing is laid out here: lists and their rows are as high as this. */
+/** The simulated page has no layout: gives lists and rows these heights. */
 function giveHeights(list = 100, row = 100) {
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(row);
   vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(list);
 }
 
-test('arrow keys go through the rows of a list, and stay out of what a row lets one type', async () => {
+test('arrow keys move through the rows of a list, but not out of a row’s text field', async () => {
   const user = userEvent.setup();
   giveHeights();
   render(
@@ -181,7 +181,7 @@ function Guests() {
   ));
 }
 
-test('a popover is worked through by keyboard, also while its entries go', async () => {
+test('a popover keeps the focus while its entries are removed by keyboard', async () => {
   const user = userEvent.setup();
   render(
     <Popover>
@@ -199,7 +199,7 @@ test('a popover is worked through by keyboard, also while its entries go', async
   expect(document.activeElement?.textContent).toBe('Guests');
 });
 
-test('a list takes the keys of a row that is removed, and none that are somewhere else', async () => {
+test('a list takes the focus of a removed row, but not from elements elsewhere', async () => {
   giveHeights();
   const list = (items: string[]) => (
     <>
@@ -214,7 +214,7 @@ test('a list takes the keys of a row that is removed, and none that are somewher
     </>
   );
   const { rerender, container } = render(list(['a', 'b', 'c']));
-  // Given back by a dialog, for example: the list isn't drawn in between.
+  // As a closing dialog does: the list isn't rendered in between.
   screen.getByRole('button', { name: 'b' }).focus();
   rerender(list(['a', 'c']));
   await waitFor(() => expect(document.activeElement).toBe(container.querySelector('.list')));

@@ -1,4 +1,4 @@
-// Joins class names; of two that set the same property the later one wins, so a caller's `className` beats the control's own look.
+// Joins class names. Of two that set the same property the later one wins, so that a caller's `className` can override.
 import { type ClassValue, clsx } from 'clsx';
 import { extendTailwindMerge } from 'tailwind-merge';
 

@@ -44,7 +44,7 @@ test.each([
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Ask')));
 });
 
-test('the button that asked gets the focus back once what was confirmed has ended', async () => {
+test('the button that opened the dialog gets the focus back when the confirmed action has ended', async () => {
   const work = Promise.withResolvers<void>();
   render(<Screen work={work.promise} />);
   await userEvent.click(screen.getByText('Ask'));

@@ -29,7 +29,7 @@ test.each([{ loading: true }, { disabled: true }])(
     const button = screen.getByRole('button');
     button.focus();
     rerender(<Button {...busy}>Sync</Button>);
-    // A browser takes the focus from what can't be used any more; here it has to be led away.
+    // A browser removes the focus from disabled elements; the simulated page doesn't.
     const elsewhere = document.body.appendChild(document.createElement('input'));
     elsewhere.focus();
     elsewhere.remove();
@@ -79,7 +79,7 @@ function AddressField() {
   return <RewrittenInput value={address} onValueChange={setAddress} rewrite={rewrite} />;
 }
 
-test('what is typed into the middle of a field that rewrites it stays together', async () => {
+test('a field that rewrites its text keeps the caret in place', async () => {
   render(<AddressField />);
   const field = screen.getByRole<HTMLInputElement>('textbox');
   await userEvent.type(field, ' Labs ', { initialSelectionStart: 4, initialSelectionEnd: 4 });

@@ -1,6 +1,6 @@
-// A form that was refused for something missing takes the next key where it is missing.
+// Focuses the first required field that is still empty, after a form was refused because of it.
 
-/** Those that must be filled come first in `form`, or say so with `aria-required`. */
+/** Expects the required fields first in the form, or marked with `aria-required`. */
 export function focusFirstEmpty(form: HTMLFormElement): void {
   const fields = form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
     'input:not([type=radio], [type=checkbox], [type=file]), textarea',

@@ -1,5 +1,5 @@
-// For `onMouseDown` of what one presses in passing: the focus stays in the text or the terminal that one goes on typing
-// into. Whoever gets there by keyboard presses it as any other.
+// For `onMouseDown` of buttons that are clicked while the user types: the focus stays in the text or the terminal. The
+// buttons can still be reached with the keyboard.
 import type { MouseEvent } from 'react';
 
 export const keepFocus = (event: MouseEvent) => event.preventDefault();

@@ -8,7 +8,7 @@ import { ErrorState } from './ErrorState.tsx';
 import { IconButton } from './IconButton.tsx';
 import { useKeptFocus } from './use-kept-focus.ts';
 
-/** Tooltips measure themselves; the test's page has no sizes. */
+/** Tooltips measure themselves, but the simulated page has no layout. */
 class NoSizes {
   observe() {}
   unobserve() {}
@@ -31,7 +31,7 @@ function Place() {
   return <ErrorState title="It failed" retryLabel="Try again" onRetry={() => setWhat('loading')} />;
 }
 
-it('waits with the keys where "Try again" stood, and gives them back should it fail once more', async () => {
+it('keeps the focus in place of "Try again" meanwhile, and returns it to the button after another failure', async () => {
   render(
     <section aria-label="Card">
       <Place />
@@ -135,11 +135,11 @@ function Once() {
   );
 }
 
-it('a button that goes once its work is done leaves the keys beside it', async () => {
+it('a button that is removed after its work leaves the focus nearby', async () => {
   render(<Once />);
   button('Unregister').focus();
   fireEvent.click(button('Unregister'));
-  // A browser takes the focus from a button that is disabled; the test's page doesn't, and must be asked before.
+  // A browser removes the focus from disabled buttons. The simulated page doesn't, so the test does it.
   const pressed = button('Unregister') as HTMLButtonElement;
   pressed.disabled = false;
   pressed.blur();
@@ -158,7 +158,7 @@ it('a press beside a dialog closes it only while nothing was typed into its form
     </Dialog>,
   );
   const pressBeside = async () => {
-    // The dialog listens from the next turn on.
+    // The dialog adds its listeners in the next task.
     await new Promise((resolve) => setTimeout(resolve));
     fireEvent.pointerDown(document.body);
     fireEvent.click(document.body);

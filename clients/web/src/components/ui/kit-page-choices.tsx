@@ -1,4 +1,4 @@
-// The kit page's choices with a search.
+// Samples of searchable choices for the kit page.
 import { useState } from 'react';
 import { FormField } from './FormField.tsx';
 import { MultiSelect } from './MultiSelect.tsx';

@@ -1,4 +1,4 @@
-// Samples of a page about one thing, wide and narrow.
+// Samples of a detail page, wide and narrow.
 import { Plus } from 'lucide-react';
 import { Button } from './Button.tsx';
 import { DetailLayout, DetailRailToggle } from './DetailLayout.tsx';

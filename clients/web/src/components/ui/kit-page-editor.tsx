@@ -1,4 +1,4 @@
-// The rich-text editor on the kit page: one to write in, beside what it reports.
+// The rich-text editor on the kit page, beside the changes that it reports.
 import { useState } from 'react';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 

@@ -17,7 +17,7 @@ interface Message {
 const SENTENCE = 'The runner reconnects by itself and the build goes on where it stopped. ';
 const messageOf = (id: number): Message => ({ id, text: `${id}: ${SENTENCE.repeat(1 + ((id * 7) % 11))}` });
 const PAGE = 30;
-/** `?messages=N` begins with so many, `?start=ID` opens at that one. */
+/** `?messages=N` starts with N messages, `?start=ID` opens at that message. */
 const asked = new URLSearchParams(location.search);
 const messagesAtOnce = Number(asked.get('messages')) || PAGE;
 

@@ -1,4 +1,4 @@
-// Samples of what a page is made of: its header and its cards.
+// Samples of page headers and cards.
 import { ArrowLeft, Boxes, Plus } from 'lucide-react';
 import { Button } from './Button.tsx';
 import { Card } from './Card.tsx';

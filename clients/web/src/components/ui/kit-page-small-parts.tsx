@@ -1,4 +1,4 @@
-// Samples of the small parts that stand in rows and forms: avatars, and choices that stay in view.
+// Samples of small parts for rows and forms: avatars, segmented controls and so on.
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
 import { Announcer, announce } from './Announcer.tsx';

@@ -1,4 +1,4 @@
-// Samples of everything that shows a state by its colour.
+// Samples of everything that shows a state in a colour.
 import { Play } from 'lucide-react';
 import { TONES, type Tone } from '@/theme/tones.ts';
 import { Badge } from './Badge.tsx';

@@ -1,4 +1,4 @@
-// Where a key leads from the current row of a list; -1 stands before the first.
+// The row that a key selects in a list, from the current one. -1 is before the first row.
 
 /** Rows that Page Up and Page Down pass, unless the list tells how many it shows. */
 const PAGE = 10;

@@ -5,7 +5,7 @@ export interface TextPart {
   isMention: boolean;
 }
 
-/** The text in its order, cut where a mention begins or ends. */
+/** Splits the text where a mention starts or ends. */
 export function splitMentions(text: string): TextPart[] {
   return text
     .split(/(@[\w.-]*[\w-])/)

@@ -1,4 +1,4 @@
-// The parts of a menu. The drop-down menu and the context menu are one menu that opens in two ways: the root says which.
+// The parts that drop-down menus and context menus share.
 import { Check, ChevronRight } from 'lucide-react';
 import type { DropdownMenu as Primitives } from 'radix-ui';
 import { type ComponentProps, createContext, useContext } from 'react';
@@ -33,7 +33,7 @@ const rowLook =
   'relative flex h-7 cursor-default select-none items-center gap-2 rounded-sm px-2 text-sm outline-none data-[disabled]:pointer-events-none data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground [&_svg:not([class*=size-])]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground';
 const destructiveLook =
   'text-destructive data-[highlighted]:bg-destructive/10 data-[highlighted]:text-destructive [&_svg]:text-destructive';
-/** Leaves room for the tick at the row's start. */
+/** Leaves space for the tick at the start of the row. */
 const tickedLook = 'pl-7';
 
 export function MenuContent({ className, ...rest }: ComponentProps<typeof Primitives.Content>) {

@@ -1,9 +1,9 @@
-// Over a number that somebody has just typed, the browser takes a turn of the wheel for a change of the number. Whoever
-// scrolls on means the page.
+// The browser changes the number in a focused field when the user turns the wheel over it. Users who scroll on after typing
+// a number mean the page.
 
 import type { WheelEvent } from 'react';
 
-/** For `onWheel` of a field: the page scrolls, the number stays, and the field keeps the focus. */
+/** For `onWheel` of a number field: the page scrolls, the number stays, and the field keeps the focus. */
 export function keepNumber({ currentTarget: field }: WheelEvent<HTMLInputElement>): void {
   if (field.type !== 'number' || field.readOnly) return;
   field.readOnly = true;

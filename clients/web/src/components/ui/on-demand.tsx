@@ -1,14 +1,17 @@
-// Components whose code loads when they are first shown, or a moment before. React's own way, by suspending, holds back
-// what has loaded for up to 300 ms, one part of a screen after the other.
+// Components whose code is loaded when they are first shown, or a moment before. Unlike React's `lazy`: that suspends, which
+// delays loaded parts of a screen by up to 300 ms each.
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 
 export interface OnDemand<Props> {
   (props: Props): ReactNode;
-  /** Loads the code ahead. */
+  /** Loads the code in advance. */
   load: () => Promise<unknown>;
 }
 
-/** `waiting` shows until the code is there, for the same props if it asks for them. If it can't be loaded, the nearest error boundary says so. */
+/**
+ * `waiting` is shown until the code has loaded; as a component it gets the same props. A failure to load is thrown to the
+ * nearest error boundary.
+ */
 export function onDemand<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   waiting: ReactNode | ((props: Props) => ReactNode) = null,
@@ -27,11 +30,11 @@ export function onDemand<Props extends object>(
     );
     return loading;
   };
-  // biome-ignore lint/correctness/noComponentHookFactories: made once a module, as with `lazy`
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each module, like `lazy`
   function Shown(props: Props) {
     const [Component, setComponent] = useState(() => loaded);
     const [failure, setFailure] = useState<{ reason: unknown }>();
-    // Before anything is painted: the code is on its way sooner.
+    // A layout effect, so that the request starts before the first paint.
     useLayoutEffect(() => {
       if (Component) return;
       let isGone = false;
@@ -52,7 +55,7 @@ export function onDemand<Props extends object>(
 
 const AFTER_FIRST_SCREEN_MS = 500;
 
-/** Loads the code of what may be asked for next, once the present screen is there. */
+/** Loads the code of components that may be needed next, once the current screen is shown. */
 export function useLoadedAhead(components: readonly OnDemand<never>[]): void {
   useEffect(() => {
     const timer = setTimeout(async () => {

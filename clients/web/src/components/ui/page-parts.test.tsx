@@ -10,7 +10,7 @@ import { SegmentedControl } from './SegmentedControl.tsx';
 
 afterEach(cleanup);
 
-test('a secret shows only on demand, and is copied whole', async () => {
+test('a secret is shown only on demand, and copied whole', async () => {
   const user = userEvent.setup();
   render(<CopyField label="Key" value="ck_8f3a11c0" secret />);
   expect(screen.queryByText('ck_8f3a11c0')).toBeNull();
@@ -60,7 +60,7 @@ test('the drawer of a rail takes the focus, and gives it back on Escape', async 
   expect(document.activeElement).toBe(toggle);
 });
 
-test('why a long form was refused comes into view, and a page stays where it is', () => {
+test('a long form scrolls to the reason of its refusal, while a page doesn’t scroll', () => {
   const shown = vi.fn();
   Element.prototype.scrollIntoView = shown;
   const { rerender } = render(<Notice>Not saved</Notice>);

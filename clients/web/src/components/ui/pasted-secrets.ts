@@ -1,14 +1,14 @@
-// Secrets as people paste them: with blanks around them, with characters that nobody sees, with another system's line ends,
-// or without their line ends.
+// Cleans secrets that were pasted with spaces around them, with invisible characters, with the line ends of another system,
+// or without line ends.
 
-/** Chats and web pages put characters without a width into long words, or around them. */
+/** Chats and web pages add zero-width characters to long words. */
 const UNSEEN = /\p{Cf}/gu;
 
 export function cleanSecret(pasted: string): string {
   return pasted.replace(UNSEEN, '').trim();
 }
 
-/** What stands around a token is never part of it; undefined when something is left in the middle. */
+/** Without white space around the token; undefined when there is some within it. */
 export function cleanToken(pasted: string): string | undefined {
   const token = cleanSecret(pasted);
   return /\s/.test(token) ? undefined : token;
@@ -18,11 +18,11 @@ const PRIVATE_KEY = /^(-----BEGIN ([A-Z ]*)PRIVATE KEY-----)\s+([\s\S]+?)\s+(---
 const KEY_TEXT = /^[A-Za-z\d+/=\s]+$/;
 const LINE_LENGTH = /.{1,70}/g;
 
-/** The key with the line ends that it needs; undefined when this is no whole private key. */
+/** The key with the line ends that it needs; undefined when this is not a complete private key. */
 export function cleanPrivateKey(pasted: string): string | undefined {
   const [, begin, , body = '', end] = PRIVATE_KEY.exec(cleanSecret(pasted)) ?? [];
   if (!begin || !end) return undefined;
-  // An encrypted key of the older kind begins with lines of its own, which hold more than the key's text.
+  // Encrypted keys in the older format start with header lines, which contain more than the key's characters.
   const lines = KEY_TEXT.test(body)
     ? body.replace(/\s+/g, '').match(LINE_LENGTH)
     : body.split(/\r\n?|\n/).map((line) => line.trim());

@@ -15,7 +15,7 @@ test.each([
   expect(pastedAssignments(text)).toEqual(rows);
 });
 
-test('the row that was pasted into keeps what else it holds, and the others follow it', () => {
+test('the row that was pasted into keeps its other fields, and further rows follow it', () => {
   const row = (id: number, key: string, isStored = false) => ({ id, key, value: '1', isStored });
   const pasted = [row(8, 'HOST'), row(9, 'PORT')];
   expect(withPasted([row(1, 'OLD', true), row(2, 'LAST')], 1, pasted)).toEqual([

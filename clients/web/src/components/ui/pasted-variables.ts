@@ -1,4 +1,4 @@
-// What people paste into the editors of variables.
+// Variables that are pasted into an editor of variables.
 
 export interface Assignment {
   key: string;
@@ -6,13 +6,13 @@ export interface Assignment {
 }
 
 export interface VariableRow extends Assignment {
-  /** Stays with the row whatever is typed. */
+  /** Stable while the row is edited. */
   id: string | number;
 }
 
 const ASSIGNMENT = /^\s*(?:export\s+|set\s+)?([A-Za-z_]\w*)\s*=(.*)$/;
 
-/** Lines such as `KEY=value`, as people copy them from a file or a shell; undefined when the text is anything else. */
+/** Reads lines such as `KEY=value` or `export KEY=value`; undefined when the text is anything else. */
 export function pastedAssignments(text: string): Assignment[] | undefined {
   const lines = text.split(/\r\n?|\n/).filter((line) => line.trim() !== '' && !line.trim().startsWith('#'));
   const matches = lines.map((line) => ASSIGNMENT.exec(line));
@@ -29,12 +29,12 @@ function unquoted(text: string): string {
   return quoted ? (quoted[2] ?? '') : value;
 }
 
-/** Has no place in the field of a value. */
+/** Such a value can't be kept in a single-line field. */
 export function hasSeveralLines(text: string): boolean {
   return /[\r\n]/.test(text.trim());
 }
 
-/** The row into which somebody pasted takes the first name and value; the others come as rows below it. */
+/** The first variable goes into the row that was pasted into; the others are added as rows below it. */
 export function withPasted<Row extends VariableRow>(
   rows: readonly Row[],
   id: Row['id'],

@@ -1,4 +1,4 @@
-// Where a popover's box stands: under its trigger, at least 8 pixels inside the window's left and right edges.
+// The position of a popover's box: below its trigger, at least 8 pixels from the window's left and right edges.
 
 export interface PlacementOptions {
   align: 'start' | 'center' | 'end';
@@ -18,7 +18,7 @@ export function placeUnder(
     end: trigger.right - boxWidth,
     center: (trigger.left + trigger.right) / 2 - boxWidth / 2,
   }[align];
-  // The right edge counts last: a box wider than the window overflows at the left.
+  // The right edge has priority: a box wider than the window overflows at the left.
   const left = Math.min(Math.max(wanted, MARGIN), windowWidth - boxWidth - MARGIN);
   return { left, top: trigger.bottom + sideOffset };
 }

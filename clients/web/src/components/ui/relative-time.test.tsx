@@ -3,7 +3,7 @@ import { act, cleanup, render } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { RelativeTime } from './RelativeTime.tsx';
 
-test('ages go on by one timer, which ends with the last of them', () => {
+test('all ages share one timer, which ends with the last of them', () => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
   const time = new Date().toISOString();
   const { container } = render([1, 2, 3].map((key) => <RelativeTime key={key} time={time} />));

@@ -16,7 +16,7 @@ const homeOf = (blocks: typeof before, id: number) =>
 test.each<[name: string, next: Row[], changedBlocks: number]>([
   ['nothing changes', [...shown], 0],
   ['a new last row comes', [...shown, { id: 205 }], 1],
-  // The first block has another row above it now.
+  // The first block now has another row above it.
   ['an older page comes', [...rows(95, 99), ...shown], 2],
   ['a row is edited', shown.map((row) => (row.id === 115 ? { id: 115 } : row)), 1],
   ['the first row of a block is deleted', shown.filter((row) => row.id !== 130), 1],

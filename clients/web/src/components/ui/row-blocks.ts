@@ -1,7 +1,10 @@
-// Cuts a long list into blocks that stay as they are while rows come and go, so that only what changed is drawn, and no row
-// moves to another block: it would lose what somebody types in it.
+// Divides a long list into blocks that stay the same while rows are added and removed, so that only changed blocks are
+// rendered. No row moves to another block: it would be created anew, and lose what the user types in it.
 
-/** Rows of one block as a rule. With every key the browser looks at each block; in view it lays out whole ones. */
+/**
+ * The usual number of rows in a block. With smaller blocks the browser has more of them to check at every key press; with
+ * larger ones it lays out more rows at once.
+ */
 const BLOCK_SIZE = 30;
 
 type Key = string | number;
@@ -13,22 +16,22 @@ export interface RowBlock<Item> {
   before: Item | undefined;
 }
 
-/** `shown` are the blocks of the last drawing: one that has not changed comes back as the same object. */
+/** `shown` are the blocks of the last rendering. Unchanged ones are returned as the same objects. */
 export function rowBlocks<Item>(
   items: readonly Item[],
   keyOf: (item: Item) => Key,
   shown: readonly RowBlock<Item>[],
 ): RowBlock<Item>[] {
-  // Mostly one end changes. What is the same from the other end on needs no second look.
+  // Most changes are at one end of the list: the unchanged blocks from both ends are kept.
   let top = 0;
   let from = 0;
-  while (top < shown.length && stands(shown[top]!, items, from)) from += shown[top++]!.items.length;
+  while (top < shown.length && matches(shown[top]!, items, from)) from += shown[top++]!.items.length;
   let bottom = shown.length;
   let to = items.length;
-  while (bottom > top && stands(shown[bottom - 1]!, items, to - shown[bottom - 1]!.items.length, from)) {
+  while (bottom > top && matches(shown[bottom - 1]!, items, to - shown[bottom - 1]!.items.length, from)) {
     to -= shown[--bottom]!.items.length;
   }
-  // The neighbours of a change take new rows in, or have another row above them.
+  // The blocks next to the change may take in new rows, or have another row above them.
   if (top > 0) from -= shown[--top]!.items.length;
   if (bottom < shown.length) to += shown[bottom++]!.items.length;
   const nextId = shown.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
@@ -39,8 +42,8 @@ export function rowBlocks<Item>(
   ];
 }
 
-/** Whether the block's rows are those from `at` on, which may not begin before `lowest`. */
-function stands<Item>(block: RowBlock<Item>, items: readonly Item[], at: number, lowest = 0): boolean {
+/** Whether the block's rows are the items from `at` on. Below `lowest` they belong to another block. */
+function matches<Item>(block: RowBlock<Item>, items: readonly Item[], at: number, lowest = 0): boolean {
   return at >= lowest && block.items.every((item, index) => item === items[at + index]);
 }
 
@@ -75,5 +78,7 @@ function cutAnew<Item>(
 }
 
 function isSame<Item>(a: RowBlock<Item>, b: RowBlock<Item>): boolean {
-  return a.id === b.id && a.before === b.before && a.items.length === b.items.length && stands(a, b.items, 0);
+  return (
+    a.id === b.id && a.before === b.before && a.items.length === b.items.length && matches(a, b.items, 0)
+  );
 }

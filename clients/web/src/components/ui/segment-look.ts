@@ -1,4 +1,4 @@
-// The look of a strip of segments, of which one is chosen: tabs and the segmented control share it.
+// The look that tabs and the segmented control share.
 
 /** 32 pixels high; 28 with `data-size="sm"`. */
 export const segmentStripLook =

@@ -1,4 +1,4 @@
-// Keys that are pressed in a text or a choice are meant for it, and for nothing around it.
+// Whether an element uses the keys that are pressed in it, such as a text field: surrounding elements must ignore them.
 
 export function takesText(place: EventTarget | null): boolean {
   return (

@@ -3,7 +3,7 @@
 //   const address = await askForText({ title: 'Address of the image', label: 'Address', value: block.url });
 //   if (address !== null) …
 //
-// A page that asks puts one `<TextPrompt />` into itself.
+// The page has to render one `<TextPrompt />`.
 
 import { type FormEvent, useId, useState } from 'react';
 import { create } from 'zustand';
@@ -14,9 +14,9 @@ import { Input } from './Input.tsx';
 
 export interface TextQuestion {
   title: string;
-  /** Over the field. */
+  /** Shown above the field. */
   label: string;
-  /** What stands in it at first. */
+  /** The initial text. */
   value?: string;
   placeholder?: string;
   confirmText?: string;
@@ -28,9 +28,9 @@ interface Asked extends TextQuestion {
 
 const useQuestion = create<{ asked: Asked | null }>()(() => ({ asked: null }));
 
-/** The text as it was typed, an empty one included; null when the dialog closes in any other way. */
+/** Resolves to the text, which may be empty, or to null when the dialog is dismissed. */
 export function askForText(question: TextQuestion): Promise<string | null> {
-  // A question still open was never answered: its asker must not wait for ever.
+  // A question that is still open counts as dismissed: its caller must not wait for ever.
   useQuestion.getState().asked?.answer(null);
   return new Promise((resolve) => {
     const answer = (text: string | null) => {

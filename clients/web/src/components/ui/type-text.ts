@@ -1,6 +1,6 @@
-// Changes a text field as if the person had typed it, so that undo takes it back and the field's owner hears of it.
+// Changes a text field as if the user had typed, so that undo works and the field's events are sent.
 
-/** Replaces what stands from `start` to `end`; the cursor comes behind it, and the field has the focus. */
+/** Replaces the text from `start` to `end`, puts the cursor behind it and focuses the field. */
 export function typeText(
   field: HTMLTextAreaElement | HTMLInputElement,
   text: string,

@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { type AsyncDataOptions, useAsyncData } from './use-async-data.ts';
 
-/** Fetches that answer when the test says so, by the dependency they were started with. */
+/** Fetches that the test resolves, by the dependency with which they were started. */
 function renderFetches(options: AsyncDataOptions = {}) {
   const fetches = new Map<string, PromiseWithResolvers<string>>();
   const fetcher = (id: string) => () => {
@@ -44,7 +44,7 @@ test.each([
   expect(result.current).toMatchObject({ data, loading: false, error: new Error('offline'), isLoaded: true });
 });
 
-test('renewing leaves a failure on show until there is an answer', async () => {
+test('renewing keeps a failure on the screen until the reply arrives', async () => {
   const { result, answer, fail } = renderFetches();
   await fail('a', 'offline');
   act(() => void result.current.renew());

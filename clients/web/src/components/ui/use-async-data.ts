@@ -1,5 +1,4 @@
-// Loads what a screen shows: only the newest fetch counts, whatever the order in which the replies come, and none that was
-// meant for another user or organisation.
+// Loads what a screen shows. Replies to older requests are dropped, and so are replies for another user or organisation.
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
 import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
@@ -9,9 +8,9 @@ export interface AsyncDataOptions {
   enabled?: boolean;
   onSuccess?: () => void;
   onError?: (error: Error) => void;
-  /** The last data stay on show during a new fetch and after a failure. */
+  /** Keeps the last data during a new fetch and after a failure. */
   keepPreviousData?: boolean;
-  /** When it is fetched again by itself, behind what is on show. Never without this option. */
+  /** When to fetch again by itself, in the background. Never without this option. */
   renewal?: Renewal;
 }
 
@@ -19,14 +18,14 @@ export interface AsyncData<T> {
   data: T | undefined;
   loading: boolean;
   error: Error | undefined;
-  /** True for good once any fetch has succeeded. */
+  /** True from the first successful fetch on. */
   isLoaded: boolean;
   /**
-   * Fetches now, with the dependencies of now, also for work that began with others. Never rejects: it gives the error when
-   * that fetch has failed.
+   * Fetches again, with the current dependencies even if the caller was created with earlier ones. Never rejects: it returns
+   * the error of a failed fetch.
    */
   refetch: () => Promise<Error | undefined>;
-  /** The same behind what is on show, be it data or a failure: that stays until the answer is there. */
+  /** Fetches again in the background: data or failure stay until the reply arrives. */
   renew: () => Promise<Error | undefined>;
   setData: (next: T | undefined | ((current: T | undefined) => T | undefined)) => void;
   clearError: () => void;

@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { useAwaitedChoice } from './use-awaited-choice.ts';
 
-it('shows the last choice at once, sends one after the other, and then shows what was saved', async () => {
+it('shows the last choice at once, saves one after another, and then shows the saved value', async () => {
   const answers: (() => void)[] = [];
   const sent: boolean[] = [];
   const save = (isEnabled: boolean) => {

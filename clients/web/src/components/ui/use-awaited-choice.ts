@@ -1,15 +1,16 @@
-// A choice that takes effect at the service: it shows at once, and what the service has shows again after its answer.
+// A choice that is saved at once, as an optimistic change: it is shown immediately, and replaced by the saved value when the
+// service has replied.
 import { useState } from 'react';
 import { useInTurn } from './use-in-turn.ts';
 
 export interface AwaitedChoice<Value, Choice extends Value> {
   value: Value;
-  /** The service has not answered yet. */
+  /** The service has not replied yet. */
   isAwaited: boolean;
   choose: (value: Choice) => Promise<void>;
 }
 
-/** `save` settles when the service has answered, whatever it said. Of several choices the last one holds. */
+/** `save` settles when the service has replied, even if it refused. Of several choices the last one holds. */
 export function useAwaitedChoice<Value, Choice extends Value>(
   saved: Value,
   save: (value: Choice) => Promise<void>,

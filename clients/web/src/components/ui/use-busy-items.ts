@@ -1,9 +1,9 @@
-// On a list, which items something is being done to just now: their buttons say so until the service has answered.
+// Which items of a list have a request under way, so that their buttons can show it.
 import { useCallback, useState } from 'react';
 
 export interface BusyItems<Id> {
   ids: ReadonlySet<Id>;
-  /** Gives what the work gives. */
+  /** Returns the result of `work`. */
   during: <Result>(id: Id, work: () => Promise<Result>) => Promise<Result>;
 }
 

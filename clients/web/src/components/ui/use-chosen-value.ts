@@ -1,4 +1,4 @@
-// The value of a control that either its caller holds (`value`) or the control itself (from `defaultValue`).
+// The value of a control, which is either controlled (`value`) or uncontrolled (`defaultValue`).
 import { useState } from 'react';
 
 export interface ChosenValueOptions {

@@ -22,7 +22,7 @@ export function useConfirmDialog(defaultOptions?: ConfirmOptions): ConfirmDialog
   const hasDefaults = defaultOptions !== undefined;
   const confirm = useCallback(
     (options?: ConfirmOptions) => {
-      // A question still open was never answered: its asker must not wait for ever.
+      // A question that is still open counts as dismissed: its caller must not wait for ever.
       settle(false);
       if (options || hasDefaults) setGiven(options);
       setIsOpen(true);

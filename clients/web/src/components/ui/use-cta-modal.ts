@@ -1,11 +1,11 @@
-// The open state of a dialog that a call to action opens; `commit` closes it before its result is taken in.
+// The open state of a dialog that a call to action opens.
 import { useCallback, useRef, useState } from 'react';
 
 export interface CtaModal {
   isOpen: boolean;
   open: () => void;
   close: () => void;
-  /** Closes, then runs `onCommit`; a failure of it reaches the caller. */
+  /** Closes the dialog, then runs `onCommit`. Rejects if that fails. */
   commit: () => Promise<void>;
 }
 

@@ -1,12 +1,12 @@
-// A form in a dialog, from the first key to the service's answer: what was typed outlives an interruption, and is dropped
-// once the service has accepted it; the dialog closes then, and stays with everything in it when it was refused.
+// A form in a dialog. Its draft outlives an interruption, and is dropped once the service has accepted it. Then the dialog
+// closes; after a refusal it stays open with everything in it.
 import { type FormDraft, useFormDraft } from '@/lib/saved-text/form-draft.ts';
 import { type DialogSave, type DialogSaveOptions, useDialogSave } from './use-dialog-save.ts';
 
 export interface DialogFormOptions<Values extends object> extends DialogSaveOptions {
   /** Says which dialog it is, and for which record. */
   name: string;
-  /** Fields that the user has not touched follow it; a function gives values that stay as they were at the beginning. */
+  /** Untouched fields follow the record; a function gives initial values that don't change afterwards. */
   initial: Values | (() => Values);
 }
 

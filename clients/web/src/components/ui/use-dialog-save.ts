@@ -1,16 +1,16 @@
-// Saving from a dialog: it closes when that has succeeded, and stays when it was refused. A late answer is told by a toast,
-// and touches no dialog that was opened since. Forms use it through `use-dialog-form.ts`.
+// Saving from a dialog, which closes when the request succeeds and stays open when it fails. If the user has closed the
+// dialog meanwhile, a toast tells of the failure. Forms use this through `use-dialog-form.ts`.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export interface DialogSaveOptions {
-  /** What the dialog says when saving failed, and under what it goes into the log. */
+  /** The dialog's text for a failure, and the label for the log. */
   failedText: string;
   logLabel: string;
-  /** Why the service refused, where the dialog shows it. */
+  /** Reads the service's reason, for dialogs that show it. */
   reasonOf?: (error: unknown) => string;
-  /** Is told by a toast when it has succeeded. */
+  /** Shown in a toast after a success. */
   doneText?: string;
   onClose: () => void;
 }
@@ -19,12 +19,12 @@ export interface DialogSave {
   saving: boolean;
   failure: string | undefined;
   reason: string | undefined;
-  /** What was thrown, for a dialog that offers a way on. */
+  /** The error itself, for dialogs that offer a solution. */
   cause: unknown;
-  /** Shows a text in the failure's place, or takes it away. */
+  /** Shows a text as the failure, or removes it. */
   setFailure: (text: string | undefined) => void;
   save: (work: () => Promise<unknown>) => Promise<void>;
-  /** For a dialog that stays mounted while it is closed: an answer that is still to come is a late one. */
+  /** Call it on closing if the dialog stays mounted: a pending request must not close it when it is open again. */
   leave: () => void;
 }
 

@@ -1,17 +1,17 @@
-// For a dialog with a longer form: once something was typed into it, Escape asks before it takes that away. Its buttons say
-// what they do, and don't ask.
+// For dialogs with longer forms: once the user has typed something, Escape asks before it discards that. The dialog's
+// buttons don't ask.
 import { type ReactNode, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ConfirmDialog } from './ConfirmDialog.tsx';
 import { useConfirmDialog } from './use-confirm-dialog.ts';
 
 export interface DiscardQuestion {
-  /** These three are for the dialog's content. */
+  /** These three are props for the dialog's content. */
   onInputCapture: () => void;
-  /** A form may take in by itself what was pasted. */
+  /** Some forms handle pasted text themselves, without an input event. */
   onPasteCapture: () => void;
   onEscapeKeyDown: (event: KeyboardEvent) => void;
-  /** Stands beside the content. */
+  /** Render it beside the content. */
   question: ReactNode;
 }
 

@@ -1,4 +1,4 @@
-// Closes what opened inside of a box, on Escape and on a press outside of the box.
+// Closes an element on Escape and on a click outside of its box.
 import { type RefObject, useEffect, useRef } from 'react';
 import { useEscape } from './use-escape.ts';
 
@@ -14,7 +14,7 @@ export function useDismissal(open: boolean, box: RefObject<HTMLElement | null>, 
     const closeOnPressOutside = (event: MouseEvent) => {
       if (!box.current?.contains(event.target as Node)) dismiss.current();
     };
-    // One turn later, so that the press that opened it doesn't count.
+    // In the next task, so that the click that opened it doesn't close it.
     const timer = setTimeout(() => window.addEventListener('mousedown', closeOnPressOutside), 0);
     return () => {
       clearTimeout(timer);

@@ -1,4 +1,4 @@
-// For buttons that lead back and forth: at either end one is disabled and would lose the focus. The other one takes it.
+// For a pair of "previous" and "next" buttons: at either end one of them is disabled, and the other one gets its focus.
 import { type RefObject, useLayoutEffect } from 'react';
 
 export function useEnabledFocus(box: RefObject<HTMLElement | null>): void {

@@ -1,15 +1,15 @@
-// Escape closes what is open on top, and only that: a dialog around it stays.
+// Escape closes only the topmost open element: a dialog around it stays open.
 import { useEffect, useRef } from 'react';
 
-/** `take` gets every Escape before anything else does, and says whether it was meant for it. */
-export function useEscape(take: () => boolean): void {
-  const latest = useRef(take);
-  latest.current = take;
+/** `onEscape` is called before any other listener, and returns whether it has used the key. */
+export function useEscape(onEscape: () => boolean): void {
+  const latest = useRef(onEscape);
+  latest.current = onEscape;
   useEffect(() => {
     const listen = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.isComposing || !latest.current()) return;
       event.preventDefault();
-      // Nor does what is open around it hear of the key: of what shows at once, the inner one listens first.
+      // Outer elements must not react as well. When several are shown at once, the innermost has registered first.
       event.stopImmediatePropagation();
     };
     window.addEventListener('keydown', listen, true);

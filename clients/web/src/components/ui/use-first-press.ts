@@ -1,8 +1,8 @@
-// A double click is meant for what its first press met. Where a press is answered at once, another control may stand in
-// that place by then.
+// A double click belongs to the control that got its first click. If that click changes the screen at once, the second one
+// may hit another control, which must not react to it.
 import { type MouseEvent, useCallback, useRef } from 'react';
 
-/** Gives whether a click on `pressed` is no rest of one that began on something else. */
+/** The returned function tells whether a click is meant for `pressed`, and isn't the rest of a double click elsewhere. */
 export function useFirstPress(): (event: MouseEvent, pressed: unknown) => boolean {
   const first = useRef<unknown>(undefined);
   return useCallback((event, pressed) => {

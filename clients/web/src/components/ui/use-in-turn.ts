@@ -1,8 +1,8 @@
-// Runs what a person asks for one after the other: of two choices that are made before the first was answered, the last
-// one holds, whichever request is faster.
+// A queue for the changes that the user asks for: each request starts when the one before has been answered, so that the
+// last change holds.
 import { useCallback, useRef } from 'react';
 
-/** Gives what the work gives. Work that fails doesn't keep the next from running. */
+/** Returns the result of `work`. A failure doesn't stop the work behind it. */
 export function useInTurn(): <Result>(work: () => Promise<Result>) => Promise<Result> {
   const last = useRef<Promise<unknown>>(Promise.resolve());
   return useCallback((work) => {

@@ -1,63 +1,65 @@
-// Keeps the keys near the place they were at when what had the focus goes: a row that was deleted, here or by another
-// person, a pod that has ended. Without it the next key would start at the top of the page.
+// Keeps the focus nearby when the focused element is removed from the page: a row that the user or a colleague has deleted,
+// a pod that has ended. The browser would drop the focus, and the next Tab would start at the top of the page.
 import { type RefObject, useEffect } from 'react';
 
-/** What takes the focus of a box, for those who find out later that something in it has gone. */
-const takers = new WeakMap<Node, () => void>();
+/** By container: moves the focus to where it belongs when a focused element was removed from it. */
+const fallbacks = new WeakMap<Node, () => void>();
 
-/** The elements that hold `element`, from the inside out. They are remembered while it is there. */
-export function holdersOf(element: Node | null): HTMLElement[] {
-  const holders: HTMLElement[] = [];
-  for (let outer = element?.parentElement; outer; outer = outer.parentElement) holders.push(outer);
-  return holders;
+/** The ancestors of an element, innermost first. Collect them before the element is removed: it has none afterwards. */
+export function ancestorsOf(element: Node | null): HTMLElement[] {
+  const ancestors: HTMLElement[] = [];
+  for (let outer = element?.parentElement; outer; outer = outer.parentElement) ancestors.push(outer);
+  return ancestors;
 }
 
-/** The innermost of them that keeps its focus. */
-export function keepingBox(holders: readonly HTMLElement[]): HTMLElement | undefined {
-  return holders.find((holder) => holder.isConnected && takers.has(holder));
+/** The innermost ancestor that is still in the page and uses `useKeptFocus`. */
+export function keepingAncestor(ancestors: readonly HTMLElement[]): HTMLElement | undefined {
+  return ancestors.find((ancestor) => ancestor.isConnected && fallbacks.has(ancestor));
 }
 
-/** As `useKeptFocus` does, for something that has gone out of these elements while the focus was in a dialog. */
-export function focusInsteadOfGone(holders: readonly HTMLElement[]): void {
-  const box = keepingBox(holders);
-  if (box) takers.get(box)?.();
+/** Does what `useKeptFocus` does, for an element that was removed while the focus was elsewhere, as in a dialog. */
+export function focusNearRemoved(ancestors: readonly HTMLElement[]): void {
+  const box = keepingAncestor(ancestors);
+  if (box) fallbacks.get(box)?.();
 }
 
-/** `next` takes the focus of whatever goes out of `box`; by default that is the box itself, which needs a `tabIndex`. */
+/** `next` gets the focus when a focused element is removed from `box`: by default the box, which then needs a `tabIndex`. */
 export function useKeptFocus(
   box: RefObject<HTMLElement | null>,
   next: RefObject<HTMLElement | null> = box,
 ): void {
   useEffect(() => {
-    const place = box.current;
-    if (!place) return;
-    const take = () => next.current?.focus({ preventScroll: true });
-    takers.set(place, take);
+    const container = box.current;
+    if (!container) return;
+    const focusNext = () => next.current?.focus({ preventScroll: true });
+    fallbacks.set(container, focusNext);
     let focused: Element | null = null;
-    const note = ({ target }: FocusEvent) => {
+    const onFocusIn = ({ target }: FocusEvent) => {
       focused = target as Element;
     };
-    /** Browsers differ in whether a removal counts as leaving; only who goes on by themselves has left. */
-    const forget = ({ target }: FocusEvent) =>
+    // Some browsers send this event for a removed element as well, which has to stay known.
+    const onFocusOut = ({ target }: FocusEvent) =>
       queueMicrotask(() => {
         if (target === focused && focused?.isConnected && document.activeElement !== focused) focused = null;
       });
     const removals = new MutationObserver((changes) => {
-      const gone = focused;
-      if (!gone || gone.isConnected) return;
+      const removed = focused;
+      if (!removed || removed.isConnected) return;
       focused = null;
       if (document.activeElement !== document.body) return;
-      const from = changes.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(gone)));
-      // Of boxes in boxes, the inner one takes it.
-      const inner = from && [from.target, ...holdersOf(from.target)].find((holder) => takers.has(holder));
-      if (!inner || inner === place) take();
+      const from = changes.find(({ removedNodes }) =>
+        [...removedNodes].some((node) => node.contains(removed)),
+      );
+      // Of nested containers, only the innermost one moves the focus.
+      const inner = from && [from.target, ...ancestorsOf(from.target)].find((node) => fallbacks.has(node));
+      if (!inner || inner === container) focusNext();
     });
-    place.addEventListener('focusin', note);
-    place.addEventListener('focusout', forget);
-    removals.observe(place, { childList: true, subtree: true });
+    container.addEventListener('focusin', onFocusIn);
+    container.addEventListener('focusout', onFocusOut);
+    removals.observe(container, { childList: true, subtree: true });
     return () => {
-      place.removeEventListener('focusin', note);
-      place.removeEventListener('focusout', forget);
+      container.removeEventListener('focusin', onFocusIn);
+      container.removeEventListener('focusout', onFocusOut);
       removals.disconnect();
     };
   }, [box, next]);

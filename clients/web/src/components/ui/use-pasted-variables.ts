@@ -1,5 +1,5 @@
-// Rows of variables into which people type or paste. A value of several lines has no place in its field, which would
-// silently join them: it is refused.
+// Edits rows of variables, typed or pasted. Values with several lines are refused, since their field would silently join the
+// lines.
 import { type ClipboardEvent, useRef, useState } from 'react';
 import {
   type Assignment,
@@ -19,7 +19,7 @@ export interface VariableEdits<Row extends VariableRow> {
 export interface PastedVariables<Row extends VariableRow> {
   /** The row whose value was refused. */
   refused: Row['id'] | undefined;
-  /** Stays the same object: a row that is drawn with it needs no new drawing when another one changes. */
+  /** A stable object, so that memoized rows aren't rendered again when another row changes. */
   edits: VariableEdits<Row>;
 }
 

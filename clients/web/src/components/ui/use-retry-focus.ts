@@ -1,33 +1,34 @@
-// "Try again" often goes while it is being tried. The keys wait where it stood, and go back to it should that fail too.
+// An error state often disappears while its "Try again" runs. The surrounding element keeps the focus meanwhile, and gives
+// it back to the button if the attempt fails.
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { holdersOf } from './use-kept-focus.ts';
+import { ancestorsOf } from './use-kept-focus.ts';
 
-const waitingPlaces = new WeakSet<Element>();
+const waiting = new WeakSet<Element>();
 
-function waitIn(place: HTMLElement): void {
-  if (!place.hasAttribute('tabindex')) {
-    place.tabIndex = -1;
-    place.style.outline = 'none';
+function waitIn(element: HTMLElement): void {
+  if (!element.hasAttribute('tabindex')) {
+    element.tabIndex = -1;
+    element.style.outline = 'none';
   }
-  waitingPlaces.add(place);
-  place.focus({ preventScroll: true });
+  waiting.add(element);
+  element.focus({ preventScroll: true });
 }
 
-/** `box` holds the button and nothing else that takes the keys. Call what it gives when the button was pressed. */
+/** `box` contains the button and no other control. The returned function has to be called when the button is pressed. */
 export function useRetryFocus(box: RefObject<HTMLElement | null>): () => void {
   const isPressed = useRef(false);
   useLayoutEffect(() => {
     const state = box.current;
     if (!state) return;
-    const place = document.activeElement;
-    if (place && waitingPlaces.has(place) && place.contains(state)) state.querySelector('button')?.focus();
+    const focused = document.activeElement;
+    if (focused && waiting.has(focused) && focused.contains(state)) state.querySelector('button')?.focus();
     return () => {
-      // A button that was pressed and is busy has lost the focus already.
+      // The pressed button is disabled by now, and has lost the focus.
       const isLost = isPressed.current && document.activeElement === document.body;
       if (!isLost && !state.contains(document.activeElement)) return;
-      const holders = holdersOf(state);
+      const ancestors = ancestorsOf(state);
       queueMicrotask(() => {
-        const rest = holders.find((element) => element.isConnected);
+        const rest = ancestors.find((element) => element.isConnected);
         if (rest && document.activeElement === document.body) waitIn(rest);
       });
     };

@@ -1,6 +1,6 @@
-// The road of every edit to the service. A batch is shown at once and written to the disk while it is sent; it is
-// forgotten when the service has taken it. When the service is out of reach it waits, and everything after it in its
-// workspace with it, so that batches arrive once, in order, and as the person meant them.
+// The queue of edits that are sent to the service. A batch is shown at once and written to the disk while it is sent;
+// it is forgotten when the service has taken it. When the service is out of reach it waits, and everything after it in
+// its workspace with it, so that batches arrive once, in order, and as the person meant them.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';

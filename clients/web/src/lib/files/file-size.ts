@@ -1,4 +1,4 @@
-// How large a file is, to read.
+// File sizes as text.
 export function formatFileSize(bytes: number): string {
   if (bytes <= 0) return '0 B';
   if (bytes < 1024) return `${bytes} B`;

@@ -1,13 +1,13 @@
-// Files that people attach or paste, of whatever type: how they reach the service, and which lie there.
+// Uploads attached or pasted files of any type, and recognises the addresses of uploaded ones.
 
 import { getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { getServerUrl } from '@/lib/session/server-url.ts';
 
-/** What one request to the host can carry, and something beside the file. */
+/** The limit of a request to the host, minus some space for other fields. */
 const LARGEST_FILE = 47 * 1024 * 1024;
 
-/** Gives the address under which others reach it. */
+/** Returns the address of the uploaded file. */
 export async function uploadImage(file: File | Blob, typeIfUnknown = 'image/png'): Promise<string> {
   if (file.size > LARGEST_FILE) throw new Error('Files can have 47 MB at most.');
   const name = file instanceof File ? file.name : 'image.png';
@@ -19,8 +19,8 @@ export async function uploadImage(file: File | Blob, typeIfUnknown = 'image/png'
 }
 
 /**
- * Whether a file lies with the service itself. Only such pictures load by themselves: the address of any other could tell
- * its host what somebody wrote into it, and who reads here.
+ * Whether a file is in the service's own store. Only such pictures are loaded: any other address could tell its host what
+ * its author has put into it, and who is reading.
  */
 export function isStoredFile(address: string): boolean {
   const store = URL.parse(getServerUrl())?.origin;

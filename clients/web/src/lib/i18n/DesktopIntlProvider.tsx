@@ -1,4 +1,4 @@
-// Loads the texts of the window's language and follows a change of it. Nothing beneath it exists until the first texts are there.
+// Loads the texts of the window's language, and again when the language changes. Renders nothing before the first texts.
 import { type ReactNode, useEffect, useState } from 'react';
 import { loadedMessages, loadMessages } from './load-messages.ts';
 import { getSavedLocale, isValidLocale, LOCALE_CHANGE_EVENT, LOCALE_STORAGE_KEY } from './locales.ts';
@@ -31,7 +31,7 @@ export function DesktopIntlProvider({ children }: { children?: ReactNode }) {
       if (!wanted) return;
       setTextsForStores(tree);
       setMessages(tree);
-      // A saved choice too: it decides hyphens, the shape of Han characters and how the page is read aloud.
+      // Decides about hyphenation, the glyphs of Han characters and the voice of screen readers.
       document.documentElement.lang = locale;
     });
     return () => {

@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('en-GB');
 });
 
-test('the old texts stay until the new ones are there, and an overtaken load changes nothing', async () => {
+test('the old texts stay until the new ones have loaded, and an outdated load changes nothing', async () => {
   const finish = new Map<string, (text: string) => void>();
   load.mockImplementation(
     (locale) => new Promise((resolve) => finish.set(locale, (hello) => resolve({ hello }))),

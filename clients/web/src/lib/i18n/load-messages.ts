@@ -1,8 +1,8 @@
-// Loads the message catalogs of a language, each file once and only when its language is shown.
+// Loads the message catalogs of a language, each file once and only when the language is used.
 import { defaultLocale } from './locales.ts';
 import { deepMergeMessages, type MessageTree } from './message-text.ts';
 
-/** Catalogs that screens of the application read. */
+/** The catalogs that the application's screens use. */
 const SCREEN_NAMESPACES = [
   'app',
   'auth',
@@ -23,7 +23,7 @@ export type MessageNamespace = (typeof MESSAGE_NAMESPACES)[number];
 
 const catalogs = import.meta.glob<MessageTree>('../../messages/*/*.json', { import: 'default' });
 
-/** Whether anything has been translated; without, the language shows English. */
+/** Whether there are translations. Without any, the language shows English. */
 export function hasMessages(locale: string): boolean {
   return Object.keys(catalogs).some((path) => path.startsWith(`../../messages/${locale}/`));
 }
@@ -39,7 +39,7 @@ async function loadCatalog(locale: string, namespace: MessageNamespace): Promise
   }
 }
 
-/** The texts of a language. Never rejects: a catalog that is missing or fails to load is empty. */
+/** The texts of a language. Never rejects: a catalog that is missing or can't be loaded counts as empty. */
 export async function loadLocaleMessages(
   locale: string,
   namespaces: readonly MessageNamespace[] = MESSAGE_NAMESPACES,
@@ -50,7 +50,7 @@ export async function loadLocaleMessages(
 
 const shown = new Map<string, MessageTree>();
 
-/** What a window shows: the language's texts, and English where one is missing. */
+/** The texts of a language, with English ones where a translation is missing. */
 export async function loadMessages(locale: string): Promise<MessageTree> {
   const known = shown.get(locale);
   if (known) return known;
@@ -63,7 +63,7 @@ export async function loadMessages(locale: string): Promise<MessageTree> {
   return messages;
 }
 
-/** The same without waiting, once they have been loaded. */
+/** The same texts without waiting, if they have been loaded. */
 export function loadedMessages(locale: string): MessageTree | undefined {
   return shown.get(locale);
 }

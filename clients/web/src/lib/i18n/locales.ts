@@ -5,7 +5,7 @@ export type Locale = (typeof locales)[number];
 
 export const defaultLocale: Locale = 'en';
 
-/** Each language by its own name, as the picker shows it. */
+/** The name of each language in that language, for the picker. */
 export const localeNames: Readonly<Record<Locale, string>> = {
   en: 'English',
   de: 'Deutsch',
@@ -18,7 +18,7 @@ export const localeNames: Readonly<Record<Locale, string>> = {
 };
 
 export const LOCALE_STORAGE_KEY = 'app_locale';
-/** Sent to the own window. The others hear of the change through the storage that all of them share. */
+/** Sent within the window. Other windows get the change through their shared storage. */
 export const LOCALE_CHANGE_EVENT = 'app-locale-change';
 
 export function isValidLocale(value: unknown): value is Locale {

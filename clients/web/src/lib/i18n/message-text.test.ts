@@ -47,11 +47,11 @@ describe('looking texts up', () => {
     expect(root.raw('plain')).toBe('Text {x}');
   });
 
-  test('what objects inherit is no text', () => {
+  test('inherited properties of objects are not texts', () => {
     expect(getNestedString(messages, 'auth.toString.name')).toBeUndefined();
   });
 
-  test('a language laid over English keeps the texts that it lacks', () => {
+  test('a merged language has English texts where its own are missing', () => {
     const german = { auth: { login: 'Anmelden' }, plain: { other: 'x' } };
     expect(deepMergeMessages(messages, german)).toEqual({
       auth: { login: 'Anmelden', 'sign-up': 'Register' },

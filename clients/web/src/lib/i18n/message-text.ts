@@ -1,6 +1,6 @@
-// How a text is found in the catalogs and how values are put into it.
+// Looks up texts in the catalogs, and inserts values into them.
 
-/** Groups and texts, nested to any depth. Members that are neither are never found. */
+/** Groups and texts, nested to any depth. Other members are ignored. */
 export interface MessageTree {
   [member: string]: unknown;
 }
@@ -38,8 +38,8 @@ interface MarkerGroups {
 }
 
 /**
- * Puts values into a text, in one pass: a value that looks like a marker stays as it is. Without a values object the
- * text is returned unchanged; a missing value leaves its placeholder standing.
+ * Inserts values into a text, in one pass: values that look like a marker aren't replaced in turn. Without `values` the text
+ * is returned unchanged; without a single value its placeholder stays.
  */
 export function interpolateMessage(template: string, values?: MessageValues): string {
   if (!values) return template;
@@ -52,7 +52,7 @@ export function interpolateMessage(template: string, values?: MessageValues): st
   });
 }
 
-/** A new tree: `override` laid over `base`, group by group. */
+/** Merges `override` into a copy of `base`, group by group. */
 export function deepMergeMessages(base: MessageTree, override: MessageTree): MessageTree {
   const merged: MessageTree = { ...base };
   for (const [member, value] of Object.entries(override)) {

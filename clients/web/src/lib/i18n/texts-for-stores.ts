@@ -1,4 +1,4 @@
-// The window's texts for code outside of components: a store keeps some failures as a text that a screen shows as it is.
+// The window's texts for code outside of components: stores keep some failures as text.
 import type { MessageTree } from './message-text.ts';
 import { createTranslator, type Translator } from './translations.tsx';
 

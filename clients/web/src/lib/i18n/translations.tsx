@@ -30,10 +30,10 @@ export function useLocale(): Locale {
 }
 
 export interface Translator {
-  /** The text at the key with its values put in; the key's full path when there is none. */
+  /** The text for the key, with values inserted. If it is missing, the key's full path. */
   (key: string, values?: MessageValues): string;
   rich: (key: string, values?: MessageValues) => string;
-  /** The text as the catalog has it. */
+  /** The catalog's text without values inserted. */
   raw: (key: string) => string;
   has: (key: string) => boolean;
 }
@@ -54,7 +54,7 @@ export function createTranslator(messages: MessageTree, namespace = ''): Transla
 
 const translators = new WeakMap<MessageTree, Map<string | undefined, Translator>>();
 
-/** Every row of a long list asks for one, so each is made once. */
+/** Cached, since every row of a long list needs one. */
 function translatorOf(messages: MessageTree, namespace: string | undefined): Translator {
   const known = translators.get(messages) ?? new Map<string | undefined, Translator>();
   translators.set(messages, known);
@@ -63,7 +63,7 @@ function translatorOf(messages: MessageTree, namespace: string | undefined): Tra
   return translator;
 }
 
-/** Keeps its identity until the texts change, so effects may depend on it. */
+/** Stable until the texts change, so effects may depend on it. */
 export function useTranslations(namespace?: string): Translator {
   return translatorOf(useContext(IntlContext).messages, namespace);
 }

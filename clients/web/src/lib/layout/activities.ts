@@ -27,16 +27,16 @@ export const ACTIVITIES = [
 
 interface ActivityEntry {
   id: string;
-  /** English name; screens show the catalog text "ide.activities.<id>". */
+  /** The English name. Screens show the catalog's text "ide.activities.<id>". */
   label: string;
   icon: string;
-  /** The activity bar draws a divider where the group changes. */
+  /** The activity bar shows a divider between groups. */
   group: string;
   mobileVisible: boolean;
   mobileOrder?: number;
 }
 
-/** The last two are reached by address only; the activity bar has no entry for them. */
+/** The last two have no entry in the activity bar, only an address. */
 export type ActivityId = (typeof ACTIVITIES)[number]['id'] | 'repositories' | 'runners';
 
 const ACTIVITY_IDS: ReadonlySet<string> = new Set([
@@ -45,7 +45,7 @@ const ACTIVITY_IDS: ReadonlySet<string> = new Set([
   'runners',
 ]);
 
-/** Stored and typed values may name an activity that doesn't exist. */
+/** For stored and typed values, which may name an unknown activity. */
 export function isActivityId(value: string): value is ActivityId {
   return ACTIVITY_IDS.has(value);
 }
@@ -56,7 +56,7 @@ export interface Activity extends ActivityEntry {
 
 const LAST = 99;
 
-/** The tabs of the narrow shell, in its own order. */
+/** The tabs of the narrow shell, in their order there. */
 export function getMobileActivities(): Activity[] {
   const activities: readonly Activity[] = ACTIVITIES;
   return activities

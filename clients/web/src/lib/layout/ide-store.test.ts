@@ -4,7 +4,7 @@ import { getMobileActivities, getMoreMenuActivities } from './activities.ts';
 
 const KEY = 'corvantile-ide';
 
-/** The store as a window that starts now has it. */
+/** The store of a window that starts now. */
 async function startWindow({ ephemeralLayout = false } = {}) {
   vi.resetModules();
   Object.assign(window, { desktopApi: { ephemeralLayout } });
@@ -17,7 +17,7 @@ beforeEach(() => {
   sessionStorage.clear();
 });
 
-test('the layout is there again after a restart, overlays are closed', async () => {
+test('the layout is restored after a restart, with overlays closed', async () => {
   const first = await startWindow();
   first.getState().setSidebarWidth(333);
   first.getState().setActiveActivity('loops');

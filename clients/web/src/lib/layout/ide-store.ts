@@ -1,4 +1,4 @@
-// The layout of this window: which activity is on show, which panels are open and how large they are.
+// The layout of this window: the active activity, and which panels are open and how large they are.
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { type ActivityId, isActivityId } from './activities.ts';
@@ -12,7 +12,7 @@ export type BottomPanelTab = 'channels' | 'activity' | 'autopilot' | 'delivery' 
 interface StoredLayout {
   activeActivity: ActivityId;
   sidebarOpen: boolean;
-  /** In pixels, like the height. The panels that are dragged keep them within their limits. */
+  /** In pixels, like the height. The panels apply their own limits. */
   sidebarWidth: number;
   bottomPanelOpen: boolean;
   bottomPanelHeight: number;
@@ -23,7 +23,7 @@ export interface IDEState extends StoredLayout {
   mobileDrawerOpen: boolean;
   mobileMoreMenuOpen: boolean;
   mobileSidebarOpen: boolean;
-  /** The stored layout has been read back. */
+  /** The stored layout has been restored. */
   _hasHydrated: boolean;
   setActiveActivity: (activity: ActivityId) => void;
   setSidebarOpen: (open: boolean) => void;
@@ -90,5 +90,5 @@ export const useIDEStore = create<IDEState>()(
   ),
 );
 
-// The storage is synchronous: by now the layout has been read, or could not be.
+// The storage is synchronous, so by now the layout has been restored, or that has failed.
 useIDEStore.getState().setHasHydrated(true);

@@ -1,4 +1,4 @@
-// Where a window keeps its layout: the primary window for good, every other one for its own lifetime.
+// The storage for a window's layout: permanent for the primary window, for others only while they are open.
 import type { StateStorage } from 'zustand/middleware';
 
 export function resolvePersistStorage(): StateStorage {

@@ -1,7 +1,7 @@
-// What the mesh knows about one pod.
+// The channels and bindings of a pod in the mesh.
 import type { CachedMeshTopology } from '@corvantile/state/mesh/mesh-records.ts';
 
-/** The pod's channels, and its bindings by direction; one from the pod to itself counts as incoming. */
+/** The pod's channels, and its bindings by direction. A binding of the pod to itself counts as incoming. */
 export function surroundingsOf(podKey: string | null, topology: CachedMeshTopology | null) {
   if (!podKey || !topology) return { podChannels: [], incomingBindings: [], outgoingBindings: [] };
   return {

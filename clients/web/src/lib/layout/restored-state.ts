@@ -1,10 +1,13 @@
-// For stores and forms that are kept on the disk: what lies there may be damaged, or of another version.
+// Restores stored state that may be damaged, or come from another version.
 
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value);
 
-/** Today's state with the stored fields that hold the same kind of value. Where today's holds nothing, anything may come. */
+/**
+ * The current default state with the stored fields whose values have the same type. Where the default is null or undefined,
+ * any stored value is taken.
+ */
 export function restoredState<State extends object>(stored: unknown, today: State): State {
   if (!isJsonObject(stored)) return today;
   const fits = ([name, value]: [string, unknown]) => {

@@ -1,4 +1,4 @@
-// What the bottom panel shows about the pod of the active pane.
+// The data of the bottom panel, about the pod of the active pane.
 import { useMemo } from 'react';
 import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';

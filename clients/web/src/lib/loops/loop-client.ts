@@ -1,4 +1,4 @@
-// Every call of the loop service.
+// All calls of the loop service.
 
 import { getLoopService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { LoopService } from '@corvantile/schema/loop';
@@ -12,7 +12,7 @@ import {
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
 
-/** What a caller sets about a loop. `name` and `prompt_template` are needed to create one. */
+/** The fields of a loop to create or change. A new loop needs `name` and `prompt_template`. */
 export interface LoopInput {
   name?: string;
   slug?: string;
@@ -23,7 +23,7 @@ export interface LoopInput {
   prompt_variables?: JsonObject;
   config_overrides?: JsonObject;
   autopilot_config?: JsonObject;
-  /** Null takes away what the loop had, here as for the other ids. */
+  /** Null removes it, as for the other ids. */
   repository_id?: Id | null;
   runner_id?: Id | null;
   branch_name?: string;
@@ -38,7 +38,7 @@ export interface LoopInput {
   max_concurrent_runs?: number;
   max_retained_runs?: number;
   timeout_minutes?: number;
-  /** An empty list takes all bundles away; without one they stay. */
+  /** An empty list removes all bundles; undefined keeps them. */
   used_env_bundles?: string[];
 }
 
@@ -57,7 +57,7 @@ export interface ListRunsFilters {
   limit?: number;
 }
 
-/** The run that was started, or why none was. */
+/** The run that was started, or the reason why none was. */
 export interface TriggerLoopResult {
   skipped?: boolean;
   reason?: string;
@@ -85,7 +85,7 @@ export async function getLoop(orgSlug: string, loopSlug: string): Promise<Cached
   return loopToCache(await call(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, fields));
 }
 
-/** What a new and a changed loop have in common; a field that isn't given stays unset. */
+/** The fields that requests to create and to update have in common. Missing ones stay unset. */
 function loopFields(input: LoopInput) {
   return {
     name: input.name,
@@ -120,7 +120,7 @@ export async function createLoop(orgSlug: string, input: LoopInput): Promise<Cac
   );
 }
 
-/** An unset id stays as it is; 0 stands for none. */
+/** An undefined id is left unchanged; 0 removes it. */
 const changedId = (id: Id | null | undefined) => (id === null ? 0n : optionalId64(id));
 
 export async function updateLoop(orgSlug: string, loopSlug: string, input: LoopInput): Promise<CachedLoop> {

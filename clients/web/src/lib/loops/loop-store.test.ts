@@ -19,7 +19,7 @@ const {
 } = LoopService.method;
 const store = () => useLoopStore.getState();
 const cache = () => getLoopState().cache;
-/** What was started without waiting for it is over. */
+/** Waits for background work. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 let host: ScriptedHost;
@@ -43,7 +43,7 @@ it('shows no run of another loop while the new one loads', async () => {
   expect(cache().currentLoop?.slug).toBe('weekly');
 });
 
-it('drops the runs of a loop that was left while they were on their way', async () => {
+it('drops the reply with the runs of a loop that the user has left', async () => {
   await store().fetchLoop('nightly');
   const late = store().fetchRuns('nightly');
   await store().fetchLoop('weekly');
@@ -60,7 +60,7 @@ it('shows a switched loop at once, in the list and in the open detail', async ()
   expect([cache().loops[0]?.status, cache().currentLoop?.status]).toEqual(['disabled', 'disabled']);
 });
 
-it('never rejects a trigger, and refetches only after one that was heard', async () => {
+it('never rejects a trigger, and refetches only after a successful one', async () => {
   await store().fetchLoop('nightly');
   host.refuse(triggerLoop, { kind: 'network', message: 'offline' });
   host.called.length = 0;
@@ -81,7 +81,7 @@ it('keeps a run’s status when it could not be cancelled', async () => {
   expect(cache().runs[0]?.status).toBe('running');
 });
 
-it('leaves the open loop alone when what was done to another one is answered', async () => {
+it('leaves the open loop alone when the reply to an action on another one arrives', async () => {
   host.answer(listRuns, ({ loopSlug }) => ({ items: [{ id: loopSlug === 'a' ? 1n : 2n }], total: 1n }));
   host.answer(cancelRun, {});
   host.answer(deleteLoop, {});
@@ -89,7 +89,7 @@ it('leaves the open loop alone when what was done to another one is answered', a
   await store().fetchLoop('a');
   await store().fetchRuns('a');
   const answers = [store().triggerLoop('a'), store().cancelRun('a', 1), store().deleteLoop('a')];
-  // B is asked for and not there yet when the answers come.
+  // B is still being fetched when the replies arrive.
   const opening = [store().fetchLoop('b'), store().fetchRuns('b')];
   await Promise.all([...answers, ...opening]);
   await settled();
@@ -124,7 +124,7 @@ it('renews the runs that are loaded, each once, and keeps the later pages', asyn
   expect(cache().runs.map(({ id }) => id)).toEqual(Array.from({ length: 20 }, (_, place) => 200 - place));
 });
 
-it('says nothing about refetches in the background, and keeps what the screen says', async () => {
+it('reports no failures of background refetches, and keeps the failure on the screen', async () => {
   host.refuse(getLoop, { kind: 'network', message: 'offline' });
   await store().fetchLoop('nightly');
   host.refuse(listLoops, { kind: 'network', message: 'other' });
@@ -132,13 +132,13 @@ it('says nothing about refetches in the background, and keeps what the screen sa
   expect(store()).toMatchObject({ loading: false, error: 'offline' });
   await silent;
   expect(store().error).toBe('offline');
-  // What could not be fetched is there now.
+  // The fetch that failed succeeds now.
   host.answer(getLoop, ({ loopSlug }) => ({ slug: loopSlug }));
   await store().refetchOpen();
   expect([cache().currentLoop?.slug, store().error]).toEqual(['nightly', null]);
 });
 
-it('shows the first answer on a slow line, however often events ask again', async () => {
+it('shows the first reply on a slow connection, however often events cause refetches', async () => {
   const replies: PromiseWithResolvers<void>[] = [];
   host.answer(listLoops, async () => {
     const reply = Promise.withResolvers<void>();
@@ -159,14 +159,14 @@ it('shows the first answer on a slow line, however often events ask again', asyn
   expect(store().loading).toBe(false);
 });
 
-it('tells leaving the bundles apart from taking them all away', async () => {
+it('distinguishes keeping the bundles from removing all of them', async () => {
   host.answer(update, {});
   await updateLoop('acme', 'nightly', { name: 'x' });
   await updateLoop('acme', 'nightly', { used_env_bundles: [] });
   expect(host.requests(update).map(({ usedEnvBundles }) => usedEnvBundles?.names)).toEqual([undefined, []]);
 });
 
-it('takes a loop that somebody else deleted off the list once it is found gone', async () => {
+it('removes a loop from the list when it turns out that a colleague has deleted it', async () => {
   await store().fetchLoops();
   await store().fetchLoop('nightly');
   host.refuse(getLoop, { kind: 'http', status: 404, message: 'gone' });

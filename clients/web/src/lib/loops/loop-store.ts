@@ -1,4 +1,4 @@
-// The organisation's loops, the one whose detail is open, and its runs. The records lie in the loop state.
+// The organisation's loops, the open one and its runs. The records are in the loop state.
 
 import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
@@ -64,35 +64,35 @@ export interface LoopState {
   /** Runs of the current loop were fetched at least once. */
   runsFetched: boolean;
   error: string | null;
-  /** All runs of the current loop, loaded or not. */
+  /** The number of all runs of the current loop, loaded or not. */
   runsTotalCount: number;
-  /** The loop that a screen asked for last, loaded or not. What is done to another one doesn't show in its place. */
+  /** The loop that a screen fetched last, loaded or not. Replies about other loops must not replace it. */
   openSlug: string | null;
-  /** The loop that the service says it doesn't have (any more), when it was asked for last. */
+  /** The loop that was "not found" when it was fetched last. */
   missingSlug: string | null;
   failures: FetchFailures<'list' | 'loop' | 'runs'>;
   listFilters: LoopFilters;
-  /** What the loaded runs are filtered by. */
+  /** The filter of the loaded runs. */
   runsStatus: string | undefined;
 
-  /** In the background with the filters of the last list. */
+  /** Without filters, and in the background, it uses those of the last list. */
   fetchLoops(filters?: LoopFilters, options?: FetchOptions): Promise<void>;
   /** Makes the loop the current one. */
   fetchLoop(slug: string, options?: FetchOptions): Promise<void>;
   /**
-   * Fetches the open loop again, if there is one, and of its runs those that may have changed: the newest, those under
-   * way, and those with the given ids. In the background.
+   * Fetches the open loop again in the background, if there is one, with the runs that may have changed: the newest ones,
+   * those under way, and those with the given ids.
    */
   refetchOpen(changedRuns?: ReadonlySet<number>): Promise<void>;
   createLoop(input: LoopInput): Promise<{ loop: CachedLoop }>;
-  /** In the organisation of this moment, also when the input takes a while to come. */
+  /** Updates the loop in the current organisation, even if that changes before `input` resolves. */
   updateLoop(slug: string, input: LoopInput | Promise<LoopInput>): Promise<CachedLoop>;
   deleteLoop(slug: string): Promise<void>;
   enableLoop(slug: string): Promise<void>;
   disableLoop(slug: string): Promise<void>;
-  /** Never rejects. A failed trigger gives its `failure`, for the screen to tell. */
+  /** Never rejects: the outcome contains the `failure`. */
   triggerLoop(slug: string): Promise<TriggerOutcome>;
-  /** A first page renews what is loaded and keeps the later ones. */
+  /** A first page updates the loaded runs, and keeps the later pages. */
   fetchRuns(slug: string, filters?: RunFilters, options?: FetchOptions): Promise<void>;
   loadMoreRuns(slug: string): Promise<void>;
   cancelRun(slug: string, runId: number): Promise<void>;
@@ -101,7 +101,7 @@ export interface LoopState {
   clearError(): void;
 }
 
-/** The service is asked for the whole list at once. */
+/** Enough to fetch the whole list at once. */
 const MAX_LOOPS = 500;
 const FALLBACK = 'An error occurred';
 export const RUN_PAGE_SIZE = 20;
@@ -139,10 +139,10 @@ export function clearLoopRuns(): void {
   getLoopState().clear_loop_runs(encodeMessage(ClearLoopRunsRequestSchema, {}));
 }
 
-/** Ended runs don't change any more. */
+/** Ended runs can't change any more. */
 const isUnderWay = ({ status }: CachedLoopRun) => status === 'pending' || status === 'running';
 
-/** How many runs to fetch again: a page for the new ones, and down to the last one that may have changed. */
+/** How many runs to fetch again: all down to the last one that may have changed, and a page for new ones. */
 function runsToRenew(runs: readonly CachedLoopRun[], changed: ReadonlySet<number>): number {
   const last = runs.findLastIndex((run) => changed.has(run.id) || isUnderWay(run));
   return Math.min(RUN_PAGE_SIZE + last + 1, MOST_RUNS);
@@ -167,7 +167,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
   });
   const isOpen = (slug: string) => get().openSlug === slug;
 
-  /** Shows a loop's new state at once, in the list and in the open detail. */
+  /** Applies the reply to an action, in the list and on the detail page. */
   const applyAction = (slug: string, loop: CachedLoop) => {
     patchLoopFromAction(slug, loop);
     if (getLoopState().cache.currentLoop?.slug === slug) setCurrentLoop(loop);
@@ -205,7 +205,7 @@ export const useLoopStore = create<LoopState>()((set, get) => {
     fetchLoop(slug, options) {
       if (!options?.silent) set({ openSlug: slug, missingSlug: null });
       if (getLoopState().cache.currentLoop?.slug !== slug && !options?.silent) {
-        // Runs of another loop must not show while this one loads.
+        // Runs of another loop must not be shown while this one is loading.
         runPages.dropAll();
         clearLoopRuns();
         const none = { runsTotalCount: 0, runsLoading: false, runsFetched: false };

@@ -4,9 +4,9 @@ import { Link as RouteLink } from 'react-router';
 
 export interface LinkProps extends Omit<ComponentProps<'a'>, 'href'> {
   href: string;
-  /** Accepted for callers' sake, without effect. */
+  /** Accepted for compatibility, without effect. */
   prefetch?: boolean;
-  /** Accepted for callers' sake, without effect. */
+  /** Accepted for compatibility, without effect. */
   scroll?: boolean;
 }
 

@@ -13,7 +13,7 @@ test.each([
   expect(activityOfPath(path)).toBe(activity);
 });
 
-test('an activity that is unknown leads to the workspace', () => {
+test('an unknown activity opens the workspace', () => {
   expect(['blocks', 'infra', 'whatever'].map((activity) => activityRoute(activity, 'acme'))).toEqual([
     '/acme/blocks',
     '/acme/infra?tab=runners',

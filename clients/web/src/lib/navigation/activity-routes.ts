@@ -1,13 +1,13 @@
 // Which route an activity opens, and which activity a route belongs to.
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
 
-/** `slug` is the organisation's. An unknown activity leads to the workspace. */
+/** `slug` is the organisation's. Unknown activities open the workspace. */
 export function activityRoute(activity: string, slug: string): string {
   if (activity === 'infra') return `/${slug}/infra?tab=runners`;
   return `/${slug}/${isActivityId(activity) ? activity : 'workspace'}`;
 }
 
-/** The path segment after the organisation's slug; the personal settings stand outside of any organisation. */
+/** From the path segment after the organisation's slug. The personal settings belong to no organisation. */
 export function activityOfPath(path: string): ActivityId | undefined {
   const [, first, second = ''] = path.split('/');
   if (first === 'settings') return 'settings';

@@ -1,7 +1,7 @@
-// Where an organisation opens.
+// The page that opens with an organisation.
 import { DEFAULT_BREAKPOINTS } from './use-breakpoint.ts';
 
-/** Below this window width, in pixels, the shell for narrow windows shows. */
+/** Windows narrower than this, in pixels, have the mobile shell. */
 export const MOBILE_BREAKPOINT = DEFAULT_BREAKPOINTS.tablet;
 
 export function getDefaultRoute(slug: string): string {

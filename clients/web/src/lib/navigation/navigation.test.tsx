@@ -22,7 +22,7 @@ test('a query alone keeps the path and replaces the query, and the address shows
   expect(result.current).toBe(before);
 });
 
-test('nobody is led on from an address that they have left', async () => {
+test('a redirect is dropped when the user has left the address', async () => {
   window.location.hash = '/acme/infra?tab=runners';
   const { result } = renderHook(() => useRedirectFromHere(), { wrapper: HashRouter });
   const late = result.current;

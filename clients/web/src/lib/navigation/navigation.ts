@@ -1,14 +1,14 @@
-// The one way in which screens navigate. A window's location stands in its address behind "#".
+// Navigation for all screens. A window's location is the part of its address after "#".
 import { useCallback, useMemo, useRef } from 'react';
 import { useLocation, useNavigate, useParams as useRouteParams } from 'react-router';
 
-/** Accepted for callers' sake, without effect. */
+/** Accepted for compatibility, without effect. */
 export interface NavigationOptions {
   scroll?: boolean;
 }
 
 export interface Router {
-  /** An absolute path with an optional query, or a query alone ("?tab=runners"), which keeps the current path. */
+  /** An absolute path with an optional query, or only a query ("?tab=runners"), which keeps the current path. */
   push: (url: string, options?: NavigationOptions) => void;
   replace: (url: string, options?: NavigationOptions) => void;
   back: () => void;
@@ -24,15 +24,15 @@ function currentPath(): string {
   return window.location.hash.slice(1).split(/[?#]/, 1)[0] || '/';
 }
 
-/** The whole location that `url` means on the current route. */
+/** Completes `url` with the current path, if it is only a query. */
 function locationOf(url: string): string {
   if (!url.startsWith('?')) return url;
   return url === '?' ? currentPath() : currentPath() + url;
 }
 
 /**
- * Adds a history entry for `url`. The router ignores whoever navigates while it is still mounting; then the address is
- * set directly, and the router follows it.
+ * Adds a history entry for `url`. The router ignores navigation while it is still mounting; the address is then set
+ * directly, and the router follows it.
  */
 export function pushWithHashFallback(navigate: Navigate): (url: string) => void {
   return (url) => {
@@ -42,7 +42,7 @@ export function pushWithHashFallback(navigate: Navigate): (url: string) => void 
   };
 }
 
-/** Like `pushWithHashFallback`, in place of the current history entry. */
+/** Like `pushWithHashFallback`, but replaces the current history entry. */
 export function replaceWithHashFallback(navigate: Navigate): (url: string) => void {
   return (url) => {
     const location = locationOf(url);
@@ -50,13 +50,13 @@ export function replaceWithHashFallback(navigate: Navigate): (url: string) => vo
     if (window.location.hash === `#${location}`) return;
     const oldURL = window.location.href;
     window.history.replaceState(window.history.state, '', `#${location}`);
-    // The router listens to history events; rewriting an entry by hand sends none.
+    // The router needs this event, which `replaceState` doesn't send.
     window.dispatchEvent(new PopStateEvent('popstate', { state: window.history.state }));
     window.dispatchEvent(new HashChangeEvent('hashchange', { oldURL, newURL: window.location.href }));
   };
 }
 
-/** Keeps its identity for the component's life, so effects may depend on it. */
+/** Stable for the component's lifetime, so effects may depend on it. */
 export function useRouter(): Router {
   const navigate = useNavigate();
   const latest = useRef(navigate);
@@ -75,8 +75,8 @@ export function useRouter(): Router {
 }
 
 /**
- * Leads on from the address that a screen was drawn for, in its place. Whoever has gone elsewhere meanwhile stays there,
- * though the old screen is still shown for a moment. Changes with the address, so that effects try again.
+ * Redirects from the address for which the screen was rendered. If the user has navigated elsewhere meanwhile, it does
+ * nothing, although the old screen is still shown for a moment. It changes with the address, so that effects run again.
  */
 export function useRedirectFromHere(): (url: string) => void {
   const router = useRouter();
@@ -93,7 +93,7 @@ export function usePathname(): string {
   return useLocation().pathname;
 }
 
-/** The query of the current location, for reading. */
+/** The query of the current location, read-only. */
 export function useSearchParams(): URLSearchParams {
   const { search } = useLocation();
   return useMemo(() => new URLSearchParams(search), [search]);

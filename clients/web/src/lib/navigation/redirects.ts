@@ -1,17 +1,17 @@
-// Keeps redirect targets that come in an address inside the application.
+// Makes sure that redirect targets from an address are pages of the application.
 
-/** The text itself when it is a path inside the application, else nothing. */
+/** The path, if it is one inside the application. */
 export function safeRedirectPath(raw: unknown): string | undefined {
   if (typeof raw !== 'string' || !raw.startsWith('/')) return undefined;
   return raw[1] === '/' || raw[1] === '\\' ? undefined : raw;
 }
 
-/** The sign-in page that brings the user back to `target`. */
+/** The sign-in page that returns to `target` afterwards. */
 export function loginUrlWithRedirect(target: unknown): string {
   return withRedirect('/login', target);
 }
 
-/** The same for somebody who has no account yet. */
+/** The same for users without an account. */
 export function registerUrlWithRedirect(target: unknown): string {
   return withRedirect('/register', target);
 }

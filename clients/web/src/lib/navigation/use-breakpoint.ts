@@ -1,15 +1,15 @@
-// Tells narrow, middle and wide windows apart.
+// Distinguishes narrow, medium and wide windows.
 import { useMemo, useSyncExternalStore } from 'react';
 
 export type Breakpoint = 'mobile' | 'tablet' | 'desktop';
 export type BreakpointConfig = Readonly<Record<Breakpoint, number>>;
 
-/** The least window width of each, in CSS pixels. */
+/** The minimum window width for each, in CSS pixels. */
 export const DEFAULT_BREAKPOINTS: BreakpointConfig = { mobile: 0, tablet: 768, desktop: 1024 };
 
 const WIDTH_WITHOUT_WINDOW = 1200;
 
-/** Returns the function that ends it. */
+/** Returns the function to unsubscribe. */
 export function subscribeToResize(callback: () => void): () => void {
   if (typeof window === 'undefined') return () => {};
   window.addEventListener('resize', callback);

@@ -1,4 +1,4 @@
-// Every call of the pod service.
+// All calls of the pod service.
 
 import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type PodConnectionInfo, PodService } from '@corvantile/schema/pod';
@@ -25,19 +25,19 @@ export interface CreatePodInput {
   credential_profile_id?: Id;
   cols?: number;
   rows?: number;
-  /** The pod whose work the new one goes on with. */
+  /** The pod whose work the new one continues. */
   source_pod_key?: string;
   resume_agent_session?: boolean;
   perpetual?: boolean;
 }
 
 export interface CreatePodResult {
-  /** Absent when the service created nothing. */
+  /** Undefined when the service has created none. */
   pod?: CachedPod;
   warning: string;
 }
 
-/** How to reach a pod's terminal. The local fields are there only when its runner offers a relay of its own. */
+/** The address of a pod's terminal. The local fields are set only if its runner has a relay of its own. */
 export interface CachedPodConnection {
   relay_url: string;
   token: string;
@@ -68,7 +68,7 @@ export async function listPods(orgSlug: string, options: ListPodsOptions = {}): 
   return pageOf(reply, podToCache);
 }
 
-/** The reply's bytes, for the pod state: all pods, unless a page was asked for. */
+/** The encoded reply, for the pod state: all pods, unless the options ask for a page. */
 export function listPodsRaw(orgSlug: string, options: ListPodsOptions = {}): Promise<Uint8Array> {
   return callListRaw(
     getPodService(),
@@ -110,7 +110,7 @@ export async function terminatePod(orgSlug: string, podKey: string): Promise<str
   return reply.message;
 }
 
-/** Null removes the alias; without one, nothing changes. */
+/** Null removes the alias; undefined keeps it. */
 export async function updatePodAlias(
   orgSlug: string,
   podKey: string,

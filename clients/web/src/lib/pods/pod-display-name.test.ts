@@ -15,6 +15,6 @@ it.each([
   expect(getPodDisplayName({ pod_key, ...pod })).toBe(name);
 });
 
-it('makes one word of a name to mention', () => {
+it('turns a name into a single word for mentions', () => {
   expect(getMentionSafeName({ pod_key, alias: 'Seat  map' })).toBe('Seat_map');
 });

@@ -1,7 +1,7 @@
-// How a pod is named everywhere.
+// The displayed names of pods.
 import { cutText } from '@/lib/i18n/cut-text.ts';
 
-/** What the label is made of; a `CachedPod` has it all. */
+/** The fields for the label. A `CachedPod` has all of them. */
 export interface NamedPod {
   pod_key: string;
   alias?: string;
@@ -17,7 +17,7 @@ export function getShortPodKey(podKey: string): string {
   return podKey.slice(0, SHORT_KEY_LENGTH);
 }
 
-/** The label of a pod: its alias, else what it works on, else its agent and key. */
+/** The label of a pod: its alias, else its task, else its agent and key. */
 export function getPodDisplayName(pod: NamedPod, maxLength = 20): string {
   for (const name of [pod.alias, pod.ticket?.title, pod.loop?.name, pod.title]) {
     const text = name?.trim();

@@ -1,5 +1,5 @@
-// In which organisation this window has found a pod. A pod stays there: a window of its own goes on with it when another
-// organisation is chosen elsewhere, and finds it again when it is loaded anew.
+// Remembers the organisation of each pod that this window has shown. A window with a single pod keeps working when another
+// organisation is chosen elsewhere, even after a reload.
 
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 
@@ -13,7 +13,7 @@ export function rememberOrganizationOfPod(podKey: string, organization: string):
   window.sessionStorage.setItem(entry(podKey), organization);
 }
 
-/** The one whose records this window shows: a pod's own window stays in that of its pod. */
+/** The organisation whose records this window shows: for a window with a single pod, that of the pod. */
 export function organizationOfWindow(): string {
   const [, podKey] = /^#\/popout\/terminal\/([^/?]+)/.exec(window.location.hash) ?? [];
   return podKey ? organizationOfPod(decodeURIComponent(podKey)) : currentOrgSlug();

@@ -17,7 +17,7 @@ beforeEach(async () => {
   usePodStore.setState(initial, true);
 });
 
-/** The service's own paging over so many pods, each named after the filter. */
+/** Serves pages of `count` pods, each named after the filter. */
 function servePods(count: number) {
   host.answer(listPods, ({ status, offset = 0, limit = 20 }) => {
     const name = status?.startsWith('running') ? 'live' : 'ended';
@@ -44,7 +44,7 @@ it('pages through 45 pods in three requests and then stops', async () => {
   ]);
 });
 
-it('drops the page of a filter that was left, and keeps the spinner for the newer request', async () => {
+it('drops the page of a former filter, and keeps the spinner for the newer request', async () => {
   servePods(1);
   const answers = Promise.withResolvers<void>();
   host.answer(listPods, async ({ status }) => {
@@ -59,7 +59,7 @@ it('drops the page of a filter that was left, and keeps the spinner for the newe
   expect(store()).toMatchObject({ loading: false, currentSidebarFilter: 'completed' });
 });
 
-it('shows the first answer though events ask again, and renews every loaded page', async () => {
+it('shows the first reply although events cause refetches, and updates every loaded page', async () => {
   servePods(45);
   const visible = store().fetchSidebarPods('mine');
   const silent = store().fetchSidebarPods('mine', { silent: true });
@@ -86,7 +86,7 @@ it('drops a page of an organisation that is no longer current', async () => {
   expect(store().loading).toBe(false);
 });
 
-it('asks once for a pod that several events are about, and again after a failure', async () => {
+it('fetches a pod once for several events, and again after a failure', async () => {
   host.refuse(getPod, { kind: 'network', message: 'down' });
   const first = store().fetchPod('p1');
   expect(store().fetchPod('p1')).toBe(first);

@@ -1,5 +1,5 @@
-// The window's pods: the sidebar's pages, single pods, and what people change about them. The pods themselves lie in
-// the pod state, which realtime snapshots change too; `_tick` says when to read it again.
+// The window's pods: the pages of the side panel, single pods, and changes to them. The records are in the pod state, which
+// realtime snapshots update as well; `_tick` tells components to read it again.
 
 import { fromBinary } from '@bufbuild/protobuf';
 import { ensurePlatformReady, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -39,19 +39,19 @@ export interface PodState {
   loading: boolean;
   error: string | null;
   failures: FetchFailures<'list'>;
-  /** How far the start of a pod has come, by pod key. */
+  /** The progress of starting pods, by pod key. */
   initProgress: Record<string, PodInitProgress>;
   podTotal: number;
   podHasMore: boolean;
   loadingMore: boolean;
   currentSidebarFilter: SidebarFilter;
-  /** Pods received for the filter so far, those that were listed already included. */
+  /** The number of pods received for the filter, including those that were listed before. */
   sidebarLoadedCount: number;
 
   fetchPods(filters?: { status?: string }): Promise<void>;
   fetchPod(podKey: string): Promise<void>;
   fetchSidebarPods(filter: SidebarFilter, options?: FetchOptions): Promise<void>;
-  /** Gives why it failed, in case it did. */
+  /** Never rejects: returns the reason of a failure. */
   loadMorePods(): Promise<string | undefined>;
   terminatePod(podKey: string): Promise<void>;
   upsertPod(pod: CachedPod): void;
@@ -122,13 +122,13 @@ function patchPodPerpetual(podKey: string, perpetual: boolean): void {
   getPodState().patch_pod_perpetual(encodeMessage(PatchPodPerpetualRequestSchema, { podKey, perpetual }));
 }
 
-/** `askedAt`: when it was asked for. What events told of it since is newer. */
+/** `askedAt` is the time of the request. Events since then are newer than `pod`. */
 function insertPod(pod: CachedPod, askedAt: number): void {
   const fields = { pod: podToProtoPod(pod), clientTimestampMs: BigInt(askedAt) };
   getPodState().insert_created_pod(encodeMessage(InsertCreatedPodRequestSchema, fields));
 }
 
-/** One page of the sidebar's pods, as the service sends it. */
+/** A page of the side panel's pods, encoded. */
 function requestSidebarPage(
   filter: SidebarFilter,
   offset: number,
@@ -201,7 +201,7 @@ export const usePodStore = create<PodState>()((set, get) => {
     fetchPod: pods.ask,
 
     fetchSidebarPods(filter, options) {
-      // A refetch renews as many as are loaded.
+      // A background refetch covers all loaded pods.
       const limit = options?.silent
         ? Math.max(get().sidebarLoadedCount, SIDEBAR_PAGE_SIZE)
         : SIDEBAR_PAGE_SIZE;
@@ -270,7 +270,7 @@ export const usePodStore = create<PodState>()((set, get) => {
     },
 
     upsertPod(pod) {
-      // Whatever events told of a new pod is newer than the answer to its creation.
+      // Events about a new pod are newer than the reply to its creation.
       insertPod(pod, 0);
       tick();
     },
@@ -343,7 +343,7 @@ reconnectRegistry.register({
   },
 });
 
-/** Reads a pod again in the background. A failure was logged by the store; the next reason to ask tries again. */
+/** Fetches a pod again in the background. The store logs failures. */
 export function refetchPod(podKey: string): void {
   usePodStore
     .getState()
@@ -351,12 +351,12 @@ export function refetchPod(podKey: string): void {
     .catch(() => undefined);
 }
 
-/** In the order of the last fetch; the same list until something changes. */
+/** In the order of the last fetch. The array is stable until something changes. */
 export function usePods(): readonly CachedPod[] {
   return usePodStore(() => getPodState().cache.pods);
 }
 
-/** Those beside the list as well, which may be a filtered page. */
+/** Includes pods that are not in the list, which may be filtered. */
 export function useKnownPods(): readonly CachedPod[] {
   usePodStore((state) => state._tick);
   return getPodState().cache.known();

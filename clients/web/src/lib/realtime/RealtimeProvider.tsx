@@ -1,5 +1,5 @@
-// Keeps a window live: owns its realtime connection, hands each event to the part that it concerns, fetches again
-// what may have been missed whenever the connection is there, and says so when it stays away.
+// Keeps a window up to date: owns its realtime connection, routes the events, fetches again what may have been missed after
+// an interruption, and shows a reminder while there is no connection.
 
 import type { RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
@@ -35,7 +35,7 @@ export function useRealtime(): RealtimeConnection {
   return useContext(RealtimeContext);
 }
 
-/** A short interruption isn't worth a word. */
+/** Shorter interruptions aren't shown. */
 const REMINDER_DELAY_MS = 5000;
 const REMINDER_ID = 'events-disconnected';
 
@@ -56,7 +56,7 @@ function useConnectionReminder({ connectionState, reconnect }: RealtimeConnectio
     }
     const message = t('relayStatus.eventsReconnecting');
     const timer = setTimeout(
-      // The signature stays the same, so a dismissed reminder stays away until the connection was back.
+      // The signature stays the same, so a dismissed reminder doesn't come back before the connection does.
       () => setReminder({ id: REMINDER_ID, tone: 'warning', message, onAction: reconnect }, 'recovering'),
       REMINDER_DELAY_MS,
     );
@@ -66,7 +66,7 @@ function useConnectionReminder({ connectionState, reconnect }: RealtimeConnectio
 
 export interface RealtimeProviderProps {
   children?: ReactNode;
-  /** Gets the events that belong to no family, such as notifications. */
+  /** Gets the events without a family, such as notifications. */
   onEvent?: (event: RealtimeEvent) => void;
 }
 

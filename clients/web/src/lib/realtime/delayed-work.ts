@@ -1,11 +1,10 @@
-// Work that waits a moment, so that a burst of events causes it once. The first event starts the clock: events that keep
-// coming don't put it off for ever.
+// Delays work, so that a burst of events causes it only once. Unlike a debounce, further events don't extend the delay.
 
 export class DelayedWork {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #work = () => {};
 
-  /** Asking again before it starts replaces what will be done. */
+  /** A further call during the delay replaces the work. */
   schedule(delayMs: number, work: () => void): void {
     this.#work = work;
     this.#timer ??= setTimeout(() => {

@@ -1,5 +1,5 @@
-// Gives each event to the part of the window that its family concerns. A family without a route doesn't compile, and
-// neither does a route that leaves out an event of its family: each ends with `event satisfies never`.
+// Routes events by their family. A family without a route doesn't compile, and neither does a route that leaves out an event
+// of its family: each ends with `event satisfies never`.
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import type { EventFamily } from '@corvantile/schema/event-types.ts';
@@ -8,8 +8,8 @@ import { type EventOf, isKnownEvent, type RealtimeEvent } from '@corvantile/stat
 export type EventRoutes = { readonly [Family in EventFamily]: (event: EventOf<Family>) => void };
 
 /**
- * `others` gets what belongs to no family, such as notifications. A newer service may send events that this version
- * doesn't know: one line in the log, and on.
+ * `others` gets the events without a family, such as notifications. Unknown events, which a newer service may send, are
+ * logged and ignored.
  */
 export function routeEvent(
   event: RealtimeEvent,

@@ -1,5 +1,5 @@
-// The window's realtime events: one manager per signed-in user and organisation, and the hooks by which screens
-// listen. The connection itself is the core's; all windows share it.
+// The window's realtime events: a manager for each user and organisation, and the hooks to subscribe. The connection itself
+// belongs to the core; all windows share it.
 
 import type { DesktopEventsManager } from '@corvantile/desktop-adapter/events-manager.ts';
 import { getApiClient } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -20,7 +20,7 @@ export type EventHandler = (event: RealtimeEvent) => void;
 export type ConnectionStateListener = (state: ConnectionState) => void;
 export type EndSubscription = () => void;
 
-/** Calls one listener after the other; one that throws is logged and doesn't keep the others from being called. */
+/** Calls all listeners. Errors are logged, and don't stop the others from being called. */
 function callEach<Value>(listeners: Iterable<(value: Value) => void>, value: Value, failure: string): void {
   for (const listener of [...listeners]) {
     try {
@@ -59,7 +59,7 @@ export class EventSubscriptionManager {
     await this.#core.connect();
   }
 
-  /** The host is asked before anything is waited for: a successor that connects right after this comes second. */
+  /** Sends the request to the host before the first `await`, so that a successor can connect right after the call. */
   async disconnect(): Promise<void> {
     const core = this.#core;
     const subscriptions = this.#subscriptions;
@@ -72,7 +72,7 @@ export class EventSubscriptionManager {
     this.setConnectionState('disconnected');
   }
 
-  /** Tries to reconnect now instead of after the pause that is running. */
+  /** Reconnects at once instead of waiting for the next retry. */
   async nudge(): Promise<void> {
     await this.#core?.nudge();
   }
@@ -91,7 +91,7 @@ export class EventSubscriptionManager {
     return this.#state;
   }
 
-  /** Calls the listener with the current state at once. */
+  /** Calls the listener at once with the current state. */
   onConnectionStateChange(listener: ConnectionStateListener): EndSubscription {
     const end = addTo(this.#stateListeners, listener);
     callEach([listener], this.#state, '[EventSubscriptionManager] state listener error:');
@@ -104,7 +104,7 @@ export class EventSubscriptionManager {
     callEach(this.#stateListeners, state, '[EventSubscriptionManager] state listener error:');
   }
 
-  /** Handlers of exactly this type first, then those of all events. */
+  /** Calls the handlers of this type first, then those of all events. */
   dispatch(event: RealtimeEvent): void {
     const handlers = this.#handlers.get(event.type) ?? [];
     callEach(handlers, event, `[EventSubscriptionManager] handler error for ${event.type}:`);
@@ -127,12 +127,12 @@ export class EventSubscriptionManager {
 let manager: EventSubscriptionManager | undefined;
 const resetListeners = new Set<(manager: EventSubscriptionManager) => void>();
 
-/** A failed step of the connection is retried by the core; here it is only noted. */
+/** Only logs failures, since the core retries. */
 function inBackground(step: Promise<void>, what: string): void {
   step.catch((error: unknown) => logger.warn('EventSubscriptionManager', `${what} failed: ${error}`));
 }
 
-/** The window's one manager. */
+/** The window's current manager. */
 export function getEventSubscriptionManager(): EventSubscriptionManager {
   manager ??= new EventSubscriptionManager((state) =>
     logger.info('EventSubscriptionManager', `Connection state: ${state}`),
@@ -140,7 +140,7 @@ export function getEventSubscriptionManager(): EventSubscriptionManager {
   return manager;
 }
 
-/** Starts afresh, for another user or organisation. Handlers subscribed through the hooks move along. */
+/** Creates a new manager, for another user or organisation. Handlers subscribed through the hooks move to it. */
 export function resetEventSubscriptionManager(): EventSubscriptionManager {
   if (manager) inBackground(manager.disconnect(), 'disconnect');
   manager = undefined;
@@ -153,12 +153,12 @@ export function onManagerReset(listener: (manager: EventSubscriptionManager) => 
   return addTo(resetListeners, listener);
 }
 
-/** A provider that is mounted again within this time keeps the connection. */
+/** When the provider is mounted again within this time, the connection is kept. */
 const DISCONNECT_DELAY_MS = 100;
 
 /**
- * The state to show, and how to tell of a new one. Each is drawn, one after the other: a busy window hears of a break and
- * its end at once, and whoever follows the connection must not miss it.
+ * The connection state, and its setter. Every state is rendered, even if several arrive at once, as in a busy window:
+ * components that refetch after an interruption must not miss it.
  */
 function useEachState(): [ConnectionState, ConnectionStateListener] {
   const [states, setStates] = useState<readonly ConnectionState[]>(['disconnected']);
@@ -169,7 +169,7 @@ function useEachState(): [ConnectionState, ConnectionStateListener] {
   return [states[0]!, tell];
 }
 
-/** Connects while a user and an organisation are current. Used once a window, by the realtime provider. */
+/** Connects while there are a current user and organisation. Only for the realtime provider, once in each window. */
 export function useRealtimeConnection(): { connectionState: ConnectionState; reconnect: () => void } {
   const [connectionState, setConnectionState] = useEachState();
   const owned = useRef<EventSubscriptionManager | undefined>(undefined);
@@ -198,7 +198,7 @@ export function useRealtimeConnection(): { connectionState: ConnectionState; rec
       endStateListener.current = undefined;
       const left = owned.current;
       setTimeout(() => {
-        // One that was replaced meanwhile has been disconnected already.
+        // A manager that was replaced meanwhile has been disconnected already.
         if (left && left === manager) inBackground(left.disconnect(), 'disconnect');
       }, DISCONNECT_DELAY_MS);
     };
@@ -220,7 +220,7 @@ export function useRealtimeConnection(): { connectionState: ConnectionState; rec
   return { connectionState, reconnect };
 }
 
-/** Subscribes to the window's current manager and moves to the next one when it is replaced. */
+/** Subscribes to the window's current manager, and to the next one when it is replaced. */
 function followManager(subscribe: (manager: EventSubscriptionManager) => EndSubscription): EndSubscription {
   let end = subscribe(getEventSubscriptionManager());
   const endReset = onManagerReset((fresh) => {
@@ -241,7 +241,7 @@ function useLatestHandler(handler: EventHandler, deps: DependencyList): EventHan
   return useCallback((event) => latest.current(event), []);
 }
 
-/** Calls the latest handler for every event of exactly this type while the component is mounted. */
+/** Calls the latest handler for every event of this type while the component is mounted. */
 export function useEventSubscription<Type extends EventType>(
   eventType: Type,
   handler: (event: KnownEvent<Type>) => void,

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// Two windows of one application against a complete service: what one does, the other shows without asking.
+// Two windows of the application with a complete service: the changes of one appear in the other.
 
 import { installRealtimeMirror } from '@corvantile/desktop-adapter/realtime-mirror.ts';
 import {
@@ -70,7 +70,7 @@ function Screen() {
   );
 }
 
-/** Waits until the refetches that follow a connection are over, then forgets what was asked so far. */
+/** Waits for the refetches after connecting, and clears the recorded requests. */
 async function settle() {
   let before = -1;
   while (before !== connected.called.length) {

@@ -1,5 +1,5 @@
-// Hooks read the state caches through this: whatever is derived from a cache is derived once for every tick of its
-// store, however many components ask, and stays the same object until then.
+// Memoizes values that hooks derive from the state caches: each is computed once for every tick of its store, however many
+// components use it, and is the same object until the next tick.
 
 export function onceATick<Value>(readTick: () => number, derive: () => Value): () => Value {
   let last: { tick: number; value: Value } | undefined;

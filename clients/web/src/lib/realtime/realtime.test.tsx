@@ -95,7 +95,7 @@ it('closes the pane of a pod that failed and fetches one that it does not know',
   expect(calls('GetPod')).toBe(1);
 });
 
-it('reads the pods once more, not for each, when many start at the same time', async () => {
+it('fetches the pods once, not once for each, when many start at the same time', async () => {
   await wait(1000);
   host.called.length = 0;
   const burst = async (from: number) => {
@@ -105,7 +105,7 @@ it('reads the pods once more, not for each, when many start at the same time', a
     }
   };
   await burst(0);
-  // The first shows at once.
+  // The first pod is shown at once.
   expect([calls('ListPods'), calls('GetPod')]).toEqual([1, 0]);
   const pods = [{ podKey: 'many-39', status: 'running' }];
   host.answer(PodService.method.listPods, { items: pods, total: 1n });
@@ -115,7 +115,7 @@ it('reads the pods once more, not for each, when many start at the same time', a
   expect(getPodState().cache.isListed('many-39')).toBe(true);
 });
 
-it('brings no message back that was deleted while its channel was loading', async () => {
+it('does not restore a message that was deleted while its channel was loading', async () => {
   const slow = Promise.withResolvers<void>();
   host.answer(ChannelService.method.listChannelMessages, async () => {
     await slow.promise;
@@ -153,7 +153,7 @@ it('leaves the open ticket alone when another one gets a merge request', async (
   ]);
 });
 
-it('looks once more for a run that the service does not list yet', async () => {
+it('fetches again for a run that the service does not list yet', async () => {
   host.answer(LoopService.method.getLoop, { id: 4n, slug: 'nightly' });
   host.answer(LoopService.method.listLoops, {});
   host.answer(LoopService.method.listRuns, {});
@@ -166,7 +166,7 @@ it('looks once more for a run that the service does not list yet', async () => {
   expect([calls('ListLoops'), calls('ListRuns')]).toEqual([2, 2]);
 });
 
-it('looks for the runs of all loops of a burst, and is not put off by events that keep coming', async () => {
+it('fetches the runs of all loops in a burst, and is not delayed by further events', async () => {
   host.answer(LoopService.method.getLoop, { id: 4n, slug: 'nightly' });
   host.answer(LoopService.method.listLoops, {});
   host.answer(LoopService.method.listRuns, { items: [{ id: 17n }, { id: 40n }], total: 2n });
@@ -179,7 +179,7 @@ it('looks for the runs of all loops of a burst, and is not put off by events tha
   expect(calls('ListLoops')).toBeGreaterThan(0);
 });
 
-it('counts a runner’s pods anew after some were created or ended, and only where runners are shown', async () => {
+it('updates a runner’s number of pods after some were created or ended, and only where runners are shown', async () => {
   const { listRunners } = RunnerService.method;
   host.answer(listRunners, {});
   await push('pod:created');
@@ -209,7 +209,7 @@ it('reads only the runner of a pod again where 500 are shown', async () => {
   expect(calls('ListRunners')).toBe(2);
 });
 
-it('takes a runner off the list that somebody else deleted, though no event says so', async () => {
+it('removes a runner that a colleague has deleted, although no event says so', async () => {
   const { listRunners } = RunnerService.method;
   host.answer(listRunners, { items: [{ id: 1n }, { id: 2n, status: 'offline' }], total: 2n });
   await act(() => useRunnerStore.getState().fetchRunners());
@@ -219,7 +219,7 @@ it('takes a runner off the list that somebody else deleted, though no event says
   expect(getRunnerState().cache.runners.map(({ id }) => id)).toEqual([1]);
 });
 
-it('shows the status that was told of a pod before the mesh that has it arrived', async () => {
+it('applies a pod’s status event that came before the mesh with that pod', async () => {
   const topology = Promise.withResolvers<Uint8Array>();
   host.handle('meshFetchTopology', () => topology.promise);
   await push('pod:created');
@@ -231,7 +231,7 @@ it('shows the status that was told of a pod before the mesh that has it arrived'
   expect(useMeshStore.getState().getNodeByKey('p1')?.status).toBe('running');
 });
 
-it('renews what is open after a break, without a word', async () => {
+it('silently refetches what is open after an interruption', async () => {
   const { getRunner, listRunners } = RunnerService.method;
   const { getIterations, listAutopilotControllers } = AutopilotControllerService.method;
   host.answer(getRunner, ({ id }) => ({ runner: { id } }));
@@ -261,7 +261,7 @@ it('renews what is open after a break, without a word', async () => {
   expect(useLoopStore.getState().error).toBe('said by the screen');
 });
 
-it('forgets the blocks of an organisation that was left, and catches up on none of them', async () => {
+it('drops the blocks of a former organisation, and does not fetch their changes', async () => {
   const blocks = getBlockstoreService();
   const page = Promise.withResolvers<[]>();
   const underWay = blocks.catch_up('w', () => page.promise);
@@ -274,7 +274,7 @@ it('forgets the blocks of an organisation that was left, and catches up on none 
   expect(host.called).not.toContain('StreamOps');
 });
 
-it('keeps what a colleague writes while a page is still on its way here', async () => {
+it('keeps a colleague’s changes that arrive while the page is being fetched', async () => {
   const page = Promise.withResolvers<object>();
   host.answer(BlockstoreService.method.getSubtree, () => page.promise);
   const loading = useBlockstoreStore.getState().actions.loadSubtree('w', 'a');
@@ -288,13 +288,13 @@ it('keeps what a colleague writes while a page is still on its way here', async 
   expect(known()).toMatchObject({ type: 'page', text: 'new' });
 });
 
-it('hands on what belongs to no family, and ignores what it does not know', async () => {
+it('passes on events without a family, and ignores unknown ones', async () => {
   await push('notification', { title: 'x' });
   await push('pod:danced', { pod_key: 'p1', extra: 1 });
   expect(onEvent).toHaveBeenCalledOnce();
 });
 
-it('fetches again what may have been missed: some at once, some later, nothing after a new break', async () => {
+it('refetches what may have been missed: some at once, some later, nothing after another interruption', async () => {
   const ran: string[] = [];
   const ends = (['low', 'immediate', 'deferred'] as const).map((priority) =>
     reconnectRegistry.register({ name: priority, priority, fn: () => void ran.push(priority) }),
@@ -307,7 +307,7 @@ it('fetches again what may have been missed: some at once, some later, nothing a
   await connection('connected');
   await wait(1000);
   expect(ran).toEqual(['immediate', 'immediate', 'deferred', 'low']);
-  // A window that was busy hears of a whole break at once.
+  // A busy window gets the interruption and its end at once.
   await act(async () => {
     host.pushConnectionState('reconnecting');
     host.pushConnectionState('connected');
@@ -316,7 +316,7 @@ it('fetches again what may have been missed: some at once, some later, nothing a
   for (const end of ends) end();
 });
 
-it('learns of another role, and of an organisation that its user belongs to no longer', async () => {
+it('learns of another role, and of an organisation that the user is no longer a member of', async () => {
   let organizations = [{ id: 1, name: 'Acme', slug: 'acme', role: 'admin' }];
   host.handle('authFetchOrganizations', () => JSON.stringify(organizations));
   host.handle('authGetCurrentOrgJson', () => JSON.stringify(organizations[0]));
@@ -329,7 +329,7 @@ it('learns of another role, and of an organisation that its user belongs to no l
   expect(readCurrentOrg()?.slug).toBe('other');
 });
 
-it('mentions a connection that stays away, not a short break', async () => {
+it('shows a reminder for a lost connection, not for a short interruption', async () => {
   const shown = () => Object.keys(useReminderStore.getState().reminders);
   await connection('reconnecting');
   await wait(4000);
@@ -343,7 +343,7 @@ it('mentions a connection that stays away, not a short break', async () => {
   expect(shown()).toEqual([]);
 });
 
-it('refreshes the pod list without a word when that fails', async () => {
+it('refetches the pod list without reporting a failure', async () => {
   host.refuse(PodService.method.listPods, { kind: 'network', message: 'offline' });
   await push('pod:created');
   await wait(0);

@@ -1,11 +1,11 @@
-// What to fetch again whenever the realtime connection is there (again). Stores register their refetch here when
-// they load; the realtime provider runs them.
+// What to fetch whenever the realtime connection is established. Stores register their refetch here; the realtime provider
+// runs them.
 
 export type ReconnectPriority = 'immediate' | 'deferred' | 'low';
 
 export interface ReconnectJob {
   name: string;
-  /** Starts the refetch and returns at once; the job deals with its own failure. */
+  /** Starts the refetch and returns at once. It has to handle its failures itself. */
   fn: () => void;
   priority: ReconnectPriority;
 }
@@ -19,7 +19,7 @@ export const PRIORITY_DELAY: Readonly<Record<ReconnectPriority, number>> = {
 export class ReconnectRegistry {
   readonly #jobs = new Set<ReconnectJob>();
 
-  /** Gives the function that removes exactly this job. */
+  /** Returns the function to unregister. */
   register(job: ReconnectJob): () => void {
     const registered = { ...job };
     this.#jobs.add(registered);
@@ -28,7 +28,7 @@ export class ReconnectRegistry {
     };
   }
 
-  /** Runs every job after the delay of its priority. The result stops the jobs that have not started. */
+  /** Runs every job after the delay of its priority. Returns the function that cancels the jobs that have not started. */
   execute(): () => void {
     const timers: ReturnType<typeof setTimeout>[] = [];
     for (const [priority, jobs] of Map.groupBy(this.#jobs, (job) => job.priority)) {
@@ -44,7 +44,7 @@ export class ReconnectRegistry {
   }
 }
 
-/** A job that throws must not keep the others from running. */
+/** An error in one job must not stop the others. */
 function runJob(job: ReconnectJob): void {
   try {
     job.fn();

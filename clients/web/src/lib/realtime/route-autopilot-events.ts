@@ -1,4 +1,4 @@
-// What this window does about events of autopilot controllers. Their state follows in a snapshot from the host.
+// Handles events of autopilot controllers. Their state follows in a snapshot from the host.
 
 import type { EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';

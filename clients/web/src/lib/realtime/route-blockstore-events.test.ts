@@ -8,7 +8,7 @@ import './route-blockstore-events.ts';
 
 afterEach(() => void vi.useRealTimers());
 
-it('reads what was missed again when the service was away for a moment', async () => {
+it('fetches missed operations again after the service was away for a moment', async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { streamOps } = BlockstoreService.method;
@@ -23,6 +23,6 @@ it('reads what was missed again when the service was away for a moment', async (
   });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(getBlockstoreService().cache.block('new')).toMatchObject({ type: 'page' });
-  // And not again after that.
+  // Only once.
   expect(host.requests(streamOps)).toHaveLength(1);
 });

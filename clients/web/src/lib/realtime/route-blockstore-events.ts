@@ -1,4 +1,4 @@
-// Operations of other people on blocks: applied to the workspaces that this window has loaded, drawn once a burst.
+// Applies colleagues' operations on blocks to the loaded workspaces, and renders once for each burst.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ApplyRemoteOpRequestSchema } from '@corvantile/schema/blockstore_state';
@@ -16,7 +16,7 @@ import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-reco
 import { reconnectRegistry } from './reconnect-registry.ts';
 
 const REDRAW_DELAY_MS = 100;
-/** What the operations of a burst have changed: these blocks' texts and fields, or more than that. */
+/** The changes of the current burst: texts and fields of these blocks, or with `isMore` the tree itself. */
 let waiting: { changed: Set<string>; isMore: boolean } | undefined;
 
 function drawBurst(): void {
@@ -25,7 +25,7 @@ function drawBurst(): void {
   redrawBlocks(burst?.isMore ? undefined : burst?.changed);
 }
 
-/** The first operation of a burst starts the clock; all of them are drawn when it ends. */
+/** Started by the first operation of a burst; all of them are rendered when the delay ends. */
 function scheduleRedraw(changedBlock: string | undefined): void {
   if (!waiting) {
     waiting = { changed: new Set(), isMore: false };
@@ -53,18 +53,18 @@ forgetRecordsWithOrganization(() => {
   useBlockstoreStore.getState().actions.reset();
 });
 
-// First of the two: what waited is sent before the log is read.
+// Registered first, so that queued operations are sent before the log is fetched.
 reconnectRegistry.register({
   name: 'blockstore:flush-pending',
   priority: 'deferred',
   fn: () => void flushPendingOps(),
 });
 
-/** After the service was out of reach. */
+/** The delay after the service could not be reached. */
 const RETRY_MS = 10_000;
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-/** Until it is done, blocks that others have made since are missing. */
+/** Fetches missed operations. Retries, since blocks created by colleagues would be missing otherwise. */
 function catchUp(): void {
   clearTimeout(retry);
   const { catchup } = useBlockstoreStore.getState().actions;

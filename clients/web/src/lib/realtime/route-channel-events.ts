@@ -1,4 +1,4 @@
-// What this window does about events of channels. Messages and counts follow in a snapshot from the host.
+// Handles events of channels. Messages and counts follow in a snapshot from the host.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
@@ -15,7 +15,7 @@ export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: De
   switch (event.type) {
     case 'channel:message': {
       storeTicks.channel();
-      // A notice tells that the channel itself has changed: its name, who is in it, whether it is archived.
+      // A system message means that the channel has changed: its name, its members, or whether it is archived.
       const { message } = dataOf(event);
       if (message?.messageType === 'system') refetchSoon(channelRefetch);
       return;
@@ -50,7 +50,7 @@ export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: De
   }
 }
 
-/** The list, and what belongs to the channel that is open. */
+/** Fetches the list and the details of the open channel. */
 function refetchSoon(channelRefetch: DelayedWork): void {
   channelRefetch.schedule(CHANNEL_REFETCH_DELAY_MS, () => {
     const { fetchChannels, fetchMembers } = useChannelStore.getState();

@@ -1,4 +1,4 @@
-// What this window does about events of runners, tickets, merge requests and pipelines.
+// Handles events of runners, tickets, merge requests and pipelines.
 
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
@@ -11,7 +11,7 @@ import { storeTicks } from './store-ticks.ts';
 
 const TICKET_REFETCH_DELAY_MS = 500;
 
-/** A ticket or pod that got news of its code. The ticket is fetched only when it is open: fetching opens it. */
+/** Fetches the ticket or pod of a merge request or pipeline. A ticket only if it is open, since fetching would open it. */
 function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigint }): void {
   const { openSlug, refetchOpen } = useTicketStore.getState();
   if (ticketSlug && ticketSlug === openSlug) void refetchOpen();
@@ -20,7 +20,7 @@ function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigi
   if (pod) refetchPod(pod.pod_key);
 }
 
-/** What the event itself says shows at once; the refetch behind it brings the rest. */
+/** Applies the fields of the event at once. The refetch after it brings the rest. */
 function applyTicketEvent(event: EventOf<'ticket'>): void {
   const { slug, status, previousStatus } = dataOf(event);
   const { updateTicketStatusFromEvent, removeTicketFromEvent } = useTicketStore.getState();
@@ -65,7 +65,7 @@ export function handleInfraEvent(event: InfraEvent, refetches: InfraRefetches): 
     case 'runner:updated':
       storeTicks.runner();
       refreshMeshTopology();
-      // No event says that a runner was deleted: the last one of it comes without the runner.
+      // There is no event for a deletion: the last event of a deleted runner has no `runner`.
       if (!dataOf(event).runner) refetches.runners.schedule();
       return;
     case 'ticket:created':

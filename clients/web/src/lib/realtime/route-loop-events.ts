@@ -1,4 +1,4 @@
-// What this window does about runs of loops. No snapshot follows, so it fetches again, once for a burst of events.
+// Handles events of loop runs. No snapshot follows, so it refetches, once for each burst of events.
 
 import { getLoopState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
@@ -8,14 +8,14 @@ import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { DelayedWork } from './delayed-work.ts';
 
 const LOOP_REFETCH_DELAY_MS = 500;
-/** A run may be announced a moment before the service lists it. */
+/** The event of a run may come a moment before the service lists the run. */
 const MISSING_RUN_DELAY_MS = 750;
 
-/** Refetches the loops, and the open one when a run of it was told of. */
+/** Refetches the loops, and the open one if an event was about one of its runs. */
 export class LoopRefetch {
   readonly #refetch = new DelayedWork();
   readonly #secondLook = new DelayedWork();
-  /** Told of since the last refetch: run ids by loop id. */
+  /** The runs with events since the last refetch, by loop id. */
   #told = new Map<number, Set<number>>();
 
   runChanged(loopId: number, runId: number): void {

@@ -1,5 +1,5 @@
-// What this window does about events of pods. The state itself follows in a snapshot from the host, so most events
-// only make the screens read again.
+// Handles events of pods. Their state follows in a snapshot from the host, so most events only make components read it
+// again.
 
 import { getMeshState, getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
@@ -8,24 +8,24 @@ import { refetchPod, usePodStore } from '@/lib/pods/pod-store.ts';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { DelayedWork } from './delayed-work.ts';
-import { SpacedWork } from './spaced-work.ts';
 import { storeTicks } from './store-ticks.ts';
+import { ThrottledWork } from './throttled-work.ts';
 
 const ENDED = new Set(['terminated', 'failed', 'error']);
 
-/** Statuses of a pod that takes up room on its runner. */
+/** The statuses in which a pod uses capacity of its runner. */
 const LIVE = new Set(['initializing', 'running']);
 const RUNNER_REFETCH_DELAY_MS = 500;
 const POD_REFETCH_EVERY_MS = 500;
 
 export const refreshMeshTopology = () => useMeshStore.getState().fetchTopology({ silent: true });
 
-/** Reads runners again that may have changed, those of a burst of events together. */
+/** Fetches runners again that may have changed, once for each burst of events. */
 export class RunnerRefetch {
   readonly #work = new DelayedWork();
   readonly #changed = new Set<number | undefined>();
 
-  /** Without an id it may have been any of them, or one that is gone. */
+  /** Without an id, any runner may have changed or been deleted. */
   schedule(runnerId?: number): void {
     this.#changed.add(runnerId);
     this.#work.schedule(RUNNER_REFETCH_DELAY_MS, () => {
@@ -42,9 +42,9 @@ export class RunnerRefetch {
   }
 }
 
-/** Reads what events told of and the list lacks: the first at once, the rest of a burst together. */
+/** Fetches pods from events that are missing in the list: the first one at once, the others of a burst together. */
 export class PodRefetch {
-  readonly #work = new SpacedWork(POD_REFETCH_EVERY_MS, () => this.#refetch());
+  readonly #work = new ThrottledWork(POD_REFETCH_EVERY_MS, () => this.#refetch());
   #isListOld = false;
   readonly #told = new Set<string>();
 
@@ -53,7 +53,7 @@ export class PodRefetch {
     this.#work.ask();
   }
 
-  /** The status of a pod that isn't on the list, which may be the reason to show it there. */
+  /** The status of a pod outside of the list has changed, so it may belong into the list now. */
   unlistedChanged(podKey: string): void {
     this.#told.add(podKey);
     this.#work.ask();
@@ -74,7 +74,7 @@ export class PodRefetch {
   }
 }
 
-/** The mesh on its way may have been written before the event, and may be the first that has the pod. */
+/** Tells the mesh as well: a topology that is being fetched may be older than the event, and the first with this pod. */
 function tellMesh({ podKey, ...told }: { podKey: string; status?: string; agentStatus?: string }): void {
   const { status, agentStatus: agent_status } = told;
   getMeshState().update_node(JSON.stringify({ pod_key: podKey, ...(status && { status }), agent_status }));
@@ -87,7 +87,7 @@ export interface PodEventRefetches {
 }
 
 export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetches): void {
-  /** Runners don't tell by themselves that they have more or less room. */
+  /** There are no events for a runner's number of pods. */
   const refreshRunnerCount = (podKey: string, runnerId?: bigint) => {
     const known = getPodState().cache.pods.find(({ pod_key }) => pod_key === podKey)?.runner?.id;
     refetches.runners.schedule(runnerId === undefined ? known : Number(runnerId));
@@ -106,7 +106,7 @@ export function handlePodEvent(event: EventOf<'pod'>, refetches: PodEventRefetch
       const { podKey, status } = told;
       tellMesh(told);
       if (status && !LIVE.has(status)) refreshRunnerCount(podKey);
-      // How far it had come says nothing about its next start.
+      // The progress is of no use for the next start.
       if (status && status !== 'initializing') usePodStore.getState().clearInitProgress(podKey);
       if (getPodState().cache.isListed(podKey)) storeTicks.pod();
       else refetches.pods.unlistedChanged(podKey);

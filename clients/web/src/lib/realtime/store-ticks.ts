@@ -1,4 +1,4 @@
-// Makes the screens of a domain read its cache again. Snapshots from the host and realtime events use it.
+// Makes components read a domain's cache again, after snapshots from the host and realtime events.
 
 import type { StoreTicks } from '@corvantile/desktop-adapter/realtime-mirror.ts';
 import type { StoreApi } from 'zustand';

@@ -1,4 +1,4 @@
-// Others invite and promote people, and take them out of organisations. No event tells of it.
+// Keeps the user's organisations up to date: no event tells of an invitation, of another role or of a removal.
 import { useCallback, useEffect } from 'react';
 import { toast } from 'sonner';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -9,7 +9,7 @@ import {
   useAuthStore,
 } from '@/lib/session/auth-store.ts';
 import type { ConnectionState } from './event-subscriptions.ts';
-import { useRefetchOnReturn } from './use-refetch-on-return.ts';
+import { useRenewal } from './use-renewal.ts';
 
 const MEMBERSHIP_DELAY_MS = 1000;
 
@@ -23,13 +23,13 @@ export function useFreshMemberships(connectionState: ConnectionState): void {
     const wasMember = isMember();
     await useAuthStore.getState().fetchOrganizations();
     if (!org || !wasMember || isMember() || readCurrentUser()?.id !== user?.id) return;
-    // The window goes on in another organisation, or at the beginning: nobody should have to guess why.
+    // The window now shows another organisation, or the first steps: say why.
     toast.info(t('lost', { name: org.name }), { duration: 10_000 });
   }, [t]);
-  useRefetchOnReturn(refetch);
+  useRenewal(refetch, { onReturn: true });
   useEffect(() => {
     if (!isLost) return;
-    // It also ends for whoever is no longer a member: they go on in another organisation.
+    // The service also ends the connection of a user who is no longer a member.
     const timer = setTimeout(refetch, MEMBERSHIP_DELAY_MS);
     return () => clearTimeout(timer);
   }, [isLost, refetch]);

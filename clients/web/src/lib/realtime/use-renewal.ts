@@ -1,25 +1,23 @@
-// Keeps what a screen has fetched for itself up to date: it is fetched again after a break of the connection, and when
-// its options say so.
+// Keeps the data of a screen up to date. It is fetched again after an interruption of the connection, and as `Renewal` says.
 import { useEffect, useRef } from 'react';
 import { DelayedWork } from './delayed-work.ts';
 import { type RealtimeEvent, useAllEventsSubscription } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
 
 export interface Renewal {
-  /** After events for which it gives true. They come in bursts: however long one lasts, there is a fetch every so often. */
+  /** After events for which it returns true; during a burst of events, once in every interval. */
   onEvent?: (event: RealtimeEvent) => boolean;
   /**
-   * When the user comes back to the window, from a payment page or from a colleague who has just changed it. For what no
-   * event tells of.
+   * When the user returns to the window, such as from a payment page. For data without realtime events.
    */
   onReturn?: boolean;
-  /** So often while the window is looked at. An answer that takes longer than that is waited for. */
+  /** At this interval while the window is visible. Requests don't overlap. */
   everyMs?: number | undefined;
 }
 
 const GATHER_MS = 300;
 
-/** Does nothing without a renewal. */
+/** Without `renewal` it does nothing. */
 export function useRenewal(renew: () => Promise<unknown> | undefined, renewal: Renewal | undefined): void {
   const latest = useRef({ renew, renewal });
   latest.current = { renew, renewal };

@@ -8,7 +8,7 @@ const update = (version: string) => {
 };
 const shown = () => visibleReminders(useReminderStore.getState()).map(({ message }) => message);
 
-test('a dismissed reminder returns for something new, or after it was settled in between', () => {
+test('a dismissed reminder returns with another signature, or after it was cleared', () => {
   const { dismiss, clearReminder } = useReminderStore.getState();
   update('2.1.0');
   dismiss('update-ready');
@@ -22,7 +22,7 @@ test('a dismissed reminder returns for something new, or after it was settled in
   expect(shown()).toEqual(['Version 2.2.0']);
 });
 
-test('clearing what never was disturbs nobody', () => {
+test('clearing an unknown reminder updates no subscribers', () => {
   const listener = vi.fn();
   const end = useReminderStore.subscribe(listener);
   useReminderStore.getState().clearReminder('nothing');

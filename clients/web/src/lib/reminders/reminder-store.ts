@@ -1,4 +1,4 @@
-// Reminders in the activity bar. Any part of the window can raise one; a dismissed one returns when its signature changes.
+// Reminders in the activity bar. Any part of the window can add one. A dismissed one returns when its signature changes.
 import { create } from 'zustand';
 
 export type ReminderTone = 'info' | 'warning' | 'success';
@@ -13,12 +13,12 @@ export interface Reminder {
 
 export interface ReminderState {
   reminders: Readonly<Record<string, Reminder>>;
-  /** What each reminder is about, as its last `setReminder` said. */
+  /** The signature of each reminder, from the last `setReminder`. */
   signatures: Readonly<Record<string, string>>;
-  /** The signature that a reminder had when the user dismissed it. */
+  /** The signatures that reminders had when the user dismissed them. */
   dismissed: Readonly<Record<string, string>>;
   setReminder: (reminder: Reminder, signature: string) => void;
-  /** Takes the reminder away and forgets its dismissal. */
+  /** Removes the reminder, and forgets that it was dismissed. */
   clearReminder: (id: string) => void;
   dismiss: (id: string) => void;
 }

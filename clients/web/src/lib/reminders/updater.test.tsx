@@ -29,7 +29,7 @@ function windowOf(state: () => Promise<UpdaterSnapshot>) {
   return host;
 }
 
-test('what the host pushes wins over its late reply', async () => {
+test('a pushed state wins over a late reply', async () => {
   const reply = Promise.withResolvers<UpdaterSnapshot>();
   const host = windowOf(() => reply.promise);
   const { result } = renderHook(useUpdater, { wrapper: UpdaterProvider });
@@ -38,7 +38,7 @@ test('what the host pushes wins over its late reply', async () => {
   expect([result.current.state, result.current.currentVersion]).toEqual(['downloading', '2.0.0']);
 });
 
-test('a window that takes the place of the primary one learns of the update that is ready', async () => {
+test('a window that becomes the primary one learns of the update that is ready', async () => {
   let state = snapshot('idle');
   const host = windowOf(async () => state);
   const { result } = renderHook(useUpdater, { wrapper: UpdaterProvider });

@@ -1,4 +1,4 @@
-// Mirrors the host's updater in this window: how far an update has come, and the two things one can ask of it.
+// Mirrors the host's updater in this window: its state and its two actions.
 import {
   INITIAL_UPDATER_SNAPSHOT,
   type UpdaterSnapshot,
@@ -7,7 +7,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import { onPrimaryWindowChanged } from '@/lib/window/windowing.ts';
 
 export interface Updater extends UpdaterSnapshot {
-  /** The running application's version, once the host has told it. */
+  /** The version of the running application, undefined until the host has replied. */
   currentVersion: string | undefined;
   check: () => void;
   quitAndInstall: () => void;
@@ -40,7 +40,7 @@ export function UpdaterProvider({ children }: { children?: ReactNode }) {
   useEffect(() => {
     const { desktopApi } = window;
     if (!desktopApi) return;
-    // What the host pushes is newer than its reply to an earlier question.
+    // A pushed state is newer than the reply to an earlier request.
     let pushes = 0;
     const end = desktopApi.onUpdaterSnapshot((pushed) => {
       pushes++;
@@ -54,7 +54,7 @@ export function UpdaterProvider({ children }: { children?: ReactNode }) {
       );
     };
     read();
-    // The host pushes to the primary window alone: one that takes its place has heard nothing until then.
+    // The host pushes only to the primary window: a window that becomes the primary one has to ask.
     const endFollowing = onPrimaryWindowChanged(read);
     desktopApi.invoke('updater:getVersion').then(
       (version) => typeof version === 'string' && setCurrentVersion(version),

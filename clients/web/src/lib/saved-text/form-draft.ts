@@ -2,7 +2,7 @@
 // organisation, or when the user goes to another screen, the dialog goes without having been closed: what was typed is there
 // again when the same user next opens it. It waits in this window's memory alone, since forms may hold secrets.
 
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { ScreenContext } from './left-screen.tsx';
@@ -13,7 +13,8 @@ const interrupted = new Map<string, object>();
 
 export interface FormDraft<Values extends object> {
   values: Values;
-  change: (fields: Partial<Values>) => void;
+  /** A function gets the values of that moment, for effects and for changes that come several at once. */
+  change: (fields: Partial<Values> | ((current: Values) => Partial<Values>)) => void;
   /** What the user has changed, in comparison with the record as it is now. */
   changed: () => Partial<Values>;
   /** Begins anew, unless the user has typed on since this function was taken. */
@@ -59,9 +60,18 @@ export function useFormDraft<Values extends object>(
     };
   }, [name, screen]);
 
+  const change = useCallback<FormDraft<Values>['change']>(
+    (fields) =>
+      setTyped((current) => ({
+        ...current,
+        ...(typeof fields === 'function' ? fields({ ...latest.current.record, ...current }) : fields),
+      })),
+    [],
+  );
+
   return {
     values,
-    change: (fields) => setTyped((current) => ({ ...current, ...fields })),
+    change,
     changed: () => changedFields(record, values),
     reset: () => setTyped((current) => (current === typed ? {} : current)),
     accept() {

@@ -34,14 +34,14 @@ beforeEach(async () => {
   reset.mockClear();
 });
 
-it('closes the panes and resets read state for another organisation, not for the same one', async () => {
+it('closes the panes and resets read state for another organisation, but not for the same one', async () => {
   await store().setCurrentOrg({ ...ACME, name: 'Acme Ltd' });
   expect([panes(), reset.mock.calls.length, readCurrentOrg()?.name]).toEqual([1, 0, 'Acme Ltd']);
   await store().setCurrentOrg(OTHER);
   expect([panes(), reset.mock.calls.length, readCurrentOrg()?.slug]).toEqual([0, 1, 'other']);
 });
 
-it('shows nothing of the former organisation under the new one’s name, but in a pop-out', async () => {
+it('drops the former organisation’s data at once, except in a pop-out', async () => {
   const pod = { id: 1, pod_key: 'p1', status: 'running' };
   usePodStore.getState().upsertPod(pod);
   useTicketStore.setState({ filters: { repositoryId: 7 }, viewMode: 'list' });
@@ -56,7 +56,7 @@ it('shows nothing of the former organisation under the new one’s name, but in 
   window.location.hash = '';
 });
 
-it('keeps the panes for the same person after a restart, not for another one', async () => {
+it('keeps the panes for the same user after a restart, not for another one', async () => {
   const restartAs = async (id: number) => {
     const user = { id, email: 'e', username: 'u' };
     host.handle('authBootstrap', () => JSON.stringify({ kind: 'authenticated', user, current_org: ACME }));
@@ -65,12 +65,12 @@ it('keeps the panes for the same person after a restart, not for another one', a
   };
   expect([await restartAs(7), await restartAs(8)]).toEqual([1, 0]);
   useWorkspaceStore.getState().addPane('p1');
-  // The same number is somebody else at another service.
+  // The same user id belongs to another user at another service.
   vi.stubGlobal('desktopApi', { ...window.desktopApi, apiUrl: 'https://elsewhere.example' });
   expect(await restartAs(8)).toBe(0);
 });
 
-it('hands out the same organisation until it changes', () => {
+it('returns the same organisation object until it changes', () => {
   const { result } = renderHook(useCurrentOrg);
   const before = result.current;
   act(() => useAuthStore.setState((state) => ({ _tick: state._tick + 1 })));
@@ -88,7 +88,7 @@ it('follows another window that signed out or switched the organisation', async 
   expect([readCurrentOrg()?.slug, panes()]).toEqual(['other', 0]);
 });
 
-it('keeps the organisation that is chosen while the session is being read', async () => {
+it('keeps an organisation that is chosen while the session is being restored', async () => {
   const answer = Promise.withResolvers<string>();
   host.handle('authBootstrap', () => answer.promise);
   const reading = store().followSharedSession();
@@ -98,7 +98,7 @@ it('keeps the organisation that is chosen while the session is being read', asyn
   expect(readCurrentOrg()?.slug).toBe('other');
 });
 
-it('never leaves a window signed in, and says so when the core could not forget the session', async () => {
+it('always signs the window out, and reports when the core could not clear the session', async () => {
   host.handle('authLogout', () => Promise.reject(new Error('disk full')));
   host.handle('authClearSession', () => Promise.reject(new Error('disk full')));
   await expect(store().logout()).rejects.toThrow('disk full');
@@ -106,7 +106,7 @@ it('never leaves a window signed in, and says so when the core could not forget 
   expect(store().isAuthenticated()).toBe(false);
 });
 
-it('counts a failed restore as signed out and keeps the text of a failed takeover', async () => {
+it('counts a failed restore as signed out, and keeps the error of a session that could not be taken over', async () => {
   host.handle('authBootstrap', () => Promise.reject(new Error('no core')));
   expect(await store().bootstrap()).toEqual({ kind: 'anonymous' });
   host.handle('authApplySessionProto', () => Promise.reject(new Error('refused')));
@@ -127,7 +127,7 @@ it('renews a session before it ends, and only when the core has not done so alre
   expect(getAuthManager().expires_at()).toBeGreaterThan(inSeconds(3000));
 });
 
-it('leaves on show what was there when the session ran out, unless the service refuses another one', async () => {
+it('keeps the screen when the session has expired, unless the service refuses to renew it', async () => {
   const expire = () => {
     host.handle('authGetExpiresAt', () => inSeconds(-1));
     getAuthManager().cache.setExpiry(inSeconds(-1));

@@ -1,5 +1,5 @@
-// Who is signed in, which organisations they belong to and which one is current: readable at any moment without
-// waiting. The session itself lives in the core, which all windows share; this window keeps a readable copy.
+// The signed-in user, their organisations and the current one, which can be read synchronously. The session itself belongs
+// to the core, which all windows share; this window has a copy.
 
 import { ensureAccountsReady, getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
@@ -15,44 +15,45 @@ import { serviceAddress } from './server-url.ts';
 
 export type { CachedOrganization, CachedUser };
 
-/** How the start-up restore of the session ended. */
+/** The outcome of restoring the session at start-up. */
 export type BootstrapResult =
   | { kind: 'authenticated'; user?: CachedUser; current_org?: CachedOrganization }
   | { kind: 'anonymous' }
   | { kind: 'anonymous_after_cleanup'; reason: string };
 
 export interface AuthState {
-  /** Moves after every change of session data; the hooks below read again then. */
+  /** Incremented after every change of session data, so that the hooks below read it again. */
   _tick: number;
-  /** False until the session was restored at start-up. */
+  /** False until the session has been restored at start-up. */
   _hasHydrated: boolean;
   error: string | null;
 
-  /** Restores the stored session. Never fails: a failure counts as signed out. */
+  /** Restores the stored session. Never rejects: after a failure the user is signed out. */
   bootstrap(): Promise<BootstrapResult>;
   login(email: string, password: string): Promise<void>;
-  fetchOrganizations(): Promise<void>;
+  /** Never rejects: returns the failure, if there was one. */
+  fetchOrganizations(): Promise<{ failure?: unknown }>;
   refreshSession(): Promise<void>;
-  /** Takes over a session obtained elsewhere. Never rejects: check `isAuthenticated()` before reporting success. */
+  /** Signs in with a session from elsewhere. Never rejects: check `isAuthenticated()` before reporting success. */
   setAuth(token: string, user: CachedUser, refreshToken?: string): Promise<void>;
   setOrganizations(organizations: CachedOrganization[]): Promise<void>;
-  /** Switches the organisation; another one than before closes the panes and resets what belonged to it. Null: none is. */
+  /** Changes the current organisation, or sets none. Closes the panes and resets the former organisation's data. */
   setCurrentOrg(organization: CachedOrganization | null): Promise<void>;
-  /** Signs out at the service, then clears this machine's session. Rejects only when that clearing failed. */
+  /** Signs out at the service, and clears this machine's session. Rejects only if the session could not be cleared. */
   logout(): Promise<void>;
-  /** Takes over what another window did to the shared session. */
+  /** Reads the shared session after another window has changed it. */
   followSharedSession(): Promise<void>;
   isAuthenticated(): boolean;
   setHasHydrated(value: boolean): void;
   clearError(): void;
 }
 
-/** Comes when it is first needed: a window's first screen must not wait for the code of the messages. */
+/** Loaded on demand: a window's first screen must not wait for the code of the messages. */
 const sessionMessages = () => import('@corvantile/state/session/session-records.ts');
 
 const NO_ORGANIZATIONS: readonly CachedOrganization[] = [];
 
-/** Before the platform is ready nobody is signed in. */
+/** Before the platform is ready, the user counts as signed out. */
 function fromSession<Value>(read: (session: SessionCache) => Value, absent: Value): Value {
   try {
     return read(getAuthManager().cache);
@@ -61,36 +62,36 @@ function fromSession<Value>(read: (session: SessionCache) => Value, absent: Valu
   }
 }
 
-// All three give the same record until it changes.
+// All three return the same object until it changes.
 export const readCurrentUser = (): CachedUser | null => fromSession((session) => session.currentUser, null);
 export const readCurrentOrg = (): CachedOrganization | null =>
   fromSession((session) => session.currentOrganization, null);
 export const readOrganizations = (): readonly CachedOrganization[] =>
   fromSession((session) => session.organizations, NO_ORGANIZATIONS);
 
-/** The slug that every organisation-scoped request carries; empty when no organisation is current. */
+/** The slug for requests about the current organisation; empty without one. */
 export function currentOrgSlug(): string {
   return readCurrentOrg()?.slug ?? '';
 }
 
 const readIsAuthenticated = (): boolean => fromSession((session) => session.isAuthenticated(), false);
 
-/** What this machine keeps for whoever is signed in goes by this name: another service gives the same id to others. */
+/** A storage key for the data of the signed-in user. It contains the service, since another one may use the same user id. */
 export function currentPerson(): string {
   return `${serviceAddress('')} ${readCurrentUser()?.id ?? ''}`;
 }
 
-/** Whose panes and read state this window keeps, over a restart as well: a person in an organisation. */
-const HOLDER = 'corvantile-workspace-holder';
+/** The storage key for the user and organisation to which this window's panes and read state belong. */
+const OWNER_KEY = 'corvantile-workspace-holder';
 
 export const useAuthStore = create<AuthState>()((set) => {
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
 
-  const currentHolder = () => `${currentPerson()} ${readCurrentOrg()?.slug}`;
-  const remember = (holder: string) => resolvePersistStorage().setItem(HOLDER, holder);
+  const currentOwner = () => `${currentPerson()} ${readCurrentOrg()?.slug}`;
+  const remember = (owner: string) => resolvePersistStorage().setItem(OWNER_KEY, owner);
 
-  /** Closes the panes and resets what else belonged to the former holder. */
-  const startClean = () => {
+  /** Closes the panes, and resets all other data of the former user or organisation. */
+  const resetWorkspace = () => {
     try {
       useWorkspaceStore.getState().clearAllPanes();
       useWorkspaceStore.persist.clearStorage();
@@ -100,23 +101,23 @@ export const useAuthStore = create<AuthState>()((set) => {
     resetOrgScopedServices();
   };
 
-  /** While signed out everything stays for who comes next: the same person finds it as it was, another one clean. */
-  const settleIn = () => {
+  /** After signing in: keeps the panes and read state for the same user and organisation, and resets them for others. */
+  const resetForNewOwner = () => {
     if (!readCurrentOrg()) return;
-    const holder = resolvePersistStorage().getItem(HOLDER);
-    const next = currentHolder();
-    // Older versions did not name the service.
-    if (holder !== null && holder !== next && !next.endsWith(` ${holder}`)) startClean();
+    const owner = resolvePersistStorage().getItem(OWNER_KEY);
+    const next = currentOwner();
+    // Older versions stored the value without the service.
+    if (owner !== null && owner !== next && !next.endsWith(` ${owner}`)) resetWorkspace();
     remember(next);
   };
 
-  /** This machine must not stay signed in, whatever became of the sign-out. */
+  /** Signs this machine out even if the request to sign out has failed. */
   const clearSession = async () => {
     try {
       await getAuthManager().clear_session();
       set({ error: null });
     } catch (error) {
-      // The core may still hold the session; this window must not go on showing it.
+      // The core may still have the session, but this window must not show its data any more.
       getAuthManager().cache.clear();
       set({ error: errorMessageOr(error, 'Failed to clear the session') });
       throw error;
@@ -142,7 +143,7 @@ export const useAuthStore = create<AuthState>()((set) => {
     async bootstrap() {
       const result = await restore();
       if (result.kind === 'anonymous_after_cleanup') console.warn(`auth bootstrap cleanup: ${result.reason}`);
-      settleIn();
+      resetForNewOwner();
       tick();
       return result;
     },
@@ -156,7 +157,7 @@ export const useAuthStore = create<AuthState>()((set) => {
         set({ error: errorMessageOr(error, 'Login failed') });
         throw error;
       }
-      settleIn();
+      resetForNewOwner();
       tick();
     },
 
@@ -164,10 +165,12 @@ export const useAuthStore = create<AuthState>()((set) => {
       try {
         await ensureAccountsReady();
         await getAuthManager().fetch_organizations();
-        settleIn();
+        resetForNewOwner();
         tick();
-      } catch (error) {
-        set({ error: errorMessageOr(error, 'Failed to fetch organizations') });
+        return {};
+      } catch (failure) {
+        set({ error: errorMessageOr(failure, 'Failed to fetch organizations') });
+        return { failure };
       }
     },
 
@@ -211,9 +214,9 @@ export const useAuthStore = create<AuthState>()((set) => {
       try {
         const session = getAuthManager();
         session.cache.setCurrentOrganization(organization);
-        // At once: what is fetched for the new organisation must not be cleared away with the former one's.
-        if (previousSlug !== readCurrentOrg()?.slug) startClean();
-        remember(currentHolder());
+        // Before anything is fetched for the new organisation, which would be cleared as well.
+        if (previousSlug !== readCurrentOrg()?.slug) resetWorkspace();
+        remember(currentOwner());
         const { encodeSetCurrentOrg } = await sessionMessages();
         await session.set_current_org(encodeSetCurrentOrg(organization));
       } catch (error) {
@@ -239,7 +242,7 @@ export const useAuthStore = create<AuthState>()((set) => {
 
     async followSharedSession() {
       await restore();
-      settleIn();
+      resetForNewOwner();
       tick();
     },
 

@@ -1,4 +1,4 @@
-// What the first paint waits for: the restored session.
+// Restores the session, for which the first paint waits.
 
 import { ensureAccountsReady } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useAuthStore } from './auth-store.ts';
@@ -6,7 +6,7 @@ import { useAuthStore } from './auth-store.ts';
 let restored: Promise<void> | undefined;
 
 /**
- * Runs once a window load, however often it is called. Resolves signed in or not; a failed restore counts as signed out.
+ * Runs only once, however often it is called. Never rejects: after a failure the user is signed out.
  */
 export function bootstrapAuth(): Promise<void> {
   restored ??= restore();

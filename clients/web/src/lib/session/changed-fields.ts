@@ -1,6 +1,6 @@
 /**
- * What an edit sends: the fields that the person changed since it began, what was emptied or taken away included (these
- * are there without a value). Everything else of the record stays as it is by now, whoever changed it.
+ * The fields that the user has changed in an edit, including emptied and removed ones (which are present without a value).
+ * Only these are sent, so that colleagues' changes to other fields are kept.
  */
 export function changedFields<Fields extends object>(opened: Fields, edited: Fields): Partial<Fields> {
   const names = Object.keys({ ...opened, ...edited }) as (keyof Fields)[];
@@ -8,7 +8,7 @@ export function changedFields<Fields extends object>(opened: Fields, edited: Fie
   return Object.fromEntries(names.filter(isChanged).map((name) => [name, edited[name]])) as Partial<Fields>;
 }
 
-/** The same for named values that are sent as a whole: as they are by now, with what the person changed since. */
+/** For values that are sent as a whole: applies the user's changes to the latest values. */
 export function withChangedValues<Value>(
   latest: Readonly<Record<string, Value>>,
   opened: Readonly<Record<string, Value>>,
@@ -19,7 +19,7 @@ export function withChangedValues<Value>(
   return Object.fromEntries(all.filter((entry): entry is [string, Value] => entry[1] !== undefined));
 }
 
-/** The same for a list of names, in the order that the person gave them. */
+/** The same for a list of names, in the user's order. */
 export function withChangedNames(
   latest: readonly string[],
   opened: readonly string[],

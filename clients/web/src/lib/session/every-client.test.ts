@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-// Every function by which a window calls the service, called once, in order, against a complete service on this machine.
-// A client function that is missing here does not compile.
+// Calls every client function of the service once, in order, against a complete service on this machine. A client function
+// that is missing here does not compile.
 
 import { File as NodeFile } from 'node:buffer';
 import { tarGz } from '@corvantile/local-service/testing/packed.ts';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { createBlockOp } from '@corvantile/state/blocks/pending-ops.ts';
+import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import * as account from '@/lib/account/auth-api.ts';
 import * as gitCredentials from '@/lib/account/git-credential-client.ts';
@@ -50,7 +51,7 @@ type EveryCall<Client> = {
 
 let connected: ConnectedWindow;
 let org = '';
-// What earlier calls made, for later ones.
+// Records created by earlier calls, for later ones.
 let bundle: bundles.EnvBundle;
 let repository = 0;
 let ticket = '';
@@ -82,7 +83,7 @@ function callEvery<Client>(service: string, _client: Client, calls: EveryCall<Cl
   });
 }
 
-/** The address that the newest mail leads to. */
+/** The link in the newest mail. */
 const mailed = () => connected.service.backend.mails.newestFirst()[0]!.route;
 const mailedToken = () =>
   new URL(mailed(), 'http://app').searchParams.get('token') ?? mailed().split('/').at(-1)!;
@@ -279,11 +280,35 @@ callEvery('repositories', repositories, {
   deleteRepository: () => repositories.deleteRepository(org, repository),
 });
 
+/** A new field of a ticket belongs here: if the service or a converter leaves it out, it is missing in the reply. */
+async function everyTicketField(priority: string): Promise<Required<tickets.UpdateTicketInput>> {
+  return {
+    title: 'Paint the buoys',
+    content: 'Signal red',
+    status: 'in_progress',
+    priority,
+    repository_id: Number(await repositoryId()),
+    assignee_ids: [Number(await memberId('jonas'))],
+    labels: ['bug'],
+    due_date: '2031-05-04',
+  };
+}
+
+function expectFields(reply: CachedTicket, fields: tickets.UpdateTicketInput): void {
+  const { assignee_ids = [], labels = [], ...plain } = fields;
+  expect(reply).toMatchObject({
+    ...plain,
+    assignees: assignee_ids.map((user_id) => ({ user_id })),
+    labels: labels.map((name) => ({ name })),
+  });
+}
+
 callEvery('tickets', tickets, {
   createTicket: async () => {
-    const created = await tickets.createTicket(org, { title: 'Paint the buoys', priority: 'low' });
+    const fields = await everyTicketField('low');
+    const created = await tickets.createTicket(org, fields);
     ticket = created.slug;
-    expect(created.title).toBe('Paint the buoys');
+    expectFields(created, fields);
   },
   listTickets: async () =>
     expect((await tickets.listTickets(org, { query: 'buoys' })).items.map(({ slug }) => slug)).toContain(
@@ -294,8 +319,10 @@ callEvery('tickets', tickets, {
   getTicket: async () => expect((await tickets.getTicket(org, ticket)).priority).toBe('low'),
   getTicketRaw: async () => expect((await tickets.getTicketRaw(org, ticket)).length).toBeGreaterThan(0),
   updateTicket: async () => {
-    const changed = await tickets.updateTicket(org, ticket, { priority: 'high' });
-    expect(changed).toMatchObject({ title: 'Paint the buoys', priority: 'high' });
+    const { slug } = await tickets.createTicket(org, { title: 'Bare' });
+    const fields = await everyTicketField('high');
+    expectFields(await tickets.updateTicket(org, slug, fields), fields);
+    expect((await tickets.updateTicket(org, slug, { title: 'Renamed' })).priority).toBe('high');
   },
   updateTicketStatus: async () => {
     await tickets.updateTicketStatus(org, ticket, 'todo');
@@ -366,7 +393,7 @@ callEvery('runners', runners, {
     const offline = (await runners.listRunners(org, { status: 'offline' })).items[0]!;
     await runners.deleteRunner(org, offline.id);
   },
-  // It restarts the runner, so another one than the pods need.
+  // Not the runner of the pods, since the upgrade restarts it.
   upgradeRunner: async () => {
     const laptop = (await runners.listRunners(org)).items.find(({ node_id }) => node_id === 'mira-laptop')!;
     expect((await runners.upgradeRunner(org, laptop.id)).request_id).not.toBe('');
@@ -582,7 +609,7 @@ callEvery('billing', billing, {
   },
   getCheckoutStatusConnect: async () =>
     expect((await billing.getCheckoutStatusConnect(org, order)).order_no).toBe(order),
-  // Without a payment only to a free plan.
+  // Only a free plan needs no payment.
   updateSubscriptionConnect: async () => {
     const { slug } = await organizations.createOrg({ name: 'Free', slug: 'free-riders' });
     expect((await billing.updateSubscriptionConnect(slug, await freePlan())).status).toBe('active');
@@ -745,7 +772,7 @@ callEvery('support with files', supportPosts, {
   },
 });
 
-// The page's own File is no file to the test's fetch.
+// The test's `fetch` doesn't accept the `File` of the simulated page.
 const logFile = () => new NodeFile(['low'], 'tide.log') as unknown as File;
 
 callEvery('skill registries', registries, {
@@ -771,7 +798,7 @@ callEvery('skill registries', registries, {
 });
 
 it('installs a skill from a package file', async () => {
-  // The page's own File is no file to the test's fetch.
+  // The test's `fetch` doesn't accept the `File` of the simulated page.
   const content = tarGz({ name: 'SKILL.md', content: '# Painting buoys' });
   const file = new NodeFile([content], 'buoys.tar.gz') as unknown as File;
   const skill = await extensionApi.installSkillFromUpload(org, await repositoryId(), file, 'org');

@@ -1,9 +1,9 @@
-// All windows share one session. When another one signs in, signs out or switches the organisation, this one follows.
+// All windows share one session. When another window signs in, signs out or switches the organisation, this one follows.
 
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useAuthStore } from './auth-store.ts';
 
-/** For the life of the page. */
+/** Never unsubscribes: call it once in each window. */
 export function followOtherWindows(): void {
   window.desktopApi?.onSessionChanged?.(() => {
     useAuthStore

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { latestOnly } from './latest-only.ts';
 import { openScriptedWindow } from './testing/scripted-host.ts';
 
-test('of requests that repeat each other the first answer counts, and then only newer ones', () => {
+test('of repeated requests the first reply is applied, and then only newer ones', () => {
   const requests = latestOnly();
   const first = requests.start();
   const second = requests.join();
@@ -14,7 +14,7 @@ test('of requests that repeat each other the first answer counts, and then only 
   expect(third.accept()).toBe(true);
 });
 
-test('once something else was asked for, no answer to an earlier request is applied', () => {
+test('after a new request, no reply to an earlier one is applied', () => {
   const requests = latestOnly();
   const before = [requests.start(), requests.join()];
   const now = requests.start();
@@ -22,7 +22,7 @@ test('once something else was asked for, no answer to an earlier request is appl
   expect(now.accept()).toBe(true);
 });
 
-test('what one person asked for is not shown to the next one in the same organisation', async () => {
+test('a reply for one user is not shown to the next one in the same organisation', async () => {
   await openScriptedWindow();
   const asked = latestOnly().start();
   getAuthManager().cache.setUser({ id: 8, email: 'grace@example.com', username: 'grace' });

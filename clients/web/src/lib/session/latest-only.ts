@@ -1,38 +1,38 @@
-// Drops replies that nobody wants any more: a newer request has started, the organisation or the person is another one,
-// or the screen has gone. Take a turn before the request, ask it when the reply is there.
+// Drops outdated replies: when a newer request has started, when the user or the organisation has changed, and when the
+// screen has been closed. Take a turn before the request, and check it when the reply arrives.
 
 import { useEffect, useRef } from 'react';
 import { currentOrgSlug, readCurrentUser } from './auth-store.ts';
 
-/** True as long as the reply may still be applied. */
+/** Whether the reply may still be applied. */
 export type StillWanted = () => boolean;
 
-/** For requests that may run side by side: wanted as long as the person who asked is in the same organisation. */
+/** For requests that may run in parallel: their replies are wanted while user and organisation stay the same. */
 export function whileOrgStays(): StillWanted {
   const slug = currentOrgSlug();
   const userId = readCurrentUser()?.id;
   return () => currentOrgSlug() === slug && readCurrentUser()?.id === userId;
 }
 
-/** One request among several of which only the newest counts. */
+/** One of several requests, of which only the newest counts. */
 export interface Turn {
-  /** The reply may be applied: no newer request has started, and the organisation is still the same. */
+  /** The reply may be applied: no newer request has started, and user and organisation are the same. */
   wanted: StillWanted;
   /**
-   * Asked once, right before the reply is applied: it is wanted, and no reply to a request sent later was applied. So
-   * of requests that repeat each other (`join`), as events cause them, the first answer counts, and then newer ones.
+   * Call it once, right before applying the reply: it is wanted, and no reply to a later request has been applied. So of
+   * repeated requests (`join`), as events cause them, the first reply is applied, and then only newer ones.
    */
   accept(): boolean;
-  /** No newer request has started, so this one ends the loading state, whatever became of its reply. */
+  /** No newer request has started, so the loading state ends with this one, whether its reply is applied or not. */
   newest(): boolean;
 }
 
 export interface LatestOnly {
   /** Starts a request; the replies of all earlier ones are dropped. */
   start(): Turn;
-  /** Goes along with the newest request without replacing it, as a further page or a silent refetch does. */
+  /** Joins the newest request without replacing it, for further pages and background refetches. */
   join(): Turn;
-  /** Nothing that runs is wanted any more. */
+  /** Drops the replies of all running requests. */
   dropAll(): void;
 }
 
@@ -66,7 +66,7 @@ export function latestOnly(): LatestOnly {
   };
 }
 
-/** The same for a screen; when it closes, nothing that it asked for is wanted any more. */
+/** The same for a component. When it is unmounted, all replies are dropped. */
 export function useLatestOnly(): LatestOnly {
   const slot = useRef<LatestOnly | null>(null);
   slot.current ??= latestOnly();

@@ -17,7 +17,7 @@ beforeEach(async () => {
   useRepositoryStore.setState(useRepositoryStore.getInitialState(), true);
 });
 
-/** A service that gives 50 items at most. */
+/** A service with pages of at most 50 items. */
 function serve(list: () => number[]): void {
   host.answer(method, ({ offset = 0, limit = 50 }) => {
     const ids = list();
@@ -36,14 +36,14 @@ it('shows every repository, in one step', async () => {
   expect([...seen]).toEqual([0, 120]);
 });
 
-it('names each item once, though one is added in front while the list is read', async () => {
+it('contains each item once, although one is added in front while the list is fetched', async () => {
   let calls = 0;
   serve(() => numbers(++calls > 1 ? 0 : 1, 80));
   const { items, offset } = await listRepositories('acme');
   expect([items.map(({ id }) => id), offset]).toEqual([numbers(0, 80), 0]);
 });
 
-it('gives a page where one is asked for, and ends when the service has no more than it counts', async () => {
+it('fetches a single page on request, and stops when there are fewer items than the total', async () => {
   serve(() => numbers(0, 120));
   expect((await listRepositories('acme', { offset: 100 })).items).toHaveLength(20);
   host.answer(OrgService.method.listMembers, ({ offset }) => ({ items: offset ? [] : [{}], total: 9n }));

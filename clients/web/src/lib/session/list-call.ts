@@ -1,4 +1,4 @@
-// Lists that people manage are shown whole: they are read on, page by page, until the service's total.
+// Fetches whole lists, page by page, until the service's total.
 
 import {
   type DescMessage,
@@ -10,20 +10,20 @@ import {
 import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
 import { callRaw } from './service-call.ts';
 
-/** What the requests and the replies of all paged lists have in common. */
+/** The fields that all paged lists have in their requests and replies. */
 type PagedMethod<Request extends DescMessage, Reply extends DescMessage> = {
   input: MessageShape<Request> extends { offset?: number; limit?: number } ? Request : never;
   output: MessageShape<Reply> extends { items: unknown[]; total: bigint } ? Reply : never;
 };
 
-/** The service may give fewer. */
+/** The service may return fewer. */
 const PAGE_SIZE = 500;
 /** How often to start again when the list changes between its pages. */
 const ATTEMPTS = 3;
 
 /**
- * A list as one encoded reply, for a state cache: the page that `fields` asks for by offset or limit, or else all items.
- * One that grew or shrank while it was read is read again, or an item might be missing or stand there twice.
+ * A list as one encoded reply, for a state cache: all items, or a single page if `fields` has an offset or a limit. If the
+ * list grows or shrinks meanwhile, it is fetched again: otherwise an item might be missing or in it twice.
  */
 export async function callListRaw<Request extends DescMessage, Reply extends DescMessage>(
   service: object,

@@ -13,7 +13,7 @@ function slowService() {
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-test('whoever asks while a request runs gets a later answer, however many they are', async () => {
+test('all calls during a request share the next one', async () => {
   const { answers, requests } = slowService();
   const first = [requests.ask('a'), requests.ask('a')];
   await settled();
@@ -27,7 +27,7 @@ test('whoever asks while a request runs gets a later answer, however many they a
   expect([answers.length, requests.isRunning('a')]).toEqual([2, false]);
 });
 
-test('a failure is told to those who asked for it, and the next ones get their own answer', async () => {
+test('a failure rejects only the calls that share the request', async () => {
   const { answers, requests } = slowService();
   const first = requests.ask('a');
   await settled();
@@ -39,7 +39,7 @@ test('a failure is told to those who asked for it, and the next ones get their o
   expect(await later).toBe('new');
 });
 
-test('in another organisation nobody waits for the former one', async () => {
+test('calls in another organisation do not wait for the former one', async () => {
   const { answers, requests } = slowService();
   void requests.ask('a');
   await settled();

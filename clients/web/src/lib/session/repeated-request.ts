@@ -1,5 +1,5 @@
-// Requests that events cause again and again. For each thing that is asked for, one runs at a time; whoever asks while it
-// runs gets the answer of one more, since the service may have written the first before what the event tells of.
+// Deduplicates requests that events cause again and again. For each key, one request runs at a time. Calls during that time
+// share one further request, since the running one may have been answered before the change that the event is about.
 
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 
@@ -14,7 +14,7 @@ interface Running<Reply> {
   next?: Promise<Reply>;
 }
 
-/** Another organisation's screens don't wait for what was asked for before. */
+/** Calls in another organisation don't wait for requests of the former one. */
 export function repeatedRequest<Key, Reply>(send: (key: Key) => Promise<Reply>): RepeatedRequest<Key, Reply> {
   const running = new Map<Key, Running<Reply>>();
   registerOrgScopedReset(() => running.clear());
@@ -22,7 +22,7 @@ export function repeatedRequest<Key, Reply>(send: (key: Key) => Promise<Reply>):
   const start = (key: Key): Promise<Reply> => {
     const request: Running<Reply> = {
       isSent: false,
-      // Whoever asks in the same moment goes along.
+      // Sent in a microtask, so that calls in the same moment share the request.
       reply: Promise.resolve().then(async () => {
         request.isSent = true;
         try {

@@ -1,6 +1,6 @@
-// The address of the service that this window runs against. It never changes while the page lives.
+// The address of the service that this window uses. It doesn't change until the page is reloaded.
 
-/** Empty outside the desktop host: addresses are then relative to the page's own origin. */
+/** Empty without a desktop host: addresses are relative to the page then. */
 export function getServerUrl(): string {
   return window.desktopApi?.apiUrl ?? '';
 }
@@ -11,7 +11,7 @@ export function useServerUrl(): string {
   return getServerUrl();
 }
 
-/** An address at the service. `path` begins with "/"; the service's own address may have been typed with one at its end. */
+/** The address of a path, which starts with "/". The server's own address may end with one, as the user has typed it. */
 export function serviceAddress(path: string): string {
   return getServerUrl().replace(/\/+$/, '') + path;
 }

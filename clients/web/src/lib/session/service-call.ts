@@ -1,4 +1,4 @@
-// One call of the service from a window: request message in, reply message out.
+// Calls the service from a window, with a request message and a reply message.
 
 import { type DescMessage, fromBinary, type MessageInitShape, type MessageShape } from '@bufbuild/protobuf';
 import { coerceConnectResponse } from '@corvantile/desktop-adapter/invoke.ts';
@@ -7,8 +7,8 @@ import { type AnyId, encodeMessage } from '@corvantile/state/messages/encoded.ts
 export type { AnyId as Id };
 
 /**
- * Sends a request through a service object's operation and gives the reply's bytes, for a state cache. Operations are
- * looked up by name, because most of them are supplied on demand.
+ * Sends a request through a service object's operation and returns the encoded reply, for a state cache. Operations are
+ * looked up by name, because most of them are created on demand.
  */
 export async function callRaw<Request extends DescMessage>(
   service: object,
@@ -31,17 +31,17 @@ export async function call<Request extends DescMessage, Reply extends DescMessag
   return fromBinary(method.output, await callRaw(service, operation, method, fields));
 }
 
-/** An id as a request field holds it. */
+/** Converts an id for a request field. */
 export function id64(id: AnyId): bigint {
   return BigInt(id);
 }
 
-/** The same for a field that may stay unset. */
+/** The same for an optional field. */
 export function optionalId64(id: AnyId | null | undefined): bigint | undefined {
   return id === undefined || id === null ? undefined : BigInt(id);
 }
 
-/** One page of a list, with 64-bit totals as plain numbers. */
+/** A page of a list, with the 64-bit total as a number. */
 export interface Page<Item> {
   items: Item[];
   total: number;

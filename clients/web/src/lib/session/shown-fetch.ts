@@ -1,5 +1,5 @@
-// Store actions that fetch what a screen shows: their loading flag, their failure, and replies in the right order. Events
-// and reconnections fetch the same again in the background.
+// Store actions that fetch the data of a screen, with a loading flag, a failure and the right order of replies. Events and
+// reconnections repeat the fetch in the background.
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import type { StoreApi } from 'zustand';
@@ -8,22 +8,22 @@ import { type LatestOnly, latestOnly } from './latest-only.ts';
 
 export interface FetchOptions {
   /**
-   * In the background: the loading flag and the failure on show stay as they are until it succeeds. The request before it
-   * is still wanted.
+   * Fetches in the background: loading flag and failure stay as they are until it succeeds. It doesn't replace a request
+   * that is under way.
    */
   silent?: boolean;
 }
 
-/** What could not be fetched when a screen asked for it last, and why. What is there already stays on show. */
+/** The reasons why the latest fetches have failed, by what was fetched. Data from earlier fetches stay. */
 export type FetchFailures<What extends string> = Readonly<Partial<Record<What, string>>>;
 
 interface FetchingState {
-  /** Of the last action that failed, whichever it was. */
+  /** The error of the last action that failed, for callers that a fetch's own `failures` don't serve. */
   error: string | null;
   failures: FetchFailures<string>;
 }
 
-/** Never rejects. `apply` takes in the reply, unless a newer one is there or nobody wants it any more. */
+/** Never rejects. `apply` is called with the reply, unless it is outdated. */
 export type ShownFetch = <Reply>(
   options: FetchOptions | undefined,
   request: () => Promise<Reply>,
@@ -33,11 +33,11 @@ export type ShownFetch = <Reply>(
 type FlagOf<State> = { [Name in keyof State]: State[Name] extends boolean ? Name : never }[keyof State];
 
 export interface FetchDescription<State extends FetchingState> {
-  /** Under this name its failure stands in `failures`. */
+  /** The key of its failure in `failures`. */
   what: keyof State['failures'] & string;
   /** The store's loading flag, if it has one. */
   flag?: FlagOf<State>;
-  /** The text for a failure that carries none. */
+  /** The text for failures without a message. */
   fallback: string;
   /** Fetches of which only the newest counts. */
   requests?: LatestOnly;

@@ -1,13 +1,13 @@
-// A link of our own scheme comes back from the system's browser after a sign-in there. It carries a session, and what
-// stands in an address goes into the browser's history files: so the session waits here for the page that shows it.
+// After a sign-in in the system's browser, a link with the application's own scheme brings the session back. Addresses are
+// stored in history files, so the session isn't put into the page's address: the page takes it from here.
 import { create } from 'zustand';
 
 const CALLBACK_ROUTE = '/auth/callback';
 
-/** What the last link brought, until a page takes it. */
+/** The result from the last link, until a page takes it. */
 const useArrivedSignIn = create<{ result: URLSearchParams | undefined }>()(() => ({ result: undefined }));
 
-/** Gives the route that such a link leads to; nothing when it isn't a link at all. */
+/** Returns the route for such a link, or undefined if it isn't a valid one. */
 export function receiveSignInLink(link: string): string | undefined {
   const url = URL.parse(link);
   if (!url) return undefined;
@@ -21,16 +21,16 @@ export function keepSignIn(result: URLSearchParams | undefined): void {
 
 export const useArrivedResult = () => useArrivedSignIn(({ result }) => result);
 
-/** Whoever opens a sign-in page comes back from it within this time, or is asked. */
+/** A sign-in that takes longer than this has to be confirmed by the user. */
 const ON_ITS_WAY_MS = 10 * 60_000;
-/** In a place that all windows share: the link reaches the primary one, whichever opened the page. */
+/** In storage that all windows share: the link reaches the primary window, even if another one opened the page. */
 const STARTED_KEY = 'corvantile-sign-in-started';
 
 export function rememberSignInStart(): void {
   localStorage.setItem(STARTED_KEY, String(Date.now()));
 }
 
-/** Whether this application has asked for a sign-in. One that has come back counts no more. */
+/** Whether this application has started a sign-in. True only once for each. */
 export function takeSignInStart(): boolean {
   const waited = Date.now() - Number(localStorage.getItem(STARTED_KEY));
   localStorage.removeItem(STARTED_KEY);

@@ -1,5 +1,5 @@
-// Keeps a signed-in window signed in. The core renews the session that all windows share; each window has to learn of
-// it before its own copy expires, and asks for a renewal when the core has none.
+// Keeps a window signed in. The core renews the session that all windows share. Each window reads it before its own copy
+// expires, and requests a renewal if the core hasn't renewed it yet.
 
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
@@ -23,7 +23,7 @@ async function renew(): Promise<boolean> {
     await followSharedSession();
     if (isDue()) await refreshSession();
   } catch (error) {
-    clearError(); // Nobody asked for this on a screen; the log has it.
+    clearError(); // Not the failure of an action on a screen; the log has it.
     logger.warn('session', `renewal failed: ${errorMessageOr(error, 'unknown')}`);
   }
   return isAuthenticated();
@@ -31,7 +31,7 @@ async function renew(): Promise<boolean> {
 
 let running: Promise<boolean> | undefined;
 
-/** Tells whether this window is signed in afterwards. Calls that overlap share one renewal. */
+/** Returns whether this window is signed in afterwards. Overlapping calls share one renewal. */
 export function renewSession(): Promise<boolean> {
   running ??= renew().finally(() => {
     running = undefined;
@@ -39,7 +39,7 @@ export function renewSession(): Promise<boolean> {
   return running;
 }
 
-/** Run it while signed-in screens are mounted. */
+/** Use it in a component that is mounted while signed-in screens are shown. */
 export function useSessionKeepAlive(): void {
   useEffect(() => {
     const check = () => {
@@ -47,7 +47,7 @@ export function useSessionKeepAlive(): void {
     };
     check();
     const timer = setInterval(check, CHECK_EVERY_MS);
-    // Timers stand still while the machine sleeps: whoever comes back must not wait for the next one.
+    // Timers are suspended while the machine sleeps: check when the user comes back, not at the next one.
     window.addEventListener('focus', check);
     window.addEventListener('online', check);
     document.addEventListener('visibilitychange', check);
@@ -63,8 +63,8 @@ export function useSessionKeepAlive(): void {
 export type SessionGuard = 'signed-in' | 'renewing' | 'signed-out';
 
 /**
- * Whether signed-in screens may show. An expired session gets one renewal before its user is sent to sign in; what is on
- * show, such as after the machine has slept, stays meanwhile with all that was typed.
+ * Whether signed-in screens may be shown. An expired session, such as after the machine has slept, is renewed once before
+ * the user is sent to the sign-in page. The screens stay meanwhile, with everything that was typed.
  */
 export function useSessionGuard(): SessionGuard {
   const authenticated = useIsAuthenticated();

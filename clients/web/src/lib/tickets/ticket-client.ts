@@ -1,7 +1,8 @@
 // Every call of the ticket service that a window makes.
 
 import { getTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { TicketService } from '@corvantile/schema/ticket';
+import { TicketService, type UpdateTicketRequest } from '@corvantile/schema/ticket';
+import type { FieldOf } from '@corvantile/state/messages/encoded.ts';
 import {
   type CachedLabel,
   type CachedTicket,
@@ -100,7 +101,7 @@ function ticketFields(input: UpdateTicketInput) {
     assigneeIds: input.assignee_ids?.map(id64),
     labels: input.labels,
     dueDate: input.due_date,
-  };
+  } satisfies Record<Exclude<FieldOf<UpdateTicketRequest>, 'orgSlug' | 'ticketSlug'>, unknown>;
 }
 
 export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {

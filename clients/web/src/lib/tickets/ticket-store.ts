@@ -44,6 +44,7 @@ import {
   getTicketRaw,
   listLabelsRaw,
   listTicketsRaw,
+  type UpdateTicketInput,
   updateTicket,
   updateTicketStatus,
 } from './ticket-client.ts';
@@ -81,25 +82,18 @@ export interface BoardColumnView {
   tickets: readonly CachedTicket[];
 }
 
-export interface NewTicket {
-  title: string;
-  content?: string;
-  priority?: TicketPriority;
-  repositoryId?: number;
-  assigneeIds?: number[];
-  labels?: string[];
-  parentTicketSlug?: string;
-}
+/** What a request calls by the same names. A field that is added to it can be given here at once. */
+type SameFields = Omit<UpdateTicketInput, 'repository_id' | 'assignee_ids' | 'due_date'>;
 
-export interface TicketChanges {
-  title?: string;
-  content?: string;
-  status?: TicketStatus;
-  priority?: TicketPriority;
+export interface TicketChanges extends SameFields {
   /** Null takes the ticket out of its repository. */
   repositoryId?: number | null;
   assigneeIds?: number[];
-  labels?: string[];
+}
+
+export interface NewTicket extends Omit<TicketChanges, 'status'> {
+  title: string;
+  parentTicketSlug?: string;
 }
 
 export interface TicketState {
@@ -168,6 +162,14 @@ const COLUMN_PAGE_SIZE = 20;
 
 function toggled<Value>(values: readonly Value[], value: Value): Value[] {
   return values.includes(value) ? values.filter((other) => other !== value) : [...values, value];
+}
+
+function requestFields({ repositoryId, assigneeIds, ...fields }: TicketChanges): UpdateTicketInput {
+  return {
+    ...fields,
+    repository_id: repositoryId === null ? 0 : repositoryId,
+    assignee_ids: assigneeIds,
+  };
 }
 
 function applyStatus(slug: string, status: TicketStatus, previousStatus?: TicketStatus): void {
@@ -336,14 +338,11 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       set({ error: null });
       return change('Failed to create ticket', async () => {
         const wanted = whileOrgStays();
+        const { title, parentTicketSlug, ...fields } = data;
         const ticket = await createTicket(currentOrgSlug(), {
-          title: data.title,
-          content: data.content,
-          priority: data.priority,
-          repository_id: data.repositoryId,
-          assignee_ids: data.assigneeIds,
-          labels: data.labels,
-          parent_ticket_slug: data.parentTicketSlug,
+          ...requestFields(fields),
+          title,
+          parent_ticket_slug: parentTicketSlug,
         });
         if (wanted()) {
           const request = encodeMessage(InsertCreatedTicketRequestSchema, { ticket: ticketToProto(ticket) });
@@ -357,15 +356,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
     updateTicket: (slug, data, orgSlug = currentOrgSlug()) =>
       change('Failed to update ticket', async () => {
-        const ticket = await updateTicket(orgSlug, slug, {
-          title: data.title,
-          content: data.content,
-          status: data.status,
-          priority: data.priority,
-          repository_id: data.repositoryId === null ? 0 : data.repositoryId,
-          assignee_ids: data.assigneeIds,
-          labels: data.labels,
-        });
+        const ticket = await updateTicket(orgSlug, slug, requestFields(data));
         if (currentOrgSlug() === orgSlug) {
           forgetPrefetched(slug);
           const request = encodeMessage(PatchCachedTicketRequestSchema, {

@@ -1,4 +1,4 @@
-// Tells everything that shows an age when to look at the clock again: one timer for all of them, and none without them.
+// Updates all displayed ages ("5m ago") with a single timer, which runs only while there are any.
 
 const EVERY_MS = 15_000;
 

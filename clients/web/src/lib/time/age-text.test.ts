@@ -32,7 +32,7 @@ test.each<[AgeFormat, seconds: number, text: string]>([
   expect(formatAge(at(seconds).toISOString(), format, t, NOW)).toBe(text);
 });
 
-test('a time that nobody can read has no text, or counts as now where an entry always has one', () => {
+test('an invalid time has no text, or counts as now where a text is required', () => {
   expect([
     formatAge('soon', 'ago', t),
     formatAge(undefined, 'short', t),

@@ -1,20 +1,20 @@
-// How long ago a moment was, in words. Each place that shows ages has its own thresholds and texts: a line of the table.
+// Formats how long ago something happened. Each style has its own thresholds and texts, in a row of the table.
 
 type Translate = (key: string, values?: Record<string, string | number>) => string;
 
 interface AgeStep {
-  /** For ages below so many seconds; the first step takes times that are still to come as well. */
+  /** The step applies to ages below this many seconds. The first one also covers times in the future. */
   readonly below: number;
-  /** The text's place in the catalogs. Its `count` is the age in this many seconds. */
+  /** The text's key in the catalog. Its `count` is the age in units of this many seconds. */
   readonly text: string;
   readonly per?: number;
 }
 
 interface AgeRules {
   readonly steps: readonly AgeStep[];
-  /** For ages beyond the last step. */
+  /** Formats ages beyond the last step. */
   readonly older?: (time: Date, now: number) => string;
-  /** A time that is missing or can't be read counts as now; otherwise it has no text. */
+  /** Missing and invalid times count as now. Otherwise they have no text. */
   readonly unreadableIsNow?: boolean;
 }
 
@@ -34,7 +34,7 @@ const date = (time: Date) => time.toLocaleDateString();
 const RULES = {
   /** "just now", "5m ago", "3h ago", "40d ago" */
   ago: { steps: [JUST_NOW, MINUTES, HOURS, days(Number.POSITIVE_INFINITY)] },
-  /** The same for a month, then the date. */
+  /** The same up to a month, then the date. */
   agoOrDate: { steps: [JUST_NOW, MINUTES, HOURS, days(31 * DAY)], older: date },
   comment: { steps: [JUST_NOW, MINUTES, HOURS, days(8 * DAY)], older: dayAndMonth, unreadableIsNow: true },
   activity: {
@@ -90,7 +90,7 @@ export function formatTimeAgo(time: string, t: Translate): string {
   return formatAge(time, 'ago', t);
 }
 
-/** The year only when it isn't this one. */
+/** With the year only if it isn't the current one. */
 function dayAndMonth(time: Date, now: number): string {
   const isThisYear = time.getFullYear() === new Date(now).getFullYear();
   return time.toLocaleDateString(undefined, {

@@ -1,4 +1,4 @@
-/** A time as the service sends it, as date and time in the user's own way; empty when there is none to read. */
+/** Formats a time of the service as local date and time. Empty for missing and invalid times. */
 export function localMoment(time: string | null | undefined): string {
   const moment = new Date(time ?? '');
   return Number.isNaN(moment.getTime()) ? '' : moment.toLocaleString();

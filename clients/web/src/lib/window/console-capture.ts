@@ -1,18 +1,18 @@
-// Copies the console's warnings and errors into the shared log.
+// Copies the console's warnings and errors to the shared log.
 
 import { emit } from '@corvantile/desktop-adapter/window-logger.ts';
 import type { LogLevel } from '@corvantile/host-contract/desktop-api.ts';
 
 type ConsoleWriter = 'log' | 'info' | 'warn' | 'error';
 
-/** Build setting: "verbose" copies plain and info lines as well. */
+/** A build setting: "verbose" copies `log` and `info` lines as well. */
 const VERBOSE = import.meta.env.VITE_CONSOLE_CAPTURE === 'verbose';
 
 let installed = false;
-/** While a line is handed on: what the logger itself writes to the console must not come back here. */
+/** True while a line is being copied: the logger's own console output must not be copied again. */
 let forwarding = false;
 
-/** One argument of a console call as text. */
+/** Converts an argument of a console call to text. */
 export function consoleText(value: unknown): string {
   if (typeof value === 'string') return value;
   if (value instanceof Error) {

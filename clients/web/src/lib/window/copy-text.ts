@@ -1,4 +1,4 @@
-// Puts a text on the system's clipboard.
+// Copies a text to the clipboard.
 
 export async function copyText(text: string): Promise<void> {
   try {
@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<void> {
   }
 }
 
-/** The old way, which asks for no permission. */
+/** The older browser API, which needs no permission. */
 function copyThroughField(text: string): void {
   const field = document.createElement('textarea');
   field.value = text;

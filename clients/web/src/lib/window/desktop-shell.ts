@@ -1,4 +1,4 @@
-// Hands an address to the operating system: its browser, its mail program.
+// Opens an address with the operating system, in its browser or mail program.
 
 export async function open(url: string): Promise<void> {
   if (window.desktopApi) await window.desktopApi.invoke('shellOpen', url);

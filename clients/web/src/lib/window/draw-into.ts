@@ -1,10 +1,10 @@
-// Draws the window's screens into the page, or takes over the sign-in form that stands there already. `first-paint.js`
-// puts it there when nobody is signed in, so that people can type before the application's code is there.
+// Renders the window's screens into the page, or hydrates the static sign-in form. `first-paint.js` shows that form to
+// signed-out users, so that they can type before the application's code has loaded.
 
 import type { ReactNode } from 'react';
 import { createRoot, hydrateRoot } from 'react-dom/client';
 
-/** Marks what was pressed before it could do anything. */
+/** `first-paint.js` marks buttons that are pressed before the application's code has loaded. */
 const PRESSED = 'data-pressed';
 
 export function drawInto(root: HTMLElement, screens: ReactNode): void {
@@ -12,13 +12,13 @@ export function drawInto(root: HTMLElement, screens: ReactNode): void {
     createRoot(root).render(screens);
     return;
   }
-  // Its fields stay the same elements: with what was typed, filled in or chosen, and with the focus.
+  // Hydration keeps the form's elements, with their values and the focus.
   hydrateRoot(root, screens, {
     onRecoverableError: (failure) => console.error('the sign-in form was drawn anew:', failure),
   });
 }
 
-/** Does what people asked of a form that was not alive yet. To be called once it is. */
+/** Repeats the clicks on a form that came before its code had loaded. Call it when the form works. */
 export function catchUpOnPresses(form: HTMLFormElement): void {
   const root = form.ownerDocument.getElementById('root');
   if (!root) return;

@@ -1,4 +1,4 @@
-// Marks the document with the platform, for styles that differ by it.
+// Sets a class for the platform on the document, for styles that depend on it.
 
 export function markDesktopPlatform(): void {
   const platforms: Readonly<Record<string, string>> = { darwin: 'platform-mac', win32: 'platform-win' };

@@ -1,4 +1,4 @@
-/** A request to the browser's database as a promise. */
+/** Converts an IndexedDB request to a promise. */
 export function settledRequest<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);

@@ -1,4 +1,4 @@
-// The part of a window's start-up that its first screen does without: all services, and the stores that follow the host.
+// The part of a window's start-up that the first screen doesn't need: all services, and the stores that follow the host.
 import type { AccountServices } from '@corvantile/desktop-adapter/account-services.ts';
 import { installRealtimeMirror } from '@corvantile/desktop-adapter/realtime-mirror.ts';
 import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';

@@ -37,7 +37,7 @@ it.each([
   expect(invoke.mock.calls).toEqual(address ? [['shellOpen', address]] : []);
 });
 
-it('opens a channel window only for an id that can be one', () => {
+it('opens a channel window only for a valid id', () => {
   for (const id of [0, -1, Number.NaN, Number.POSITIVE_INFINITY, 12]) openChannelWindow(id);
   expect(invoke.mock.calls).toEqual([['window:open', 'channel', { id: '12' }]]);
 });

@@ -1,4 +1,4 @@
-// This window among the others: opening pop-outs, and who is the primary one.
+// Opens further windows, and finds out whether this one is the primary window.
 
 import type { EndSubscription } from '@corvantile/host-contract/desktop-api.ts';
 
@@ -10,7 +10,7 @@ export function openTerminalWindow(podKey: string): void {
   else window.open(`/popout/terminal/${podKey}`, `terminal-${podKey}`, POP_OUT_FEATURES);
 }
 
-/** Opens a window for one channel. An id that can't be one opens nothing. */
+/** Opens a window for one channel. Invalid ids are ignored. */
 export function openChannelWindow(channelId: number): void {
   if (!Number.isFinite(channelId) || channelId <= 0) return;
   if (window.desktopApi) ask('channel', 'window:open', 'channel', { id: String(channelId) });
@@ -23,7 +23,7 @@ function ask(what: string, channel: string, ...args: unknown[]): void {
   });
 }
 
-/** A window that can't find out is not primary, so that no notification is shown twice. */
+/** False when the host doesn't answer, so that no notification is shown twice. */
 export async function queryIsPrimaryWindow(): Promise<boolean> {
   if (!window.desktopApi) return true;
   try {
@@ -34,12 +34,12 @@ export async function queryIsPrimaryWindow(): Promise<boolean> {
   }
 }
 
-/** Tells when another window became primary; ask again then. */
+/** Calls the listener when another window has become the primary one. */
 export function onPrimaryWindowChanged(listener: () => void): EndSubscription {
   return window.desktopApi?.onPrimaryChanged?.(() => listener()) ?? (() => {});
 }
 
-/** Whether a point on the screen lies outside this window. Its edges belong to it. */
+/** Whether a point on the screen is outside this window. Its edges count as inside. */
 export function isOutsideCurrentWindow(screenX: number, screenY: number): boolean {
   const { screenX: left, screenY: top, innerWidth, innerHeight } = window;
   return screenX < left || screenX > left + innerWidth || screenY < top || screenY > top + innerHeight;

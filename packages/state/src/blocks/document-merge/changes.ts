@@ -1,4 +1,4 @@
-// What one person has made of a document: which characters of it are still there, and what was added between them.
+// One user's changes to a document: which of its characters are still there, and what was added between them.
 
 import { type FlatDocument, holdsText, LINE_START, runAt } from './flat-document.ts';
 import { type Matching, matchTexts } from './matching.ts';
@@ -36,7 +36,7 @@ export function changesOf(base: FlatDocument, document: FlatDocument): Changes {
   return { document, places, additions };
 }
 
-/** A line that one person has deleted while the other went on writing in it comes back. */
+/** A line that one user has deleted while the other went on writing in it comes back. */
 export function withLinesBroughtBack(base: FlatDocument, deleting: Changes, writing: Changes): Changes {
   const { text, starts } = base;
   const places = deleting.places.slice();

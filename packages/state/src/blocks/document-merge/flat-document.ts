@@ -1,5 +1,5 @@
-// A document as one flat text: where a line begins stands a character of its own, then come its words. Pressing Enter,
-// joining lines and nesting them so become what they are to their writer: a character more or less, and no word changes.
+// A document as one flat text: where a line begins stands a character of its own, then come its words. So pressing
+// Enter, joining lines and nesting them add or remove a single character, and change no word.
 
 import { sameRecord } from '../../records/same-record.ts';
 import { type DocumentPart, type Fields, isFields, type Parts, partsBelow } from './document-part.ts';
@@ -19,7 +19,7 @@ export interface Piece {
 
 /** A part without what is nested in it. */
 export interface Line {
-  /** What it is known by while versions are compared. */
+  /** Identifies the line while versions are compared. */
   id: string;
   part: DocumentPart;
   /** The line in which it is nested. */
@@ -48,7 +48,7 @@ export function linesOf(parts: Parts): Line[] {
   return lines;
 }
 
-/** How text looks that was written as a mere string. */
+/** The look of text that was stored as a plain string. */
 export const PLAIN: Look = { type: 'text', styles: {} };
 
 const clean = (text: string) => (text.includes(LINE_START) ? text.replaceAll(LINE_START, '\ufffd') : text);

@@ -1,5 +1,5 @@
-// Which characters of one flat text are which of another: by the ids of lines, then by words, then by the ends of words,
-// as they are left when somebody joins two lines or presses Enter within a word.
+// Finds the characters of one flat text in another: by the ids of lines, then by words, then by parts of words, as they
+// arise when a user joins two lines or presses Enter within a word.
 
 import { bestPairs } from './best-pairs.ts';
 import { type FlatText, LINE_START } from './flat-document.ts';
@@ -17,9 +17,9 @@ interface Stretch {
   otherTo: number;
 }
 
-/** A shorter piece of a longer word in common is chance. */
+/** A shorter common piece of two words is taken for chance. */
 const LEAST_OF_WORD = 3;
-/** Words by words. In longer stretches only words that stand there once are looked for first. */
+/** Most pairs of words that are compared. In longer stretches, words that occur only once are matched first. */
 const MOST_COMPARED = 60_000;
 
 export function matchTexts(one: FlatText, other: FlatText): Matching {
@@ -102,7 +102,7 @@ class Matcher {
     while (length < longest && this.#isSame(to - 1 - length, otherTo - 1 - length)) length++;
     const isCut = () => {
       const [at, place] = [to - length, otherTo - length];
-      // A space goes with the word before it: so the same place is found for what two people have added there.
+      // A space belongs to the word before it, so that the additions of two users get the same place.
       if (this.#one[at] === ' ') return false;
       const isWhole = at === from || isBetweenWords(this.#one, at);
       const isOthersWhole = place === otherFrom || isBetweenWords(this.#other, place);
@@ -117,7 +117,10 @@ class Matcher {
     return this.#one[at] === this.#other[place] && this.#one[at] !== LINE_START;
   }
 
-  /** Whether a piece that is a word in one text and part of a longer one in the other is more than chance. */
+  /**
+   * Whether a piece that is a word in one text and part of a longer word in the other is long enough not to match by
+   * chance.
+   */
   #isLongEnough(from: number, to: number): boolean {
     return Array.from(this.#one.slice(from, to)).filter(isLetter).length >= LEAST_OF_WORD;
   }

@@ -1,4 +1,4 @@
-// Two people who change the fields of one thing: its colour, its kind, how a word is marked.
+// Merges the fields of one element that two users have changed: its colour, its kind, how a word is marked.
 
 import { sameRecord } from '../../records/same-record.ts';
 import { type Fields, isFields } from './document-part.ts';
@@ -6,7 +6,7 @@ import { type Fields, isFields } from './document-part.ts';
 /** The editor fills these in where nothing was chosen. */
 const FILLED_IN = new Set<unknown>([undefined, null, 'default', 'left', false]);
 
-/** Whether two values mean the same, be it that the editor has filled in what an agent left out. */
+/** Whether two values mean the same: the editor fills in defaults that an agent has left out. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (one === other || (FILLED_IN.has(one) && FILLED_IN.has(other))) return true;
   if (isFields(one ?? {}) && isFields(other ?? {})) {
@@ -16,7 +16,7 @@ export function isSameValue(one: unknown, other: unknown): boolean {
   return sameRecord(one, other);
 }
 
-/** The same one of two, whichever comes first: both windows decide alike, and again alike when they merge once more. */
+/** Picks one of two values regardless of their order, so that both windows decide alike, also when they merge again. */
 export function chosenOf<Value>(one: Value, other: Value): Value {
   return (JSON.stringify(one) ?? '') > (JSON.stringify(other) ?? '') ? one : other;
 }
@@ -29,7 +29,7 @@ export function mergeValues(base: unknown, one: unknown, other: unknown): unknow
   return chosenOf(one, other);
 }
 
-/** Each field as the person has it who changed it. */
+/** Each field with the value of the user who changed it. */
 export function mergeFields(base: Fields, one: Fields, other: Fields): Fields {
   const merged = Object.keys({ ...one, ...other }).map((key) => [
     key,

@@ -1,7 +1,7 @@
-// Merges two versions of a document. Each becomes one flat text, in which pressing Enter, joining and nesting lines change
-// no word: `flat-document`. Lines are found again where one person has moved or rewritten them: `rewritten-lines`,
-// `moved-lines`. What either has deleted and added since the base (`changes`) is put together (`weaving`), and becomes a
-// document again: `merged-lines`, `nesting`, `built-document`.
+// Merges two versions of a document. Each becomes one flat text, in which pressing Enter, joining and nesting lines
+// change no word: `flat-document`. Lines are recognised where a user has moved or rewritten them: `rewritten-lines`,
+// `moved-lines`. What either has deleted and added since the base (`changes`) is put together (`weaving`), and becomes
+// a document again: `merged-lines`, `nesting`, `built-document`.
 
 import { buildDocument } from './built-document.ts';
 import { changesOf, withLinesBroughtBack } from './changes.ts';

@@ -1,4 +1,4 @@
-// Two people in one table: cell by cell, whatever rows and columns either has added or taken away.
+// Merges a table that two users have changed, cell by cell, also when either has added or removed rows and columns.
 
 import { sameRecord } from '../../records/same-record.ts';
 import { type DocumentPart, type Fields, isFields, type Parts } from './document-part.ts';
@@ -21,7 +21,7 @@ type Places = ReadonlyMap<string, number>;
 
 type MergeParts = (base: Parts, one: Parts, other: Parts) => DocumentPart[];
 
-/** What is no table has nothing but fields. */
+/** Anything but a table has fields alone. */
 export function mergeTables(
   mergeParts: MergeParts,
   base: Fields | undefined,
@@ -78,7 +78,9 @@ function turned(cells: Cells): Cells {
 const cellAt = ({ cells, rows, columns }: Table, row: string, column: string): unknown =>
   cells[rows.get(row) ?? -1]?.[columns.get(column) ?? -1];
 
-/** The rows or columns of the merged table: all but those that somebody has deleted, unless the other writes there. */
+/**
+ * The rows or columns of the merged table: all but those that one user has deleted, unless the other has written there.
+ */
 function keptOf(axis: 'rows' | 'columns', [base, ...versions]: readonly Table[]): string[] {
   const order = [...base![axis].keys()];
   for (const version of versions) {

@@ -40,7 +40,7 @@ export function mergedLines(documents: readonly FlatDocument[], strands: readonl
     if (text === LINE_START) begin(sources);
     else if (!look.isWhole) {
       const last = lines.at(-1);
-      // Words that come to stand below a table, or at the very top, have lost their line.
+      // Words that end up below a table, or at the very top, have lost their line.
       const line = last?.sources.some((source) => source && holdsText(source.part)) ? last : begin(sources);
       const isApart = line.pieces.length > 0 && before && areTwoWords(documents, before, stretch);
       line.pieces.push({ text: isApart ? ` ${text}` : text, look });
@@ -85,7 +85,7 @@ function freeId([base, one, other]: Sources, taken: ReadonlySet<string>): string
   return free;
 }
 
-/** Whether a word comes to stand right behind another, while each stood by itself before. */
+/** Whether two words that were separate would run together. */
 function areTwoWords(
   documents: readonly FlatDocument[],
   before: Stretch,
@@ -108,7 +108,7 @@ const textOf = ({ pieces }: MergedLine) =>
     .join('')
     .trim();
 
-/** A new line that stands elsewhere in the other version, among lines that somebody has split, is still one line. */
+/** A new line may stand elsewhere in the other version, among lines that a user has split: it is merged into one. */
 function withoutTwins(lines: readonly MergedLine[]): MergedLine[] {
   const met = new Map<string, MergedLine>();
   return lines.filter((line) => {

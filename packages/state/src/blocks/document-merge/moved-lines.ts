@@ -1,5 +1,5 @@
-// Lines that one person has moved stand at the new place in all versions before these are compared: what somebody else
-// writes in such a line goes with it.
+// Moves lines to their new place in all versions before these are compared, so that text which another user writes in a
+// moved line goes with it.
 
 import type { Line } from './flat-document.ts';
 import { longestRising } from './longest-rising.ts';
@@ -20,7 +20,10 @@ export function withMovesFollowed(
 
 const ranksOf = (ids: readonly string[]) => new Map(ids.map((id, rank) => [id, rank]));
 
-/** Lines that stand elsewhere than before, and new ones. One that somebody else has deleted or joined stays where it was. */
+/**
+ * Lines that stand elsewhere than before, and new ones. A line that the other user has deleted or joined stays where it
+ * was.
+ */
 function movedIn(version: Lines, former: readonly string[], others: Lines): Set<string> {
   const ranks = ranksOf(former);
   const known = version.filter(({ id }) => ranks.has(id));

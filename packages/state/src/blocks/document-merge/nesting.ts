@@ -4,11 +4,11 @@ import type { Line } from './flat-document.ts';
 import { chosenOf } from './merge-fields.ts';
 import type { MergedLine } from './merged-lines.ts';
 
-/** Where the person has it who changed that; one level up when that line is gone. */
+/** As the user who changed the nesting has it; one level up when that parent is gone. */
 export function parentsOf(lines: readonly MergedLine[]): Map<MergedLine, MergedLine | undefined> {
   const merged = new Map<Line, MergedLine>();
   for (const line of lines) for (const source of line.sources) if (source) merged.set(source, line);
-  /** The last line so far with words of a line: somebody may have pressed Enter in it, or joined it to another. */
+  /** The last line so far with words of a line: a user may have pressed Enter in it, or joined it to another. */
   const holders = new Map<Line, MergedLine>();
   const parentIn = (source: Line | undefined): MergedLine | undefined => {
     for (let parent = source?.parent; parent; parent = parent.parent) {
@@ -32,9 +32,9 @@ export function parentsOf(lines: readonly MergedLine[]): Map<MergedLine, MergedL
     if (base && own === former) parent = theirs;
     else if (own !== theirs && !(base && theirs === former))
       parent = chosenOf(own?.id, theirs?.id) === own?.id ? own : theirs;
-    // A new line stays below the one under which it was written, wherever somebody has moved that.
+    // A new line stays below the one under which it was written, also when that one was moved.
     while (!base && parent && !isWithin(last, parent)) parent = parents.get(parent);
-    // Each may have nested one line in the other's.
+    // Two users may have nested two lines in each other.
     if (isWithin(parent, line)) parent = undefined;
     parents.set(line, parent);
     last = line;

@@ -1,4 +1,5 @@
-// Ids for parts that were written without them: from what they say, so that every window calls them the same.
+// Ids for parts that were stored without them. They are derived from the content, so that every window gets the same
+// ones.
 
 import { type DocumentPart, isFields, type Parts, partsBelow } from './document-part.ts';
 
@@ -32,7 +33,7 @@ class Namer {
 export function withIds(parts: Parts): Parts {
   // Nested parts are counted apart, so that they change no id at the top.
   const nested = new Namer('n');
-  // Loops, since others may have nested parts thousands deep.
+  // Loops instead of recursion: a stored document may be nested thousands of levels deep.
   const named = (list: Parts, namer: Namer): Parts => {
     const own = list.map((part) => namer.name(part));
     for (const [index, part] of own.entries()) {
@@ -44,5 +45,5 @@ export function withIds(parts: Parts): Parts {
   return named(parts, new Namer());
 }
 
-/** Whether an id was made here: it is another one once the part says something else. */
+/** Whether an id was derived here: it changes with the part's content. */
 export const isMadeId = (id: string) => /^[0-9a-z]+-\d+-n?\d+$/.test(id);

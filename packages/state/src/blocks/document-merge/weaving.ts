@@ -1,4 +1,4 @@
-// Puts together what two people have made of one text: what both have left there, and what either has added.
+// Combines two users' versions of one text: what both have kept, and what either has added.
 
 import type { Addition, Changes } from './changes.ts';
 import { type FlatText, LINE_START } from './flat-document.ts';
@@ -51,7 +51,7 @@ interface Part {
   isAtEnd: boolean;
 }
 
-/** What one person has added between two characters that both have kept, as one text. */
+/** What one user has added between two characters that both have kept, as one text. */
 class Added implements FlatText {
   readonly text: string;
   readonly starts: { id: string; at: number }[] = [];
@@ -114,7 +114,7 @@ function weaveAdditions(one: Added, other: Added): Strand[] {
   return strands;
 }
 
-/** A word or two that both have added are chance. */
+/** A word or two in common don't make two additions the same. */
 function matchAdditions(one: FlatText, other: FlatText): Matching {
   const matching = matchTexts(one, other);
   const lettersOf = ({ text }: FlatText) => text.replaceAll(/\s/g, '').length;
@@ -144,7 +144,7 @@ const isBlank = (parts: readonly Part[]) => parts.every(({ text }) => /^ *$/.tes
 /** Different texts in the order in which they stand in the base. */
 function inTurn(own: readonly Part[], theirs: readonly Part[]): Strand[] {
   const strands: Strand[] = [];
-  // Next to words that the other has added, spaces alone are not needed.
+  // Added spaces are dropped next to words that the other user has added.
   const isBoth = own.length > 0 && theirs.length > 0;
   const ones = isBoth && isBlank(own) ? [] : own.flatMap(cutAtLine);
   const others = isBoth && ones.length > 0 && isBlank(theirs) ? [] : theirs.flatMap(cutAtLine);
@@ -176,7 +176,8 @@ function cutAtLine(part: Part): Part[] {
 function isFirst(one: Part, other: Part): boolean {
   if (one.middle !== other.middle) return one.middle < other.middle;
   const [isLine, isOtherLine] = [one, other].map(({ text }) => text.includes(LINE_START));
-  // Words at the end of a line stay there when somebody adds a line below, and those at its start go with its words.
+  // Words at the end of a line stay there when the other user adds a line below, and those at its start stay with its
+  // words.
   if (isLine !== isOtherLine) return isLine !== one.isAtEnd;
   // A word reads better before a sentence than behind it.
   const difference = one.text.length - other.text.length;

@@ -1,4 +1,4 @@
-// The choice of organisation and node id for a runner that waits, and its authorisation.
+// Authorises a waiting runner, for an organisation and under a node id that the user chooses.
 import { type FormEvent, useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
@@ -17,7 +17,7 @@ import { preferredOrganization } from './preferred-organization.ts';
 export interface AuthorizeFormProps {
   authKey: string;
   userEmail: string;
-  /** What the runner calls itself; it may be empty. */
+  /** The name that the runner has proposed, which may be empty. */
   nodeId: string;
   onAuthorized: () => void;
 }

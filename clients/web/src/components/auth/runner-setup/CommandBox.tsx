@@ -1,4 +1,4 @@
-// Commands for a terminal, under a line that says what they do. They can be selected as they stand.
+// Terminal commands with a description. Their text can be selected.
 export function CommandBox({ caption, command }: { caption: string; command: string }) {
   return (
     <div className="rounded-md bg-muted px-3 py-2">

@@ -6,7 +6,7 @@ import { useServerUrl } from '@/lib/session/server-url.ts';
 import { CommandBox } from './CommandBox.tsx';
 import { SetupStep } from './SetupStep.tsx';
 
-/** Until there is a token, the command says where it goes. */
+/** Until there is a token, the command contains a placeholder. */
 export function InstallStep({ token = '<your-token>' }: { token?: string }) {
   const t = useTranslations('auth.onboarding.localRunner');
   const commands = runnerCommands(useServerUrl(), token);

@@ -1,4 +1,4 @@
-// The runner has come online: which one, and the way into the organisation.
+// Shows which runner has come online, with a link to the workspace.
 import type { ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -1,4 +1,4 @@
-// Step 1: the token, shown this once.
+// Step 1: the token, which is shown only once.
 import { CopyField } from '@/components/ui/CopyField.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

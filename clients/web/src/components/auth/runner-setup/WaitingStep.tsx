@@ -4,7 +4,7 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { SetupStep } from './SetupStep.tsx';
-import { formatElapsed, type RunnerWait } from './use-runner-wait.ts';
+import { minutesAndSeconds, type RunnerWait } from './use-runner-wait.ts';
 
 export function WaitingStep({ wait, onRetry }: { wait: RunnerWait; onRetry: () => void }) {
   const t = useTranslations('auth.onboarding.localRunner');
@@ -16,7 +16,7 @@ export function WaitingStep({ wait, onRetry }: { wait: RunnerWait; onRetry: () =
           <div>
             <p className="text-control">{t('waitingForConnection')}</p>
             <p className="text-muted-foreground text-xs tabular-nums">
-              {t('elapsed')}: {formatElapsed(wait.seconds)}
+              {t('elapsed')}: {minutesAndSeconds(wait.seconds)}
             </p>
           </div>
         </div>

@@ -1,4 +1,4 @@
-// The way out of the runner's set-up: into the organisation that was just created.
+// Leaves the runner's set-up for the workspace of the new organisation.
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { readCurrentOrg } from '@/lib/session/auth-store.ts';
 import { homeRoute } from '../after-sign-in.ts';

@@ -1,4 +1,4 @@
-// The token with which a new machine joins the current organisation: one for each time the page is opened.
+// Creates the token with which a new machine joins the current organisation: one each time the page is opened.
 import { useState } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { runnerApi } from '@/lib/runners/runner-api.ts';

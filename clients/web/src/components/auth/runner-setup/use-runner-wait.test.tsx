@@ -2,7 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runnerApi } from '@/lib/runners/runner-api.ts';
-import { formatElapsed, useRunnerWait } from './use-runner-wait.ts';
+import { minutesAndSeconds, useRunnerWait } from './use-runner-wait.ts';
 
 type Reply = Awaited<ReturnType<typeof runnerApi.list>>;
 const reply = (...statuses: string[]) =>
@@ -31,7 +31,7 @@ test('the wait for a runner outlasts a failing service, ends after ten minutes a
   rerender({ begun: true });
   await pass(65);
   expect(result.current.wait).toEqual({ kind: 'waiting', seconds: 63 });
-  expect(formatElapsed(63)).toBe('1:03');
+  expect(minutesAndSeconds(63)).toBe('1:03');
   await pass(535);
   expect(result.current.wait).toEqual({ kind: 'timeout' });
   const asked = list.mock.calls.length;

@@ -11,7 +11,7 @@ type Runner = Awaited<ReturnType<typeof runnerApi.list>>['runners'][number];
 export type RunnerWait =
   { kind: 'waiting'; seconds: number } | { kind: 'timeout' } | { kind: 'connected'; runner: Runner };
 
-/** Begins once there is something to wait for, and goes on while the page is open. */
+/** Starts when `begun` is true, and goes on while the page is open. */
 export function useRunnerWait(begun: boolean): { wait: RunnerWait; retry: () => void } {
   const [wait, setWait] = useState<RunnerWait>({ kind: 'waiting', seconds: 0 });
   const watching = begun && wait.kind === 'waiting';
@@ -44,6 +44,6 @@ export function useRunnerWait(begun: boolean): { wait: RunnerWait; retry: () => 
 }
 
 /** "1:05" */
-export function formatElapsed(seconds: number): string {
+export function minutesAndSeconds(seconds: number): string {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }

@@ -1,10 +1,10 @@
-// One server to choose, as a radio row.
+// A radio button for a server.
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 
 export interface PresetRowProps {
   label: string;
-  /** The address, or a sentence for the row without a fixed one. */
+  /** The address, or a description for the server that the user enters. */
   url: ReactNode;
   checked: boolean;
   onSelect: () => void;

@@ -15,7 +15,7 @@ const neverChanges = () => () => {};
 export function ServerSettingsButton({ className }: { className?: string }) {
   const t = useTranslations();
   const [open, setOpen] = useState(false);
-  // The form that stands in the page before this code doesn't know the server.
+  // The static sign-in form, which is shown before this code has loaded, doesn't know the server.
   const server = useSyncExternalStore(neverChanges, getConnectedLabel, () => '');
   return (
     <div className={className}>

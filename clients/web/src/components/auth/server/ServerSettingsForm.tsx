@@ -1,4 +1,4 @@
-// The choice of server: one of the hosted ones, or the person's own.
+// The choice of server: a hosted one, or the user's own.
 import { type FormEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -23,8 +23,8 @@ const LOGOUT_QUESTION =
   '切换服务器将登出当前账号，是否继续？\n\nSwitching server will log you out of the current account.';
 
 /**
- * Signs out before the server changes. False when the person would rather stay. The browser's own question would do, but
- * all windows would stand still until it is answered, and lose what is typed into their terminals.
+ * Signs out before the server changes; false when the user cancels. `window.confirm` would block all windows until it is
+ * answered, and typed text would not reach their terminals.
  */
 async function leaveSession(ask: () => Promise<boolean>): Promise<boolean> {
   const { isAuthenticated, logout } = useAuthStore.getState();
@@ -54,7 +54,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
 
   const connect = async (event: FormEvent) => {
     event.preventDefault();
-    // The form belongs to the dialog, not to the page behind it.
+    // React would pass the event on to the sign-in form behind the dialog.
     event.stopPropagation();
     if (isCustom && !choice.customLabel.trim()) return setError(t('auth.loginPage.serverLabelRequired'));
     if (isCustom && !isValidServerUrl(choice.customUrl))

@@ -1,4 +1,4 @@
-// The dialog in which people choose the server. Every opening starts from the choice that is in force.
+// The dialog to choose the server. It opens with the current choice.
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/Dialog.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ServerSettingsForm } from './ServerSettingsForm.tsx';

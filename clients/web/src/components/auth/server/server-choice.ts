@@ -15,7 +15,7 @@ const SERVER_PRESETS: readonly ServerPreset[] = [
   { kind: 'cn', label: 'Corvantile 中国', url: SERVER_PRESET_URLS.cn },
 ];
 
-/** What the window started with; a change reloads it. */
+/** The choice with which the window started. A change reloads it. */
 export function getServerConfig(): ServerConfig {
   return window.desktopApi?.serverConfig.snapshot ?? { kind: 'global', customLabel: '', customUrl: '' };
 }
@@ -29,7 +29,7 @@ export function getActiveLabel({ kind, customLabel }: ServerConfig): string {
   return ownLabel || SERVER_PRESETS[kind === 'cn' ? 1 : 0]!.label;
 }
 
-/** The server that this window talks to: the chosen one, or whichever the start of the application named. */
+/** The server that this window uses: the chosen one, or the one given when the application was started. */
 export function getConnectedLabel(): string {
   const config = getServerConfig();
   const chosen = config.kind === 'custom' ? config.customUrl : SERVER_PRESET_URLS[config.kind];
@@ -43,7 +43,7 @@ export function isValidServerUrl(text: string): boolean {
   return scheme === 'http:' || scheme === 'https:';
 }
 
-/** Settles when the host has taken the choice; it fails with the host's reason. */
+/** Resolves when the host has stored the choice, and rejects with the host's reason. */
 export async function saveServerConfig({ kind, customLabel, customUrl }: ServerConfig): Promise<void> {
   await window.desktopApi?.serverConfig.set({
     kind,

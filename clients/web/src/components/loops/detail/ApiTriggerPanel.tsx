@@ -1,4 +1,4 @@
-// How to start a loop from a script: a command to copy, complete but for the caller's own key.
+// A command to copy that starts the loop from a script. Only the API key has to be filled in.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { ArrowUpRight } from 'lucide-react';
 import { settingsRoute } from '@/components/settings/settings-location.ts';

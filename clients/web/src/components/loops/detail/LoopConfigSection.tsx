@@ -1,4 +1,4 @@
-// How a loop is set up, and how to start it from elsewhere.
+// A loop's settings, and how to start it through the API.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import {
   Bot,

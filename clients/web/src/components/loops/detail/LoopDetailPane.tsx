@@ -1,4 +1,4 @@
-// One loop: its runs, its settings and what can be done with it.
+// The detail page of a loop: its runs, its settings and its actions.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { Repeat } from 'lucide-react';
 import { useRef, useState } from 'react';
@@ -28,13 +28,13 @@ export interface LoopDetailPaneProps {
   orgSlug: string;
 }
 
-/** The chosen tab stays when the address goes on to another loop. */
+/** The chosen tab stays when the user opens another loop. */
 export function LoopDetailPane({ slug, orgSlug }: LoopDetailPaneProps) {
   const open = useOpenLoop(slug);
-  // Here, since a deletion has to lead on when the loop is no longer on show.
+  // Here and not in the header, since a deletion navigates on after the header is gone.
   const actions = useLoopActions(slug, orgSlug);
   const [tab, setTab] = useState<string>('runs');
-  /** The loop as it was when its dialog opened. What is written there stays when somebody deletes the loop meanwhile. */
+  /** The loop as it was when the dialog opened. The dialog stays open if a colleague deletes the loop meanwhile. */
   const [editing, setEditing] = useState<CachedLoop>();
 
   return (

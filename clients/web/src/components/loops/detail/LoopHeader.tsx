@@ -1,4 +1,4 @@
-// The top of a loop's page: what it is, when it runs, and what can be done with it.
+// The header of a loop's page: its name, its schedule and its actions.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { Ellipsis, Pencil, Play, Power, Trash2 } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -50,7 +50,7 @@ export function LoopHeader({
       }
       description={<LoopFacts loop={loop} />}
       actions={
-        // Two lines where there is room: a message at the window's corner leaves the lower one free.
+        // Two rows in a wide window, so that a toast in the corner covers only the upper one.
         <div className="flex flex-wrap gap-2 lg:flex-col">
           <Button size="sm" loading={triggering} disabled={!canRunNow(loop)} onClick={onTrigger}>
             {!triggering && <Play />}

@@ -1,4 +1,4 @@
-// What the agent is told at each run.
+// The prompt that the agent gets for each run.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';

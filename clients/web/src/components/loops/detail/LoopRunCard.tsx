@@ -1,4 +1,4 @@
-// One run of a loop: how it went, what came of it, and the way to its pod.
+// A run of a loop: its state, its result and a link to its pod.
 import type { CachedLoopRun } from '@corvantile/state/loop/loop-records.ts';
 import { memo } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -15,20 +15,20 @@ export interface LoopRunCardProps {
   onCancel?: (runId: number) => void;
 }
 
-/** What is under way or needs a look stands out; what has simply ended doesn't. */
+/** Runs that are under way or need attention are highlighted. */
 const CARD_LOOKS: Partial<Record<Tone, string>> = {
   info: 'border-info/40 bg-info/10 text-info',
   warning: 'border-warning/40 bg-warning/10 text-warning',
   destructive: 'border-(--destructive)/40',
 };
 
-/** Its parts show as the list around it has room for them: the list is a container. */
+/** Which parts are shown depends on the width of the list, through container queries. */
 export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) => {
   const t = useTranslations();
   const tone = runTone(run.status);
   const isTinted = tone === 'info' || tone === 'warning';
   const mutedText = isTinted ? '' : 'text-muted-foreground';
-  // With two buttons there is room for a result later, and hardly ever one yet.
+  // Runs that are under way have two buttons, and rarely a result yet.
   const hasRoom = isUnderWay(run.status)
     ? { title: '@xl:w-44 @xl:flex-none', outcome: '@xl:block' }
     : { title: '@sm:w-44 @sm:flex-none', outcome: '@sm:block' };

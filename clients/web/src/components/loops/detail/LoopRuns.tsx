@@ -9,18 +9,18 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { FIRST_RUNS, useLoopRuns, useLoopStore } from '@/lib/loops/loop-store.ts';
 import { LoopRunCard } from './LoopRunCard.tsx';
 
-/** As many as show before somebody asks for all. */
+/** How many runs are shown until the user asks for all. */
 const NEWEST = 6;
 
 export interface LoopRunsProps {
   slug: string;
   onOpen: (run: CachedLoopRun) => void;
   onCancel: (runId: number) => void;
-  /** The page, which scrolls the runs along. */
+  /** The scrolling page that contains the runs. */
   scroller: RefObject<HTMLElement | null>;
 }
 
-/** Belongs to one loop: give it the slug as its key. */
+/** Its state belongs to one loop: give it the slug as its `key`. */
 export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
   const t = useTranslations('loops');
   const runs = useLoopRuns();

@@ -1,4 +1,4 @@
-// How a loop's runs went, in figures.
+// The statistics of a loop's runs.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { ReactNode } from 'react';
 import { Card } from '@/components/ui/Card.tsx';

@@ -1,4 +1,4 @@
-// What can be done with the open loop and its runs, and what the person is told of it.
+// The actions on the open loop and its runs, with their toasts.
 import type { CachedLoop, CachedLoopRun } from '@corvantile/state/loop/loop-records.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -7,10 +7,10 @@ import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { refusalText } from '../refusal-text.ts';
+import { localizedRefusal } from '../localized-refusal.ts';
 
-/** No event tells of a deleted loop: whoever is refused because of it finds out what is left. */
-function lookAgain(failure: unknown, slug: string): void {
+/** No event tells of a deleted loop, so a "not found" is the first sign of it: fetches the loop again. */
+function refetchIfMissing(failure: unknown, slug: string): void {
   if (isAlreadyGone(failure)) void useLoopStore.getState().fetchLoop(slug, { silent: true });
 }
 
@@ -19,7 +19,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
   const router = useRouter();
   const { confirm, dialogProps } = useConfirmDialog();
   const [triggering, setTriggering] = useState<readonly string[]>([]);
-  /** Answers may come when the person has gone on to another loop, or away. */
+  /** Undefined once the user has left: a reply may come after that, or when another loop is shown. */
   const shown = useRef<string>(undefined);
   useEffect(() => {
     shown.current = slug;
@@ -33,8 +33,8 @@ export function useLoopActions(slug: string, orgSlug: string) {
     const { failure, skipped, reason, run } = await useLoopStore.getState().triggerLoop(slug);
     setTriggering((slugs) => slugs.filter((other) => other !== slug));
     if (failure !== undefined) {
-      toast.error(t('loops.triggerFailed'), { description: refusalText(failure, t) });
-      lookAgain(failure, slug);
+      toast.error(t('loops.triggerFailed'), { description: localizedRefusal(failure, t) });
+      refetchIfMissing(failure, slug);
     } else if (skipped) toast.info(t('loops.triggerSkipped'), { description: reason });
     else if (run) toast.success(t('loops.triggered'), { description: `Run #${run.run_number}` });
   };
@@ -45,9 +45,9 @@ export function useLoopActions(slug: string, orgSlug: string) {
       await (enabled ? enableLoop(slug) : disableLoop(slug));
       toast.success(t(enabled ? 'loops.enabled' : 'loops.disabled'));
     } catch (failure) {
-      const description = refusalText(failure, t);
+      const description = localizedRefusal(failure, t);
       toast.error(t(enabled ? 'loops.enableFailed' : 'loops.disableFailed'), { description });
-      lookAgain(failure, slug);
+      refetchIfMissing(failure, slug);
     }
   };
 
@@ -64,16 +64,16 @@ export function useLoopActions(slug: string, orgSlug: string) {
       await useLoopStore.getState().deleteLoop(loop.slug);
     } catch (failure) {
       const hasActiveRuns = errorMessageOr(failure, '').includes('active runs');
-      const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : refusalText(failure, t);
+      const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : localizedRefusal(failure, t);
       toast.error(t('loops.deleteFailed'), { description });
-      lookAgain(failure, loop.slug);
+      refetchIfMissing(failure, loop.slug);
       return;
     }
     toast.success(t('loops.deleted'));
     if (shown.current === loop.slug) router.push(`/${orgSlug}/loops`);
   };
 
-  /** Whoever presses again on a slow line means the same, and would be refused. */
+  /** Runs with a request under way: on a slow connection the user may press again, and would be refused. */
   const cancelling = useRef(new Set<number>());
   const cancelRun = useCallback(
     async (runId: number) => {
@@ -83,8 +83,8 @@ export function useLoopActions(slug: string, orgSlug: string) {
         await useLoopStore.getState().cancelRun(slug, runId);
         toast.success(t('loops.runCancelled'));
       } catch (failure) {
-        toast.error(t('loops.cancelFailed'), { description: refusalText(failure, t) });
-        // It may have ended already.
+        toast.error(t('loops.cancelFailed'), { description: localizedRefusal(failure, t) });
+        // The run may have ended already.
         void useLoopStore.getState().refetchOpen(new Set([runId]));
       } finally {
         cancelling.current.delete(runId);

@@ -1,4 +1,4 @@
-// The loop that the address names, and nothing of another one, however late replies come.
+// The loop in the address, and never the data of another one that was opened before.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useEffect } from 'react';
 import { FIRST_RUNS, useCurrentLoop, useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
@@ -26,7 +26,7 @@ export function useOpenLoop(slug: string): OpenLoop {
   const missingSlug = useLoopStore((state) => state.missingSlug);
   const failure = useLoopStore((state) => state.failures.loop);
   if (missingSlug === slug) return { kind: 'missing' };
-  // The list has the same record, so a click in it shows the loop at once.
+  // The list has the same record: after a click in it the loop is shown at once.
   const loop = current?.slug === slug ? current : listed;
   if (loop) return { kind: 'loaded', loop };
   return failure === undefined ? { kind: 'loading' } : { kind: 'failed', reason: failure };

@@ -1,4 +1,4 @@
-// The dialog in which a loop is created or edited. Each opening begins with the saved values; the caller closes it.
+// The dialog to create or edit a loop. The caller closes it.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useId } from 'react';
 import { AgentSelect } from '@/components/pod-creation/AgentSelect.tsx';
@@ -60,7 +60,7 @@ function LoopDialogContent({ editLoop, onCreated, onClose }: LoopDialogContentPr
       <ResponsiveDialogContent
         {...asking}
         className="max-w-2xl"
-        // What is filled in here is too much to lose by a click beside the box.
+        // A click outside must not discard a form with this many fields.
         onInteractOutside={(event) => state.isChanged && event.preventDefault()}
       >
         <ResponsiveDialogHeader onClose={onClose}>
@@ -143,7 +143,7 @@ function AgentChoice({ id, state, onAddRunner }: AgentChoiceProps) {
       />
     );
   }
-  // Without any runner the loop keeps the agent that it has.
+  // While no runner is online, the loop keeps its agent.
   const kept = agents.filter(({ slug }) => slug === form.agentSlug);
   return (
     <AgentSelect

@@ -1,14 +1,10 @@
-// With what the pod of each run starts: where it runs, its environment bundles, its repository, its agent's settings.
+// What the pod of each run starts with: its runner, its environment bundles, its repository and its agent's settings.
 import { AdvancedOptions } from '@/components/pod-creation/AdvancedOptions.tsx';
+import { AgentSettings, BundleSelects } from '@/components/pod-creation/AgentOptions.tsx';
 import { BranchInput } from '@/components/pod-creation/BranchInput.tsx';
-import { ConfigForm } from '@/components/pod-creation/ConfigForm.tsx';
-import { CredentialBundleSelect } from '@/components/pod-creation/CredentialBundleSelect.tsx';
-import { EnvBundleMultiSelect } from '@/components/pod-creation/EnvBundleMultiSelect.tsx';
 import { PodRepositorySelect } from '@/components/pod-creation/PodRepositorySelect.tsx';
 import { RunnerSelect } from '@/components/pod-creation/RunnerSelect.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
-import { Label } from '@/components/ui/Label.tsx';
-import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRunners } from '@/lib/runners/runner-store.ts';
 import type { LoopFormState } from './use-loop-form.ts';
@@ -17,7 +13,7 @@ export function LoopPodConfigSection({ state }: { state: LoopFormState }) {
   const t = useTranslations();
   const { form, change, data, config, repositories } = state;
   const known = useRunners();
-  // A loop keeps a runner that is offline, and a repository that is gone, until somebody chooses another one.
+  // A loop keeps an offline runner and a deleted repository until the user chooses another one.
   const isOnline = form.runnerId === null || data.runners.some(({ id }) => id === form.runnerId);
   const isListed = form.repositoryId === null || repositories.some(({ id }) => id === form.repositoryId);
   const offline = isOnline ? [] : known.filter(({ id }) => id === form.runnerId);
@@ -40,24 +36,7 @@ export function LoopPodConfigSection({ state }: { state: LoopFormState }) {
       {form.repositoryId !== null && (
         <BranchInput value={form.branch} onChange={(branch) => change({ branch })} t={t} />
       )}
-      {config.loading ? (
-        <output className="flex items-center gap-2 text-control text-muted-foreground">
-          <Spinner size="sm" />
-          {t('ide.createPod.loadingPlugins')}
-        </output>
-      ) : (
-        config.fields.length > 0 && (
-          <div className="flex flex-col gap-2">
-            <Label>{t('ide.createPod.pluginConfig')}</Label>
-            <ConfigForm
-              fields={config.fields}
-              values={config.config}
-              onChange={config.updateConfig}
-              agentSlug={form.agentSlug ?? ''}
-            />
-          </div>
-        )
-      )}
+      <AgentSettings config={config} agentSlug={form.agentSlug ?? ''} t={t} />
     </AdvancedOptions>
   );
 }
@@ -76,21 +55,14 @@ function BundleChoices({ state: { form, change, bundles, isEdit } }: { state: Lo
     );
   }
   return (
-    <>
-      <CredentialBundleSelect
-        bundles={envBundles.filter(({ kind }) => kind === 'credential')}
-        selectedBundleName={form.credentialName}
-        onSelect={(credentialName) => change({ credentialName })}
-        loading={loadingBundles}
-        t={t}
-      />
-      <EnvBundleMultiSelect
-        bundles={envBundles.filter(({ kind }) => kind === 'runtime')}
-        selectedBundleNames={form.runtimeBundleNames}
-        onChange={(runtimeBundleNames) => change({ runtimeBundleNames })}
-        loading={loadingBundles}
-        t={t}
-      />
-    </>
+    <BundleSelects
+      envBundles={envBundles}
+      loading={loadingBundles}
+      credentialName={form.credentialName}
+      onCredentialChange={(credentialName) => change({ credentialName })}
+      runtimeBundleNames={form.runtimeBundleNames}
+      onRuntimeBundlesChange={(runtimeBundleNames) => change({ runtimeBundleNames })}
+      t={t}
+    />
   );
 }

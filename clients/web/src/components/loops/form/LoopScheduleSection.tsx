@@ -1,4 +1,4 @@
-// When a loop runs, how, within which limits, and who is told of the result.
+// When and how a loop runs, its limits, and the address that is notified of results.
 import { type ReactNode, useId, useState } from 'react';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
@@ -137,10 +137,10 @@ function SwitchRow({ label, hint, checked, onChange }: SwitchRowProps) {
 interface NumberFieldProps {
   label: string;
   hint?: string;
-  /** Of the field's arrows; what is typed may lie beyond it. */
+  /** The limits of the field's arrows. Typed numbers may exceed them. */
   range: readonly [number, number];
   value: number;
-  /** What a typed text counts as. */
+  /** Converts the typed text to a number. */
   valueIn: (text: string) => number;
   onChange: (value: number) => void;
   after?: ReactNode;
@@ -148,7 +148,7 @@ interface NumberFieldProps {
 
 function NumberField({ label, hint, range: [min, max], value, valueIn, onChange, after }: NumberFieldProps) {
   const id = useId();
-  /** While somebody types, the field shows what they typed: an emptied one stays empty for the next digit. */
+  /** The text while the user is typing, so that an emptied field stays empty. */
   const [typed, setTyped] = useState<string>();
   return (
     <FormField label={label} htmlFor={id} hint={hint}>

@@ -1,4 +1,4 @@
-// The rules of the loop form: how it starts, and what is sent of it.
+// The rules of the loop form: its initial values, and the request that it sends.
 
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
@@ -18,9 +18,9 @@ export interface LoopForm {
   credentialName: string;
   /** In merge order. */
   runtimeBundleNames: readonly string[];
-  /** Whether the person has chosen the bundles. Until then they are those of the saved loop. */
+  /** Whether the user has chosen bundles. Until then the saved loop's bundles are shown. */
   hasChosenBundles: boolean;
-  /** What the person has changed of the agent's settings. */
+  /** The agent settings that the user has changed. */
   settings: ConfigValues;
   executionMode: string;
   cronEnabled: boolean;
@@ -37,7 +37,7 @@ export interface LoopForm {
 
 const DEFAULT_TIMEOUT = 60;
 
-/** The form of a saved loop, or of a new one. Bundles are chosen once their lists are there. */
+/** The initial values, from a saved loop or for a new one. Bundles are added when their lists have loaded. */
 export function formOf(loop?: CachedLoop): LoopForm {
   return {
     name: loop?.name ?? '',
@@ -95,12 +95,12 @@ export function inputOf(form: LoopForm) {
   } satisfies LoopInput;
 }
 
-/** What an edit sends. */
+/** The changed fields, for an edit. */
 export function changesOf(start: LoopForm, form: LoopForm): LoopInput {
   return changedFields(inputOf(start), inputOf(form));
 }
 
-/** The saved bundles that are still offered, as the form chooses them. */
+/** The saved bundles that still exist, in the shape of the form. */
 export function savedBundles(
   names: readonly string[],
   offered: readonly { name: string; kind: string }[],
@@ -113,7 +113,7 @@ export function savedBundles(
   };
 }
 
-/** The bundles that an edit sends, all of them: as they are by now, with what the person changed since. */
+/** All bundles, for an edit: the current ones with the user's changes applied to them. */
 export function withChangedBundles(
   latest: ChosenBundles,
   opened: ChosenBundles,
@@ -128,7 +128,7 @@ export function withChangedBundles(
   return bundleNames({ credentialName, runtimeBundleNames });
 }
 
-/** The largest that a request can carry; the service says what is too much. */
+/** The largest number that fits into the request. The service has its own limits. */
 const MOST = 2 ** 31 - 1;
 
 function numberIn(text: string, least: number, otherwise: number): number {

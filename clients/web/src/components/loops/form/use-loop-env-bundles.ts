@@ -1,11 +1,11 @@
-// The environment bundles that a loop can have with its agent: credentials first, then runtime bundles.
+// The environment bundles for a loop's agent: credentials first, then runtime bundles.
 import { type EnvBundleEntry, listBundleEntries } from '@/components/pod-creation/use-env-bundles.ts';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 
 export interface LoopEnvBundles {
   envBundles: readonly EnvBundleEntry[];
   loadingBundles: boolean;
-  /** Not all could be loaded: what the loop has is unknown, and stays as it is. */
+  /** The lists could not be loaded: the loop keeps its bundles. */
   failed: boolean;
   reload: () => Promise<unknown>;
 }

@@ -31,7 +31,7 @@ it.each([
     host.answer(UserAgentConfigService.method.getUserAgentConfig, { configValuesJson: '{"model":"own"}' });
     host.answer(getLoop, async () => {
       await Promise.resolve();
-      // The loop is saved where it belongs, wherever its person has gone meanwhile.
+      // The loop is saved in its own organisation, even if the user has switched to another one meanwhile.
       await useAuthStore.getState().setCurrentOrg({ id: 2, name: 'Other', slug: 'other' });
       return { ...loop, agentSlug, configOverridesJson: '{"model":"large","effort":1}' };
     });
@@ -94,7 +94,7 @@ it('comes back after an interruption with the bundles and settings that were cho
   act(() => first.result.current.change({ runtimeBundleNames: [] }));
   act(() => first.result.current.config.updateConfig('effort', 3));
 
-  // The person goes elsewhere with the dialog open.
+  // The user opens another page with the dialog open.
   first.unmount();
   const { result } = await open();
   expect(result.current.form).toMatchObject({ credentialName: 'Other key', runtimeBundleNames: [] });

@@ -1,4 +1,4 @@
-// The state of one opening of the loop dialog: what is chosen, what a saved loop brings along, and the saving.
+// The state of the loop dialog: its draft, the data for its choices, and saving.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { toast } from 'sonner';
@@ -8,11 +8,11 @@ import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-d
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
-import { useInterruptedForm } from '@/lib/saved-text/interrupted-form.ts';
+import { useFormDraft } from '@/lib/saved-text/form-draft.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { withChangedValues } from '@/lib/session/changed-fields.ts';
 import { useLatestOnly } from '@/lib/session/latest-only.ts';
-import { refusalText } from '../refusal-text.ts';
+import { localizedRefusal } from '../localized-refusal.ts';
 import {
   bundleNames,
   changesOf,
@@ -38,7 +38,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const t = useTranslations();
   const [saved] = useState(editLoop);
   const [opened] = useState(() => formOf(saved));
-  const [written, forget, setWritten] = useInterruptedForm(`loop ${saved?.slug ?? ''}`, () => opened);
+  const draft = useFormDraft<LoopForm>(`loop ${saved?.slug ?? ''}`, opened);
+  const { values: written, change: changeDraft, accept } = draft;
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState<string>();
   const saves = useLatestOnly();
@@ -51,17 +52,13 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const ownChoice = knowsBundles ? savedBundles(bundleNames(written), envBundles) : written;
   const shownChoice = written.hasChosenBundles ? ownChoice : savedChoice;
   const form = { ...written, ...shownChoice };
-  /** With what the form started: an edit sends what differs from it. */
+  /** The values with which the form started. An edit sends the differences. */
   const start = hasSavedAgent ? { ...opened, ...savedChoice } : opened;
 
   const change = (fields: Partial<LoopForm>) => {
     const choosesBundles = 'credentialName' in fields || 'runtimeBundleNames' in fields;
     // Changing one bundle keeps the others that are shown.
-    setWritten((current) => ({
-      ...current,
-      ...(choosesBundles ? { ...shownChoice, hasChosenBundles: true } : {}),
-      ...fields,
-    }));
+    changeDraft({ ...(choosesBundles && { ...shownChoice, hasChosenBundles: true }), ...fields });
   };
 
   const data = usePodCreationData(true);
@@ -72,20 +69,20 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     form.agentSlug !== null &&
     !availableAgents.some(({ slug }) => slug === form.agentSlug);
   useEffect(() => {
-    if (agentIsGone) setWritten((current) => ({ ...current, ...FOR_ANOTHER_AGENT, agentSlug: null }));
-  }, [agentIsGone, setWritten]);
+    if (agentIsGone) changeDraft({ ...FOR_ANOTHER_AGENT, agentSlug: null });
+  }, [agentIsGone, changeDraft]);
 
   const options = useConfigOptions(form.runnerId, form.agentSlug);
   const savedSettings = hasSavedAgent ? saved.config_overrides : undefined;
-  /** The agent's settings as they were before the person changed any. */
+  /** The agent's settings as they were before the user changed any. */
   const openedConfig = useMemo(() => withSettings(options, savedSettings), [options, savedSettings]);
   const { settings } = written;
   const config = useMemo(() => withSettings(openedConfig, settings), [openedConfig, settings]);
   const hasChangedConfig = Object.keys(settings).length > 0;
   const updateConfig = useCallback(
     (name: string, value: unknown) =>
-      setWritten((current) => ({ ...current, settings: { ...current.settings, [name]: value } })),
-    [setWritten],
+      changeDraft((current) => ({ settings: { ...current.settings, [name]: value } })),
+    [changeDraft],
   );
 
   const setAgentSlug = (agentSlug: string | null) => change({ ...FOR_ANOTHER_AGENT, agentSlug });
@@ -101,17 +98,17 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     }
     const changes = changesOf(start, form);
     if (!hasSavedAgent) {
-      // Another agent comes with bundles and settings of its own, and with none of the former one's.
+      // Another agent has bundles and settings of its own: none of the former agent's are sent.
       if (knowsBundles) changes.used_env_bundles = inputOf(form).used_env_bundles;
       if (!config.loading) changes.config_overrides = settingsOf(config.config);
       return changes;
     }
-    // The form has said that they stay as they are.
+    // The form tells the user that the loop keeps the bundles that it has.
     if (bundles.failed) delete changes.used_env_bundles;
     if (!hasChangedConfig && !changes.used_env_bundles) return changes;
-    // Both are sent as a whole: what a colleague has changed since the dialog opened stays.
+    // Bundles and settings are sent as a whole: changes that colleagues made since the dialog opened are kept.
     const latest = await getLoop(currentOrgSlug(), saved.slug);
-    // Neither belongs to another agent, which the loop may have by now.
+    // The loop may have another agent by now, for which neither is meant.
     if (latest.agent_slug !== saved.agent_slug) return { ...changes, used_env_bundles: undefined };
     if (changes.used_env_bundles) {
       const latestBundles = savedBundles(latest.used_env_bundles, envBundles);
@@ -136,16 +133,16 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       else created = (await createLoop(await input())).loop;
     } catch (failure) {
       console.error('Failed to save loop:', failure);
-      const reason = refusalText(failure, t);
+      const reason = localizedRefusal(failure, t);
       toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
       setError(reason);
       return;
     } finally {
       setLoading(false);
     }
-    forget();
+    accept();
     toast.success(t(saved ? 'loops.updated' : 'loops.created'));
-    // A dialog that was closed meanwhile has no say in what is open now.
+    // If the user has closed the dialog meanwhile, the new loop isn't opened.
     if (turn.wanted()) onCreated(created);
   };
 

@@ -1,4 +1,4 @@
-// The narrow window's menu: the user, the organisations, the activities, and the way out.
+// The menu of the narrow window: the user, the organisations, the activities and signing out.
 import { ChevronRight, LogOut, SquareTerminal } from 'lucide-react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -53,7 +53,7 @@ export function MobileDrawer({ className }: { className?: string }) {
             className={cn(panelRowLook, id === current?.id && chosenRowLook)}
             onClick={() => {
               close();
-              // The address makes the organisation current before its page shows.
+              // The address makes the organisation the current one before its page is shown.
               router.push(getDefaultRoute(slug));
             }}
           >

@@ -1,4 +1,4 @@
-// The narrow window's top bar: menu, title, actions, and the way to the side panel.
+// The narrow window's top bar: menu, title, actions, and the button that opens the side panel.
 import { Menu, PanelRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';

@@ -1,4 +1,4 @@
-// The frame of a narrow window: a top bar, the page, a tab bar, and three panels that slide in.
+// The shell of a narrow window: a top bar, the page, a tab bar, and three panels that slide in.
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
@@ -13,7 +13,7 @@ import { MobileTabBar } from './MobileTabBar.tsx';
 
 export interface MobileShellProps {
   children?: ReactNode;
-  /** Stands in the top bar in place of the active activity's name. */
+  /** Shown in the top bar instead of the active activity's name. */
   title?: string;
   headerActions?: ReactNode;
   hideTabBar?: boolean;

@@ -1,4 +1,4 @@
-// The narrow window's side panel, with the panel of the active activity and the dialogs that it asks for.
+// The narrow window's side panel: the panel of the active activity, and the dialogs that it opens.
 import { X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -41,10 +41,10 @@ export function MobileSidebar({ className }: { className?: string }) {
   const importRepository = useCtaModal();
   const title = getActivityTitle(activity);
 
-  // In a window that gets wide and narrow again it would cover, and hide from assistive technology, what was opened since.
+  // Otherwise it would be open again when a window becomes wide and then narrow, and cover what was opened since.
   useEffect(() => () => setOpen(false), [setOpen]);
 
-  /** The pane that had the keys before. One that was chosen from here can take them only when the panel has gone. */
+  /** What was active before. A pane that the user opens from here can take the focus only when the panel has closed. */
   const before = useRef<unknown>(null);
   useEffect(() => {
     if (open) before.current = useWorkspaceStore.getState().keyboard;
@@ -60,7 +60,7 @@ export function MobileSidebar({ className }: { className?: string }) {
         from="right"
         open={open}
         onOpenChange={(next) => {
-          // A dialog that the panel opened lies over it; dismissing that dialog leaves the panel.
+          // Closing a dialog that was opened from the panel must not close the panel as well.
           if (next || !document.querySelector('[data-dialog-overlay]')) setOpen(next);
         }}
         title={`${title} Panel`}

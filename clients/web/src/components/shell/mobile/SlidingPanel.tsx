@@ -9,9 +9,9 @@ export interface SlidingPanelProps {
   from: 'left' | 'right' | 'bottom';
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** For assistive technology; the panel may show a title of its own. */
+  /** Only for assistive technology. */
   title: string;
-  /** It has gone, and the focus is free again. */
+  /** Called after the panel has closed, when other elements can take the focus again. */
   onClosed?: () => void;
   className?: string;
   children?: ReactNode;
@@ -69,8 +69,8 @@ export function SlidingPanel({
   );
 }
 
-/** The drawer control brings half a second of motion; the application's own limit is shorter. */
+/** The drawer library's animations take half a second, longer than the application's limit. */
 const briskLook = 'duration-150! [animation-duration:150ms]!';
 
-/** A row of such a panel. */
+/** The look of a row in such a panel. */
 export const panelRowLook = cn(rowLook, 'h-10 w-full gap-3');

@@ -1,4 +1,4 @@
-// Chooses an activity from a panel that slid in: the panel closes, the activity's page opens.
+// Opens an activity from a sliding panel, and closes the panel.
 import { useCallback } from 'react';
 import type { ActivityId } from '@/lib/layout/activities.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';

@@ -6,7 +6,7 @@ import { PaletteRow } from './PaletteRow.tsx';
 import type { Command } from './use-commands.ts';
 
 export interface CommandGroupsProps {
-  /** What was typed. */
+  /** The typed text. */
   text: string;
   navigationCommands: Command[];
   actionCommands: Command[];

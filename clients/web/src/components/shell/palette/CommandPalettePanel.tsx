@@ -1,4 +1,4 @@
-// The open palette: a line to type into, and the list under it.
+// The open palette: an input and a list.
 import { Command as Menu } from 'cmdk';
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
@@ -14,9 +14,9 @@ export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<
   text: string;
   onTextChange: (text: string) => void;
   loading: boolean;
-  /** What the text finds isn't known yet. */
+  /** The search for the text is still to come or under way. */
   isPending: boolean;
-  /** Asked for by a press on the backdrop. */
+  /** Called on a click on the backdrop. */
   onClose: () => void;
 }
 
@@ -47,7 +47,7 @@ export default function CommandPalettePanel({
         <Primitive.Overlay className="fixed inset-0 z-50 animate-fade bg-overlay backdrop-blur-xs" />
         <DialogPanel
           aria-describedby={undefined}
-          // The palette's own listener hears Escape as well, and empties the text.
+          // The palette's own listener handles Escape, and clears the text as well.
           onEscapeKeyDown={(event) => event.preventDefault()}
           className="fixed inset-x-4 top-[20%] z-50 mx-auto max-w-xl animate-appear overflow-hidden rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
         >
@@ -70,7 +70,7 @@ export default function CommandPalettePanel({
                   {t('commandPalette.noResults')}
                 </Menu.Empty>
               )}
-              {/* What is found comes a moment after the last key, and so below: Enter still takes the command chosen till then. */}
+              {/* Above the search results, which arrive a moment after the last key: Enter must still run the selected command. */}
               <CommandGroups
                 text={text}
                 navigationCommands={navigationCommands}

@@ -1,4 +1,4 @@
-// A headed group of rows.
+// A group of rows with a heading.
 import { Command as Menu } from 'cmdk';
 import type { ReactNode } from 'react';
 

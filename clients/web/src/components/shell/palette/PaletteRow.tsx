@@ -1,4 +1,4 @@
-// One row of the palette: a glyph, a name, and a line under it.
+// A row of the palette: an icon, a name and a note.
 import { Command as Menu } from 'cmdk';
 import { ArrowRight, type LucideIcon } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -11,7 +11,7 @@ export interface PaletteRowProps {
   name: string;
   note?: string;
   mono?: boolean;
-  /** Marks rows that lead to a found record. */
+  /** For rows that open a record. */
   withArrow?: boolean;
   onSelect: () => void;
 }

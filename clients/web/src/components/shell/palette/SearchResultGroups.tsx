@@ -1,4 +1,4 @@
-// The found pods, tickets and repositories.
+// The pods, tickets and repositories that the search has found.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
@@ -8,7 +8,7 @@ import type { SearchResults } from './match-records.ts';
 import { PaletteGroup } from './PaletteGroup.tsx';
 import { PaletteRow } from './PaletteRow.tsx';
 
-/** Rows with such a value were found by the search: the menu shows them without matching them again. */
+/** The values of search results, which the menu must not filter again. */
 const RESULT_VALUE = /^(pod|ticket|repo)-/;
 
 export function isSearchResult(value: string): boolean {

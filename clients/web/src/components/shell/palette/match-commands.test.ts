@@ -4,7 +4,7 @@ import { byMatch, matchTexts } from './match-commands.ts';
 const go = { commands: [{ label: 'Go to Channels', keywords: ['chat', 'messages', 'collaboration'] }] };
 const make = { commands: [{ label: 'Create New Ticket', keywords: ['issue'] }] };
 
-it('takes letters for a command only where one of its texts has them in this order', () => {
+it('matches a command only if one of its texts contains the characters in this order', () => {
   const { label, keywords } = go.commands[0]!;
   const matches = (text: string) => matchTexts(text, [label, ...keywords]) > 0;
   expect([matches('GTC'), matches('collab'), matches('seat')]).toEqual([true, true, false]);

@@ -1,4 +1,4 @@
-// Which records the typed text finds.
+// Matches records with the typed text.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
@@ -14,12 +14,12 @@ export const NO_RESULTS: SearchResults = { pods: [], tickets: [], repositories: 
 
 export const MOST_OF_A_KIND = 5;
 
-/** The first few of each kind that hold the text, in the order given. Case doesn't count. */
+/** The first few records of each kind that contain the text, ignoring case. */
 export function matchRecords(text: string, { pods, tickets, repositories }: SearchResults): SearchResults {
   const wanted = text.toLowerCase();
   const holds = (value: string | null | undefined) => value?.toLowerCase().includes(wanted) ?? false;
   return {
-    // By the name that they have everywhere, too: nobody knows a pod's key by heart.
+    // By the displayed name as well, since users don't remember pod keys.
     pods: pods
       .filter((pod) => holds(pod.pod_key) || holds(getPodDisplayName(pod, Number.POSITIVE_INFINITY)))
       .slice(0, MOST_OF_A_KIND),

@@ -1,4 +1,4 @@
-// Finds pods, tickets and repositories of the current organisation by a few characters.
+// Searches the pods, tickets and repositories of the current organisation.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { listPods } from '@/lib/pods/pod-client.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
@@ -6,17 +6,17 @@ import type { Page } from '@/lib/session/service-call.ts';
 import { listTickets } from '@/lib/tickets/ticket-client.ts';
 import { MOST_OF_A_KIND, matchRecords, NO_RESULTS, type SearchResults } from './match-records.ts';
 
-/** The service gives no more at once. */
+/** The service's largest page. */
 const PAGE_SIZE = 500;
 
-/** Reads a list on, page by page, until enough of it match. What can't be fetched has no results. */
+/** Fetches a list page by page, until enough items match. A failure ends the search with the results so far. */
 async function findFirst<Item>(
   readPage: (page: { offset: number; limit: number }) => Promise<Page<Item>>,
   match: (items: readonly Item[]) => readonly Item[],
   keyOf: (item: Item) => string,
   isWanted: () => boolean,
 ): Promise<Item[]> {
-  // By key: a list that grows between two pages names one of its items twice.
+  // By key: when the list grows between two pages, an item is on both of them.
   const found = new Map<string, Item>();
   try {
     for (let offset = 0; found.size < MOST_OF_A_KIND && isWanted(); ) {

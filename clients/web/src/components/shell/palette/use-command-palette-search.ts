@@ -1,4 +1,4 @@
-// Searches while the user types, a moment after the last key. Replies for an older text are dropped.
+// Searches while the user types, debounced. Replies for an older text are dropped.
 import { useEffect, useMemo, useState } from 'react';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { matchRecords, NO_RESULTS } from './match-records.ts';
@@ -39,7 +39,7 @@ export function useCommandPaletteSearch(search: string) {
     };
   }, [search, repositories]);
 
-  // Until the next results are there, the last ones narrow with the text: Enter never opens what it doesn't match.
+  // Until the next results arrive, the last ones are filtered by the new text: Enter must not open one that doesn't match.
   const matching = useMemo(() => matchRecords(search, results), [search, results]);
   return { ...matching, loading, isPending: search.length >= LEAST_CHARACTERS && answered !== search };
 }

@@ -23,7 +23,7 @@ export interface Command {
   label: string;
   description: string;
   icon: LucideIcon;
-  /** Words, most of them English, that match the typed text as well. */
+  /** Further words to match, most of them English. */
   keywords: string[];
   action: () => void;
 }
@@ -76,7 +76,7 @@ export function useCommands(t: Translator): { navigationCommands: Command[]; act
           'nav-mesh',
           ['goToMesh', 'meshDescription'],
           Network,
-          // What the activity bar calls it, which the label doesn't.
+          // With the name from the activity bar, which differs from the label.
           ['topology', 'network', 'agents', t('ide.activities.mesh')],
           goTo('mesh', 'mesh'),
         ),

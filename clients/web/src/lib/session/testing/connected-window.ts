@@ -1,5 +1,5 @@
-// A window without a browser, connected to a complete service on this machine: real host channels, real core, real
-// transport. Only the page that shows something is missing.
+// A window without a browser, connected to a complete service on this machine, with the real host channels, core and
+// transport. Only the screens are missing.
 
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -21,9 +21,9 @@ import { useAuthStore } from '../auth-store.ts';
 
 export interface ConnectedWindow {
   readonly service: LocalService;
-  /** Names of the service methods and core methods that this window has called. */
+  /** The names of the service methods and core methods that this window has called. */
   readonly called: string[];
-  /** The bridge of a further window of the same application. */
+  /** Opens a further window of the same application, and returns its bridge. */
   openAnother(): DesktopApi;
   close(): Promise<void>;
 }
@@ -32,7 +32,7 @@ const asValues = (value: unknown) => (ArrayBuffer.isView(value) ? [...(value as 
 
 /** Signed in as the owner of the demonstration organisation. */
 export async function openConnectedWindow(): Promise<ConnectedWindow> {
-  // Agents take their time: a test must not have to hurry to stop one.
+  // Slow agents, so that tests have enough time to stop one.
   const service = await startLocalService({ agentPaceMs: 100 });
   const storage = mkdtempSync(join(tmpdir(), 'corvantile-window-'));
   const app = new StandInApp();
@@ -54,7 +54,7 @@ export async function openConnectedWindow(): Promise<ConnectedWindow> {
       readSync: (channel) => (channel === 'serverConfig:getActiveUrlSync' ? service.address : {}),
       async request(channel, ...args) {
         log?.push(String(channel === 'connectCall' ? args[1] : channel));
-        // The test's page has byte arrays of its own kind: they cross as lists of values, which both sides accept.
+        // The simulated page has its own `Uint8Array` class: bytes are passed as arrays of numbers, which both sides accept.
         const answer = await app.request(page, channel, ...args.map(asValues));
         return asValues(answer);
       },

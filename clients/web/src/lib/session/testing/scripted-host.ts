@@ -1,5 +1,5 @@
-// A host for tests of the data layer: it answers service calls with the messages that a test gives, remembers what was
-// asked, and pushes events. Everything between a store and the host is the real thing.
+// A fake host for tests of the data layer: it replies to service calls with the test's messages, records the requests, and
+// pushes events. Everything between a store and the host is real.
 
 import {
   create,
@@ -23,7 +23,7 @@ import { type ServiceError, serviceErrorToError } from '@corvantile/state/servic
 type Answer = (request: Uint8Array) => Promise<Uint8Array>;
 
 export class ScriptedHost {
-  /** Names of the service methods that were called, in order. */
+  /** The names of the called service methods, in order. */
   readonly called: string[] = [];
   readonly #answers = new Map<string, Answer>();
   readonly #requests = new Map<string, unknown[]>();
@@ -31,7 +31,7 @@ export class ScriptedHost {
   readonly #eventHandlers = new Set<(json: string) => void>();
   readonly #stateHandlers = new Set<(state: unknown) => void>();
 
-  /** What a service method answers from now on: a reply, or a function of the request. */
+  /** Sets the reply of a service method, or a function that computes it from the request. */
   answer<Request extends DescMessage, Reply extends DescMessage>(
     method: DescMethodUnary<Request, Reply>,
     reply:
@@ -52,12 +52,12 @@ export class ScriptedHost {
     });
   }
 
-  /** The requests that a method has answered so far. */
+  /** The requests that a method has got so far. */
   requests<Request extends DescMessage>(method: DescMethodUnary<Request>): MessageShape<Request>[] {
     return this.#requestsOf(method);
   }
 
-  /** Answers a request channel that is no service method. */
+  /** Handles a host channel other than service methods. */
   handle(channel: string, answer: (...args: never[]) => unknown): void {
     this.#channels.set(channel, answer as (...args: unknown[]) => unknown);
   }
@@ -104,10 +104,10 @@ export class ScriptedHost {
 
 const methodPath = (method: DescMethodUnary) => `${method.parent.typeName}/${method.name}`;
 
-/** A window of its own: empty caches, signed in as user 7 in the organisation "acme". */
+/** A new window with empty caches, signed in as user 7 in the organisation "acme". */
 export async function openScriptedWindow(): Promise<ScriptedHost> {
   const host = new ScriptedHost();
-  // The rest of the bridge is not needed by the data layer.
+  // The data layer doesn't need the rest of the bridge.
   window.desktopApi = host.api as DesktopApi;
   const provider = createDesktopServiceProvider();
   setPlatformInit(async () => {
@@ -120,7 +120,7 @@ export async function openScriptedWindow(): Promise<ScriptedHost> {
   session.setCurrentOrganization({ id: 1, name: 'Acme', slug: 'acme' });
   session.token = 'token';
   session.expireIn(3600);
-  // Nothing has changed at the service.
+  // Returns the organisations unchanged.
   host.handle('authFetchOrganizations', () => session.organizationsJson());
   host.handle('authGetCurrentOrgJson', () => session.currentOrganizationJson());
   return host;

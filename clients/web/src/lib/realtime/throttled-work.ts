@@ -1,7 +1,7 @@
-// Work that is done at once when it is asked for, and then at most every so often: a single event shows without delay,
-// and a burst of them costs a few requests.
+// A throttle: the first call runs at once, further ones at most once in every interval. So a single event is shown without
+// delay, and a burst causes only a few requests.
 
-export class SpacedWork {
+export class ThrottledWork {
   readonly #everyMs: number;
   readonly #work: () => void;
   #timer: ReturnType<typeof setTimeout> | undefined;
